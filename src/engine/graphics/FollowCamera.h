@@ -52,8 +52,8 @@ public:
     };
 
     std::vector<Target> Targets;
-    // The way from the targets' middle to the camera: right, up, forward. It follows the world's axes when the camera
-    // doesn't turn with them.
+    // Metres from the targets' middle to the camera: right, up, forward. It turns with the first target, or follows the
+    // world's axes when TurnsWithTarget is false.
     Vector3 Offset{0, 2.6f, -6.4f};
     bool TurnsWithTarget = true;
     float TurnSpeed = 5;            // how quickly it swings behind the target

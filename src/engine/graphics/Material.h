@@ -68,10 +68,10 @@ public:
     void SetBlending(Blend blend);
     // Queues below this one are those of roads, land and water.
     static constexpr int SolidQueue = 50;
-    // Lower queues are drawn first; what blends has 200. Negative leaves the queue to the shader and the blending.
+    // Lower queues are drawn first; what blends has 200.
     int Queue() const;
-    void SetQueue(int queue);
-    bool IsTwoSided = false;  // flags and leaves
+    void SetQueue(int queue);  // negative: the shader and the blending decide
+    bool IsTwoSided = false;   // flags and leaves
 
     ~Material();
     Material(const Material&) = delete;

@@ -259,6 +259,7 @@ void PhysicsWorld::Remove(Body& body) {
     std::erase(Bodies, &body);
     World->removeRigidBody(&*state.Rigid);
     state.InWorld = false;
+    // Copies: Remove and Add change the world's own lists.
     const std::vector<Collider*> colliders = state.Colliders;
     std::vector<Collider*> triggers;
     for (Collider* trigger : Triggers)
@@ -397,7 +398,8 @@ void PhysicsWorld::RefreshBody(Body& body) {
     if (hasNewShape) BuildShape(body);
     if (!wasMoved && !hasNewShape) return;
     state.WrittenVersion = version;
-    // Between two steps the object stands where it is drawn, which isn't where the body is.
+    // Only a place that the game has set counts. Between two steps the object stands where it is drawn, which isn't
+    // where the body is.
     if (wasMoved) {
         state.IsCarried = body.Kinematic && _isBeforeStep && Distance(owner.Position(), state.Position) < LongestGlide;
         state.LastPosition = state.IsCarried ? state.Position : owner.Position();

@@ -109,7 +109,8 @@ void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float
             const std::uint32_t color = hasOtherColor ? layer.OtherColor : left.Color;
             mesh.Add({a, normal, color, {across, along / layer.UvLength}});
             across += std::hypot(right.X - left.X, right.Y - left.Y);
-            mesh.Add({b, normal, left.EndColor && !hasOtherColor ? left.EndColor : color, {across, along / layer.UvLength}});
+            mesh.Add(
+                {b, normal, left.EndColor && !hasOtherColor ? left.EndColor : color, {across, along / layer.UvLength}});
         }
     };
 

@@ -90,11 +90,11 @@ void Mesh::MergeParts() {
     std::vector<MeshPart> merged;
     sorted.reserve(Indices.size());
     for (std::size_t i = 0; i < Parts.size(); ++i) {
-        const auto known = [&](const MeshPart& part) { return part.Material == Parts[i].Material; };
-        if (std::ranges::any_of(merged, known)) continue;
+        const auto isAlike = [&](const MeshPart& part) { return part.Material == Parts[i].Material; };
+        if (std::ranges::any_of(merged, isAlike)) continue;
         merged.push_back({Parts[i].Material, static_cast<std::uint32_t>(sorted.size()), 0});
         for (std::size_t k = i; k < Parts.size(); ++k) {
-            if (!known(Parts[k])) continue;
+            if (!isAlike(Parts[k])) continue;
             const auto first = Indices.begin() + Parts[k].First;
             sorted.insert(sorted.end(), first, first + Parts[k].Count);
             merged.back().Count += Parts[k].Count;

@@ -175,7 +175,8 @@ void TrackOutline::Paint(Painter& painter, Vector2 size) {
         };
         const Line course = DrawnCourse(side);
         addLine(RoadPath(course), Thickness, {});
-        if (_otherWayFrom > 0 && _otherWayTo > _otherWayFrom) addLine(OtherWayPath(course, side), Thickness * 0.7f, {});
+        const bool hasOtherWay = _otherWayFrom > 0 && _otherWayTo > _otherWayFrom;
+        if (hasOtherWay) addLine(OtherWayPath(course, side), Thickness * 0.7f, {});
         addLine(StartPath(course), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
         addLine(StartPath(course), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
     }

@@ -69,7 +69,7 @@ public:
     float OutsideOf(float x, float z) const;
 
 private:
-    // The height of hills, and the depth of hollows, as a negative one.
+    // Metres by which hills and hollows lift the land there; negative in a hollow.
     float BumpAt(float x, float z) const;
     float MountainAt(float x, float z) const;
 

@@ -33,7 +33,7 @@ LandPaint::LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme
 
 std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal, float toRoad) const {
     const float slope = InverseLerp(0.9f, 0.78f, normal.Y);  // 0: level ground, 1: rock
-    constexpr float Deepest = -500;  // metres: the layers of rock are counted from here
+    constexpr float Deepest = -500;                          // metres: the layers of rock are counted from here
     const Color rock = slope > 0 ? Between(_rock, std::max(0.0f, (corner.Y - Deepest) / _rockLayer)) : Color{};
     if (slope < 1 && corner.Y < _water + 0.8f) return PackColor(_shore);
     if (middleOfFace.Y > _highFrom) return PackColor(Lerp(_high, rock, slope));

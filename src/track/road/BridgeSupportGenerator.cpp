@@ -19,8 +19,8 @@ void BridgeSupportGenerator::Execute(Track& track) {
         const bool isAtEnd = cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance;
         if (isAtEnd) continue;
         if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
-        if (ground.Road().At(at.X, at.Z).GroundRoad < track.RoadWidth / 2 + 5) continue;
-        if (ground.IsSteep(at.X, at.Z)) continue;
+        const bool isOnRoadBelow = ground.Road().At(at.X, at.Z).GroundRoad < track.RoadWidth / 2 + 5;
+        if (isOnRoadBelow || ground.IsSteep(at.X, at.Z)) continue;
         last = cut.Distance;
         const Vector3 along{cut.Frame.Forward.X, 0, cut.Frame.Forward.Z};
         batch.Add(Model, Matrix4::Transform(at, Quaternion::LookRotation(along), {1, 1, 1}), *track.TrackBuilder);

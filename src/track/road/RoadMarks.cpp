@@ -188,7 +188,7 @@ void RoadMarks::PaintBeforeCorners(Track& track) const {
     const std::vector<std::string>& sponsors = track.TrackBuilder->Sponsors;
     names.insert(names.end(), sponsors.begin(), sponsors.end());
     std::size_t painted = 0;
-    float corner = FromLine;  // metres behind the finish line at which the last corner ended
+    float corner = FromLine;  // metres past the finish line at which the last corner ended
     for (float along = FromLine; along < length - FromLine; along += Step) {
         const float radius = center.FrameAt((line + along) / length).Radius;
         if (radius == 0 || std::abs(radius) > CornerRadius) continue;

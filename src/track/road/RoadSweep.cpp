@@ -33,7 +33,8 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
         // Marks in the road's middle stay there, however narrow it is.
         const float x = std::abs(point.X) > 2 * inset ? point.X - std::copysign(inset, point.X) : point.X;
         section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
-        if (point.Blends && i + 1 < layer.Section.size()) section.back().EndColor = Paint(layer.Section[i + 1].Color, theme);
+        if (point.Blends && i + 1 < layer.Section.size())
+            section.back().EndColor = Paint(layer.Section[i + 1].Color, theme);
     }
     if (!left) return section;
     // In the reversed order each strip starts at its other end, and takes its colour along.

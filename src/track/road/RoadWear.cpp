@@ -39,7 +39,7 @@ public:
     std::shared_ptr<Texture> Make() {
         AddGrain();
         for (const float lane : {-Lane, Lane})
-            for (const float wheel : {-Wheel, Wheel}) AddTrack(lane + wheel);
+            for (const float wheel : {-Wheel, Wheel}) AddRubber(lane + wheel);
         for (float at = 6; at < Length - 20; at += _random.Range(13.0f, 24.0f))
             if (_random.Range(0.0f, 1.0f) < _wear.Repairs) AddRepair(at);
         if (_wear.Slabs > 0) AddSlabs();
@@ -59,7 +59,7 @@ private:
     }
 
     // Rubber along the road, which comes and goes.
-    void AddTrack(float middle) {
+    void AddRubber(float middle) {
         constexpr float Wide = 0.6f;  // metres from the middle of a rubber track to its edge
         const float phase = _random.Range(0.0f, 2 * Pi);
         for (int y = 0; y < Along; ++y) {
@@ -75,8 +75,8 @@ private:
 
     // One lane was laid anew from one saw cut to the next: evenly dark or pale, and never with an outline.
     void AddRepair(float from) {
-        const float left = _random.Range(0, 2) ? 0.35f : -6.3f, right = left + 5.95f,
-                    length = _random.Range(8.0f, 17.0f);
+        const float left = _random.Range(0, 2) ? 0.35f : -6.3f, right = left + 5.95f;  // metres: one lane or the other
+        const float length = _random.Range(8.0f, 17.0f);
         const float tone = _random.Range(0, 3) ? -0.07f : 0.05f;
         for (int y = 0; y < Along; ++y) {
             const float along = static_cast<float>(y) / Along * Length;
@@ -108,7 +108,7 @@ private:
         for (int y = from; y < from + length; ++y) {
             const float next = x + _random.Range(-4.0f, 4.0f);
             for (int i = static_cast<int>(std::min(x, next)); i <= static_cast<int>(std::max(x, next)); ++i)
-                _tones[Index(i, y % Along)] -= 0.13f;
+                _tones[Index(i, y)] -= 0.13f;
             x = next;
         }
     }
@@ -154,9 +154,10 @@ private:
     // them.
     static float DriftAt(float x, float along, float amount) {
         if (amount < -0.3f) return 0;
-        amount += 0.22f * Patches(x * 5 + 300, along, 3) + 0.06f * Patches(x * 4 + 350, along, 0.8f);
+        const float uneven =
+            amount + 0.22f * Patches(x * 5 + 300, along, 3) + 0.06f * Patches(x * 4 + 350, along, 0.8f);
         const float most = Lerp(0.5f, 1.0f, InverseLerp(6.9f, 8.0f, std::abs(x)));
-        return most * SmoothStep(0, 1, InverseLerp(-0.02f, 0.5f, amount));
+        return most * SmoothStep(0, 1, InverseLerp(-0.02f, 0.5f, uneven));
     }
 
     std::shared_ptr<Texture> Finish() const {
@@ -183,9 +184,10 @@ public:
 
     std::shared_ptr<Texture> Make() {
         constexpr float Shares[] = {0.05f, 0.1f, 0.18f};  // of the ground
+        const float pieceArea = _length * _length * 0.3f;
         _picture->Fill({0, 0, 0, 1});
         for (int layer = 0; layer < 3; ++layer)
-            for (float bare = Shares[layer] * Size * Size; bare > 0; bare -= _length * _length * 0.3f) AddPiece(layer);
+            for (float bare = Shares[layer] * Size * Size; bare > 0; bare -= pieceArea) AddPiece(layer);
         _picture->Apply();
         return _picture;
     }

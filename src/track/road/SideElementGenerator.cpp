@@ -23,9 +23,10 @@ struct Element {
 };
 constexpr Element Elements[] = {{"ice", "Ice"}, {"oil", "Oil"}, {"mud", "Grass"}};
 
-constexpr float Middle = 3.4f, HalfWidth = 2.7f;  // metres: to the patch from the road's centre, and of the patch
-constexpr float Above = 0.03f;                    // metres above the road
-constexpr float From = 0.25f, To = 0.75f;         // shares of the segment between which the patch lies
+constexpr float Middle = 3.4f;             // metres from the road's centre to the middle of a patch
+constexpr float HalfWidth = 2.7f;          // metres, of a patch
+constexpr float Above = 0.03f;             // metres above the road
+constexpr float From = 0.25f, To = 0.75f;  // shares of the segment between which the patch lies
 
 // The road is straight between its cuts: a patch on the curve itself would sink into it.
 class RoadTop {
@@ -68,6 +69,7 @@ public:
             const float left = leftShore(1), right = rightShore(1);
             const float insideLeft = leftShore(Water), insideRight = rightShore(Water);
             const Color inside = std::abs(y) < Water ? Inside : Rim;
+            // From shore to shore: the rim fades in, the pool follows, and the rim fades out.
             AddRung(y, {{left, Rim.WithAlpha(0)},
                         {left * 0.97f, Rim},
                         {std::max(insideLeft - 0.03f, left * 0.97f), Rim},

@@ -28,21 +28,21 @@ void TrackMeshGenerator::ReParentDynamicObjects(Object& object) {
 void TrackMeshGenerator::Execute(Track& track) {
     SceneryBatch::Of(track).Finish(track);
     if (CreateFor == ObjectMode::Edit) return;
-    std::vector<Object*> combined, destroyed;
+    std::vector<Object*> toCombine, toDestroy;
     for (TrackBlock* block : track.TrackBlocks) {
         if (!block || dynamic_cast<DynamicTrackBlock*>(block)) continue;
         ReParentDynamicObjects(block->Owner());
-        FindRenderers(block->Owner(), combined, destroyed);
+        FindRenderers(block->Owner(), toCombine, toDestroy);
     }
-    if (combined.empty()) return;
+    if (toCombine.empty()) return;
     auto mesh = std::make_shared<Mesh>();
-    for (Object* object : combined) mesh->Append(*object->Get<MeshRenderer>()->GetMesh(), object->World());
+    for (Object* object : toCombine) mesh->Append(*object->Get<MeshRenderer>()->GetMesh(), object->World());
     mesh->MergeParts();
     Object& holder = Object::Create("Blocks", track.RootObject);
     holder.SetLayer(Physics::Layer("Track"));
     holder.Add<MeshRenderer>().SetMesh(mesh);
-    Log("combined " + std::to_string(combined.size()) + " objects");
-    for (Object* object : destroyed) object->Destroy();
+    Log("combined " + std::to_string(toCombine.size()) + " objects");
+    for (Object* object : toDestroy) object->Destroy();
 }
 
 Routine TrackMeshGenerator::ExecuteInSteps(Track& track) {

@@ -157,14 +157,14 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     const Vector3 end = center + to + Vector3::Up * (segment.EndElevation() + rise(segment.EndKnot->Twist));
 
     const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
-    const float length = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
-    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * length; };  // metres of handle, from above
+    const float share = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
+    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * share; };  // metres of a handle, from above
     segment.StartKnot->Position = start;
     segment.StartKnot->OutHandle =
-        start - from * length + Vector3::Up * (SlopeBetween(segment.PrevSegment, &segment, Size) * flat(from));
+        start - from * share + Vector3::Up * (SlopeBetween(segment.PrevSegment, &segment, Size) * flat(from));
     segment.EndKnot->Position = end;
     segment.EndKnot->InHandle =
-        end - to * length - Vector3::Up * (SlopeBetween(&segment, segment.NextSegment, Size) * flat(to));
+        end - to * share - Vector3::Up * (SlopeBetween(&segment, segment.NextSegment, Size) * flat(to));
     AppendOnce(path, segment.StartKnot);
     AppendOnce(path, segment.EndKnot);
     return block;

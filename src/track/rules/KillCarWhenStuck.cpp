@@ -45,8 +45,9 @@ void KillCarWhenStuck::OnFrame() {
 
 // Measured by distance, not by speed: a car that is wedged in trembles.
 void KillCarWhenStuck::KillIfItStands() {
+    const float slowest = MinimumSpeed / 3.6f;  // metres a second
     killTimer += Time::Delta();
-    if (Distance(Owner().Position(), _from) > MinimumSpeed / 3.6f * TimeToKillInSeconds) {
+    if (Distance(Owner().Position(), _from) > slowest * TimeToKillInSeconds) {
         _from = Owner().Position();
         killTimer = 0;
     }

@@ -29,7 +29,7 @@ void SceneryPiece::Initialize(Track& track) {
     renderer.AddLevel(model.FarFrom, model.FarShape);
 }
 
-// Seen from far above, a tree would be a dot: it grows until it fills its place.
+// The editor's board is seen from far above, where a tree would be a dot: it grows until it fills its place.
 void SceneryPiece::ShowOnBoard(const SceneryModel& model) {
     constexpr float Largest = 2.2f;
     const auto* object = Owner().Get<ObjectOnTrack>();

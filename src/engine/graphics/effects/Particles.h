@@ -39,7 +39,7 @@ struct ParticleSettings {
     bool IsRagged = false;     // torn like smoke
     bool IsPaper = false;      // a flat sheet that turns over as it falls
     float Lit = 1;             // 0 keeps its colour in the dark
-    float Stretch = 0;         // length in seconds of its path: sparks and rain
+    float Stretch = 0;         // how long it is, in seconds of its flight: for sparks and rain
     Blend Blending = Blend::Alpha;
 
     static void Describe(auto& type) {

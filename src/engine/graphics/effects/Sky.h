@@ -9,7 +9,7 @@
 namespace engine {
 
 // The sky with sun and clouds, painted into a picture when the air or the sun changes, and shown by a dome.
-// While colours blend from one air to another, each frame paints only a part of it.
+// While colours blend from one air to another, and behind a curtain, each frame paints only a part of it.
 class Sky {
 public:
     // Makes the texture of the sky's picture; false when it exists already.

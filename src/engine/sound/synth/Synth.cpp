@@ -15,6 +15,7 @@ namespace {
 
 constexpr double LongestTail = 6;  // seconds that a sound may ring after its last note
 
+// `base` with `changes` laid over it, field by field.
 Json Merged(const Json& base, const Json& changes) {
     if (!base.IsObject() || !changes.IsObject()) return changes;
     Json merged = base;

@@ -120,7 +120,7 @@ public:
     }
 
     void Play(std::int64_t frame, Stereo& out) {
-        const float hold = _drone ? 1e9f : _note.Hold;
+        const float hold = _drone ? 1e9f : _note.Hold;  // seconds; a drone is held as long as the sound lasts
         const float end = hold + _voice.Shape.Release;
         float amplitude = _drone ? 1 : 0;
         for (float time = 0; time < end && frame < static_cast<std::int64_t>(out.Size()); time += BlockSeconds) {
