@@ -59,11 +59,11 @@ TEST(Crowd, NobodyBesideAHillyRoadHangsInTheAirOrLacksHisShade) {
             }
     EXPECT_GT(soles.size(), 1000u);
     for (const Vector3 sole : soles) {
-        EXPECT_LT(sole.Y, ground.Surface(sole.X, sole.Z)) << sole.X << ", " << sole.Z;
+        EXPECT_LT(sole.Y, ground.BuiltHeight(sole.X, sole.Z)) << sole.X << ", " << sole.Z;
         const auto isNear = [&](Vector3 corner) { return std::hypot(corner.X - sole.X, corner.Z - sole.Z) < 1.8f; };
         EXPECT_TRUE(std::ranges::any_of(shades, isNear)) << sole.X << ", " << sole.Z;
     }
-    for (const Vector3 corner : shades) EXPECT_NEAR(corner.Y, ground.Surface(corner.X, corner.Z), 0.01f);
+    for (const Vector3 corner : shades) EXPECT_NEAR(corner.Y, ground.BuiltHeight(corner.X, corner.Z), 0.01f);
     World::Instance().Clear();
     Physics::Reset();
 }

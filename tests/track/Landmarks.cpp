@@ -21,7 +21,7 @@ TEST(Landmarks, NoneIsSunkIntoAMountainOnAShippedTrack) {
         for (const SceneryPiece* piece : track->RootObject->GetAllInChildren<SceneryPiece>()) {
             if (!piece->StandsOnGround) continue;
             const Vector3 at = piece->Owner().Position();
-            EXPECT_LT(Ground::Of(*track).Height(at.X, at.Z) - at.Y, Deepest)
+            EXPECT_LT(Ground::Of(*track).SmoothHeight(at.X, at.Z) - at.Y, Deepest)
                 << file << ": " << piece->Model << " at " << at.X << ", " << at.Z;
         }
         World::Instance().Clear();

@@ -90,7 +90,7 @@ TEST_P(EveryTrack, KeepsPaintOnTheRoadAndSceneryOffIt) {
         if (name != "Road mark" && name != "Scenery square") continue;
         for (const Vertex& vertex : shown->GetMesh()->Vertices) {
             const RoadMap::Place place = road.At(vertex.Position.X, vertex.Position.Z);
-            const float away = name == "Road mark" ? place.Distance : place.GroundRoad,
+            const float away = name == "Road mark" ? place.Distance : place.DistanceOnLand,
                         above = vertex.Position.Y - place.Height;
             if (name == "Road mark")
                 ASSERT_LT(away, track->RoadWidth / 2) << vertex.Position.X << " " << vertex.Position.Z;

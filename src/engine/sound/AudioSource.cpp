@@ -86,13 +86,13 @@ struct AudioSource::Playback {
                 for (Sound& sound : playback.Others) sound.WasHeard = true;
                 continue;
             }
-            AudioOutput::Heard heard = playback.HowHeard(*source);
-            const float gain = heard.Gain;
+            const AudioOutput::Heard fromSource = playback.HowHeard(*source);
             const auto follow = [&](Sound& sound, bool loop) {
+                AudioOutput::Heard heard = fromSource;
                 heard.Clip = sound.Clip;
                 heard.Position = sound.Position;
                 heard.Loop = loop;
-                heard.Gain = gain * sound.Volume;
+                heard.Gain *= sound.Volume;
                 sound.Voice = AudioOutput::Follow(sound.Voice, heard);
                 sound.WasHeard = true;
             };

@@ -32,17 +32,17 @@ void DropBrokenNumbers(IHasDataProperties& record, std::initializer_list<const c
 
 // Finds where two stretches of road cross at one height, seen from above.
 std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
-    const std::size_t count = segments.size() - (closed ? 0 : 1);
+    const std::size_t stretches = segments.size() - (closed ? 0 : 1);
     // The middle of a segment's cell lies halfway between the heights at which the road enters and leaves it.
     const auto point = [&](std::size_t i) -> Vector3 {
         const TrackSegment& segment = segments[i % segments.size()];
         const float before = i > 0 || closed ? segments[(i + segments.size() - 1) % segments.size()].EndElevation() : 0;
         return Vector3(segment.GridPosition) + Vector3::Up * ((before + segment.EndElevation()) / 2);
     };
-    for (std::size_t i = 0; i < count; ++i) {
+    for (std::size_t i = 0; i < stretches; ++i) {
         const Vector3 a = point(i), b = point(i + 1);
-        for (std::size_t k = i + 2; k < count; ++k) {
-            const bool areNeighbours = closed && i == 0 && k + 1 == count;
+        for (std::size_t k = i + 2; k < stretches; ++k) {
+            const bool areNeighbours = closed && i == 0 && k + 1 == stretches;
             if (areNeighbours) continue;
             const Vector3 c = point(k), d = point(k + 1);
             if (std::max(a.X, b.X) < std::min(c.X, d.X) || std::max(c.X, d.X) < std::min(a.X, b.X)) continue;

@@ -45,7 +45,7 @@ Ground& Ground::Of(Track& track) {
     return ground;
 }
 
-void Ground::Shape(const Relief& relief, std::vector<Bump> bumps, float seed) {
+void Ground::SetShape(const Relief& relief, std::vector<Bump> bumps, float seed) {
     _relief = relief;
     _bumps = std::move(bumps);
     _seed = seed;
@@ -62,17 +62,19 @@ float Ground::OutsideOf(float x, float z) const {
                           std::max({_area.Min.Z - z, z - _area.Max.Z, 0.0f})});
 }
 
-float Ground::Surface(float x, float z) const {
+float Ground::BuiltHeight(float x, float z) const {
     const std::optional<float> built = _faces.HeightAt(x, z);
-    return built ? *built : Height(x, z);
+    return built ? *built : SmoothHeight(x, z);
 }
 
 bool Ground::IsSteep(float x, float z) const {
     constexpr float Beside = 2, Steepest = 0.75f;  // metres, and metres of rise for a metre
-    const float here = Surface(x, z);
+    const float here = BuiltHeight(x, z);
     // Looks to both sides: a slope may begin or end right here.
-    const float along = std::max(std::abs(Surface(x + Beside, z) - here), std::abs(Surface(x - Beside, z) - here));
-    const float across = std::max(std::abs(Surface(x, z + Beside) - here), std::abs(Surface(x, z - Beside) - here));
+    const float along =
+        std::max(std::abs(BuiltHeight(x + Beside, z) - here), std::abs(BuiltHeight(x - Beside, z) - here));
+    const float across =
+        std::max(std::abs(BuiltHeight(x, z + Beside) - here), std::abs(BuiltHeight(x, z - Beside) - here));
     return std::hypot(along, across) > Steepest * Beside;
 }
 
@@ -102,7 +104,7 @@ float Ground::MountainAt(float x, float z) const {
     return _relief.Steps * (step + SmoothStep(0, 1, InverseLerp(0.5f, 1, in)));
 }
 
-float Ground::Height(float x, float z) const {
+float Ground::SmoothHeight(float x, float z) const {
     const float seededX = x + _seed * SeedStepX, seededZ = z + _seed * SeedStepZ;
     float natural = _level;
     for (const Relief::Wave& wave : _relief.Waves)

@@ -50,12 +50,12 @@ public:
 
     // The ground of that track, made on first use.
     static Ground& Of(Track& track);
-    void Shape(const Relief& relief, std::vector<Bump> bumps, float seed);
+    void SetShape(const Relief& relief, std::vector<Bump> bumps, float seed);
 
     // The height of the curves that the land follows.
-    float Height(float x, float z) const;
-    // The height of the land as it is built, on which things stand; where no land is built, the same as Height.
-    float Surface(float x, float z) const;
+    float SmoothHeight(float x, float z) const;
+    // The height of the land as it is built, on which things stand; where no land is built, the same as SmoothHeight.
+    float BuiltHeight(float x, float z) const;
     // Whether a tree or a pillar would stand half in the hill and half in the air.
     bool IsSteep(float x, float z) const;
     // Adds a face to the land as it is built.

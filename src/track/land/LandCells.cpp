@@ -59,7 +59,7 @@ void LandCells::Place(Corner& corner) const {
     const float stray = static_cast<float>(corner.Size * Grain) * 0.42f;
     const float wx = x + Noise(x * 0.37f + 0.5f, z * 0.41f) * stray;
     const float wz = z + Noise(x * 0.43f, z * 0.39f + 0.5f) * stray;
-    corner.Position = {wx, _ground.Height(wx, wz), wz};
+    corner.Position = {wx, _ground.SmoothHeight(wx, wz), wz};
 }
 
 // Cells are halved, so a side without a corner in its middle has none at all.
@@ -89,7 +89,7 @@ Vector3 LandCells::MiddleOf(const Cell& cell) const {
     Vector3 middle;
     for (const int dx : {0, cell.Size})
         for (const int dz : {0, cell.Size}) middle += _corners.at(CellKey(cell.X + dx, cell.Z + dz)).Position / 4;
-    return {middle.X, _ground.Height(middle.X, middle.Z), middle.Z};
+    return {middle.X, _ground.SmoothHeight(middle.X, middle.Z), middle.Z};
 }
 
 }  // namespace vexa

@@ -10,7 +10,7 @@
 namespace vexa {
 
 // The land as it is built: flat faces between corners. Things stand on these faces, not on the curves of
-// Ground::Height.
+// Ground::SmoothHeight.
 class LandFaces {
 public:
     void Add(const Vector3 (&corners)[3]);

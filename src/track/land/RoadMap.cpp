@@ -158,9 +158,9 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     }
     place.Forward = {nearestRidge->Along.X, nearestRidge->Slope, nearestRidge->Along.Y};
     place.Distance = std::sqrt(nearest);
-    place.GroundRoad = std::sqrt(nearestOnLand);
+    place.DistanceOnLand = std::sqrt(nearestOnLand);
     // Right beside a road on land only that road counts, whatever bridge passes above it.
-    const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.GroundRoad)) : 1;
+    const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.DistanceOnLand)) : 1;
     const float weight = land.Weight + share * bridges.Weight;
     place.Height = std::min((land.Height + share * bridges.Height) / weight, highest);
     place.Hold = (land.Hold + share * bridges.Hold) / weight;

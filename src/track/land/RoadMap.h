@@ -30,11 +30,11 @@ public:
         Vector2 WayTo(float x, float z) const;
     };
     struct Place {
-        float Distance = 1e9f;    // to the nearest road's centre; large where none is within Reach
-        float GroundRoad = 1e9f;  // the same without bridges
-        float Hold = 0;           // how much the roads decide about the ground: 1 on land, 0 below a long bridge
-        float Height = 0;         // the height that the roads around give the ground
-        Vector3 Forward;          // of the nearest road
+        float Distance = 1e9f;        // to the nearest road's centre; large where none is within Reach
+        float DistanceOnLand = 1e9f;  // the same, with bridges left out
+        float Hold = 0;               // how far the roads rule the ground: 1 on land, 0 below a long bridge
+        float Height = 0;             // the height that the roads around give the ground
+        Vector3 Forward;              // of the nearest road
     };
     static constexpr float Reach = 96;  // metres
 

@@ -44,7 +44,7 @@ void AddFace(Mesh& mesh, const Vector3 (&corners)[3], const float (&toRoad)[3], 
 
 void TerrainGenerator::Execute(Track& track) {
     Ground& ground = Ground::Of(track);
-    ground.Shape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
+    ground.SetShape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
     if (ground.Area().IsEmpty() || Colors.empty()) return;
     constexpr float Paler = 0.3f;  // how much paler dust is than its ground
     for (const std::string& name : ThrownColors)

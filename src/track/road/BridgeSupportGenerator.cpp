@@ -19,7 +19,7 @@ void BridgeSupportGenerator::Execute(Track& track) {
         const bool isAtEnd = cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance;
         if (isAtEnd) continue;
         if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
-        const bool isOnRoadBelow = ground.Road().At(at.X, at.Z).GroundRoad < track.RoadWidth / 2 + 5;
+        const bool isOnRoadBelow = ground.Road().At(at.X, at.Z).DistanceOnLand < track.RoadWidth / 2 + 5;
         if (isOnRoadBelow || ground.IsSteep(at.X, at.Z)) continue;
         last = cut.Distance;
         const Vector3 along{cut.Frame.Forward.X, 0, cut.Frame.Forward.Z};

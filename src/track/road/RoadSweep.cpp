@@ -47,7 +47,8 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     return section;
 }
 
-// Lets the strip rise and widen from its inner edge at both ends. Each of its rings has `corners` vertices.
+// Lets the strip rise and widen from its inner edge at both ends, which lie at these distances along the road. Each of
+// its rings has `corners` vertices.
 void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLength, Vector2 ends) {
     for (std::size_t i = 0; i + corners <= strip.size(); i += corners) {
         const std::span<Vertex> ring = strip.subspan(i, corners);

@@ -155,7 +155,7 @@ private:
     static float DriftAt(float x, float along, float amount) {
         if (amount < -0.3f) return 0;
         const float uneven =
-            amount + 0.22f * Patches(x * 5 + 300, along, 3) + 0.06f * Patches(x * 4 + 350, along, 0.8f);
+            amount + (0.22f * Patches(x * 5 + 300, along, 3) + 0.06f * Patches(x * 4 + 350, along, 0.8f));
         const float most = Lerp(0.5f, 1.0f, InverseLerp(6.9f, 8.0f, std::abs(x)));
         return most * SmoothStep(0, 1, InverseLerp(-0.02f, 0.5f, uneven));
     }

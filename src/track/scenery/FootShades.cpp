@@ -21,7 +21,7 @@ void FootShades::AddSpot(Mesh& mesh, Vector3 middle, float radius) const {
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const Vector2 corner : {Vector2{-1, 1}, {1, 1}, {1, -1}, {-1, -1}}) {
         const float x = middle.X + corner.X * radius, z = middle.Z + corner.Y * radius;
-        mesh.Add({{x, _ground.Surface(x, z), z}, Vector3::Up, 0xffffffff, corner});
+        mesh.Add({{x, _ground.BuiltHeight(x, z), z}, Vector3::Up, 0xffffffff, corner});
     }
     mesh.Triangle(first, first + 1, first + 2);
     mesh.Triangle(first, first + 2, first + 3);

@@ -61,7 +61,7 @@ bool RoadSideObjectGenerator::IsAtRailing(const Spline& road, Vector3 at) const 
 static float FootingOf(const Ground& ground, Vector3 at, float radius) {
     float lowest = at.Y;
     for (const Vector2 way : {Vector2{1, 0}, {0, 1}, {-1, 0}, {0, -1}})
-        lowest = std::min(lowest, ground.Surface(at.X + way.X * radius, at.Z + way.Y * radius));
+        lowest = std::min(lowest, ground.BuiltHeight(at.X + way.X * radius, at.Z + way.Y * radius));
     return lowest;
 }
 
@@ -70,7 +70,7 @@ static float SlopeAlong(const Ground& ground, Vector3 at, Vector3 along) {
     constexpr float Reach = 3;  // metres
     const float length = std::hypot(along.X, along.Z);
     const float x = along.X / length * Reach, z = along.Z / length * Reach;
-    return (ground.Surface(at.X + x, at.Z + z) - ground.Surface(at.X - x, at.Z - z)) / (2 * Reach);
+    return (ground.BuiltHeight(at.X + x, at.Z + z) - ground.BuiltHeight(at.X - x, at.Z - z)) / (2 * Reach);
 }
 
 // Positive radii turn to the right.
@@ -135,7 +135,7 @@ std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name
     if (isOnlyFelt && model.Solid <= 0) return {};
     spot.Scale = MapTo(spot.Chance, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
     if (!HasRoom(track, spot, model)) return {};
-    spot.At.Y = ground.Surface(spot.At.X, spot.At.Z);
+    spot.At.Y = ground.BuiltHeight(spot.At.X, spot.At.Z);
     if (spot.At.Y < _shore || !IsGoodGround(ground, spot, road)) return {};
     Matrix4 place = StandOn(ground, spot, road, model);
     const float gap = model.GapBelow(place, ground);

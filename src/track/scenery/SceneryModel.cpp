@@ -155,7 +155,7 @@ float SceneryModel::GapBelow(const Matrix4& place, const Ground& ground) const {
     float gap = 0;
     for (const Vector3 corner : Foot) {
         const Vector3 at = place.Point(corner);
-        gap = std::max(gap, at.Y + Margin - ground.Surface(at.X, at.Z));
+        gap = std::max(gap, at.Y + Margin - ground.BuiltHeight(at.X, at.Z));
     }
     return gap;
 }

@@ -17,7 +17,7 @@ void SceneryPiece::Initialize(Track& track) {
     const SceneryModel& model = SceneryModel::Get(Model, *track.TrackBuilder);
     if (StandsOnGround) {
         Vector3 at = Owner().Position();
-        at.Y = isEdited ? 0 : Ground::Of(track).Surface(at.X, at.Z);
+        at.Y = isEdited ? 0 : Ground::Of(track).BuiltHeight(at.X, at.Z);
         Owner().SetPosition(at);
         // On a slope, a wide thing is sunk until its foot lies in the ground.
         if (!isEdited) Owner().SetPosition(at - Vector3::Up * model.GapBelow(Owner().World(), Ground::Of(track)));
