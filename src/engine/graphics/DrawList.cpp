@@ -58,7 +58,6 @@ Turn TurnOf(const DrawList::Batch& batch) {
     return batch.Distance < closeTo ? Turn::Close : Turn::Rest;
 }
 
-// Parts of one mesh, or copies of it, can share a batch then.
 bool NeedTheSame(const DrawList::Batch& a, const DrawList::Batch& b) {
     return a.Needs == b.Needs && TurnOf(a) == TurnOf(b);
 }
@@ -151,7 +150,7 @@ void DrawList::AddAlone(const RenderList::Item& item, const Sight& sight, std::v
     if (!item.IsBlended) instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
 }
 
-// Pieces that follow each other are one batch while they need the same.
+// Pieces that follow each other share a batch while they need the same variant and have the same Turn.
 void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances) {
     const int instance = static_cast<int>(instances.size());
     instances.push_back(EntryOf(item).Instance);
@@ -177,8 +176,7 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
     }
 }
 
-// Adds the gathered copies of one thing, the nearest first. Copies that follow each other are one batch while they
-// need the same.
+// Adds the gathered copies of one thing, the nearest first. They share batches as pieces do.
 void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
     const auto sightOf = [&](const RenderList::Item* item) { return _seen[static_cast<std::size_t>(item->Entry)]; };
     std::ranges::sort(_copies, {}, [&](const RenderList::Item* item) {

@@ -58,8 +58,8 @@ public:
         return __builtin_reduce_and(touches) != 0;
     }
 
-    // Calls `meet(index)` for each of the `things` whose box touches `box`. 64 are compared before the first is met: a
-    // branch after each would be guessed wrong too often.
+    // Calls `meet(index)` for each of the `things` whose box touches `box`. The boxes are compared 64 at a time, before
+    // `meet` is called for any of them: a branch after each would be guessed wrong too often.
     template <class BoxAt, class Meet>
     static void EachTouching(const Bounds& box, std::size_t things, BoxAt boxAt, Meet meet) {
         for (std::size_t first = 0; first < things; first += 64) {
@@ -159,7 +159,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
     constexpr float Never = 1e30f;
     int column = ColumnOf(from.X), row = RowOf(from.Z);
     const int columnStep = way.X > 0 ? 1 : -1, rowStep = way.Z > 0 ? 1 : -1;
-    // The fractions between two lines, and those at which the ray crosses the next ones.
+    // How far the ray goes from one line between squares to the next, in fractions of the ray.
     const float betweenX = way.X != 0 ? SquareSize / std::abs(way.X) : Never;
     const float betweenZ = way.Z != 0 ? SquareSize / std::abs(way.Z) : Never;
     const auto toFirstLine = [](float start, float corner, int index, int step, float along) {

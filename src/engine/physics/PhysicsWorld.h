@@ -93,7 +93,7 @@ struct PhysicsWorld {
 
     // The collider behind a collision object; of a body's, the one that is that child of its shape.
     static Collider* ColliderOf(const btCollisionObject* object, int child);
-    // The layers that collide with any of these. Both are sets of bits.
+    // The layers that collide with any of `layers`. Both are sets of bits.
     static int MaskOf(int layers);
     // Where the collider stands in the world, moved with its body if it has one.
     static btTransform PlaceOf(const Collider& collider);

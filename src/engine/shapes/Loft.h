@@ -33,8 +33,8 @@ struct LoftLayer {
 // turned by `turn` degrees.
 std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
 
-// The given cuts, with more of them in bends, so that the path looks round. The new cuts lie on the ground that the
-// given ones span.
+// The given cuts, with more of them in bends, so that the path looks round. The new cuts lie no higher or lower than
+// the straight surface between the given ones.
 std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float turn = 1.4f);
 
 // Appends the layer, swept over the cuts of a path, to the mesh; `distance` is the first cut's along the path.

@@ -52,8 +52,8 @@ void Mesh::Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, std::uint32_t color)
 
 void Mesh::Append(const Mesh& other, const Matrix4& place) {
     const auto base = static_cast<std::uint32_t>(Vertices.size());
-    // Normals are turned by the inverse transpose of `place`: each of its columns is the cross product of the other two
-    // of `place`.
+    // Normals are turned by the inverse transpose of `place`. Each column of that matrix is the cross product of the
+    // two other columns of `place`.
     const auto column = [&](int i) { return Vector3{place.M[i].X, place.M[i].Y, place.M[i].Z}; };
     const Vector3 x = column(0), y = column(1), z = column(2), origin = column(3);
     Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);

@@ -108,7 +108,7 @@ private:
 
     std::shared_ptr<const NavMesh> _mesh;  // the last mesh that the agent stood on
     int _triangle = -1;                    // below the agent; -1 beside the mesh
-    int _nearest = -1;                     // the same, and beside the mesh the triangle next to it
+    int _nearest = -1;                     // like _triangle; but beside the mesh, the nearest one
     const NavMesh* _endMesh = nullptr;     // on which _end is the triangle of _to
     int _end = -1;
     NavMesh::Chain _chain;  // on _mesh

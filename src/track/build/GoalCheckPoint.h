@@ -15,7 +15,7 @@ public:
     std::vector<Ref<LapCheckPoint>> CheckPoints;
 
     bool HasVisitedAllLapCheckPoints(const CarBaseData& car) const;
-    // The car must visit all of them again.
+    // From now on, the car must visit all checkpoints again.
     void ResetCheckPoints(const CarBaseData& car);
 
     // Makes a checkpoint there; null without a template.

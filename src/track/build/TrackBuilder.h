@@ -32,7 +32,7 @@ public:
 
     // Runs the steps, at most one in each frame.
     Routine BuildTrack(Track& track);
-    // Lets the steps do their part for the cars of a race, once these stand.
+    // Lets the steps do their part for the cars of a race, once the cars stand in the scene.
     void MeetCars(Track& track);
     // The mode that all steps build for.
     ObjectMode Mode() const { return TrackModifiers.empty() ? ObjectMode::Play : TrackModifiers.front()->CreateFor; }

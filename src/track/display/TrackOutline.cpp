@@ -83,7 +83,7 @@ void TrackOutline::FindCrossings() {
             const Vector2 way = _course[i + 1].At - a.At, other = _course[j + 1].At - b.At, off = b.At - a.At;
             const float across = way.X * other.Y - way.Y * other.X;
             if (std::abs(across) < 1e-9f || std::abs(a.Height - b.Height) < Bridge) continue;
-            // They cross where `a` and a share of its way is `b` and a share of the other way.
+            // They cross where a + way * share is b + other * otherShare.
             const float share = (off.X * other.Y - off.Y * other.X) / across;
             const float otherShare = (off.X * way.Y - off.Y * way.X) / across;
             if (share < 0 || share > 1 || otherShare < 0 || otherShare > 1) continue;

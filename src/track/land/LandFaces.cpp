@@ -26,7 +26,7 @@ std::optional<float> LandFaces::HeightAt(float x, float z) const {
         const Vector2 way = Vector2{x, z} - face.Origin;
         const float area = face.ToSecond.X * face.ToThird.Y - face.ToSecond.Y * face.ToThird.X;
         if (area == 0) continue;
-        // The way as shares of those to the second and to the third corner.
+        // Solves way = second * ToSecond + third * ToThird.
         const float second = (way.X * face.ToThird.Y - way.Y * face.ToThird.X) / area;
         const float third = (face.ToSecond.X * way.Y - face.ToSecond.Y * way.X) / area;
         if (second >= Edge && third >= Edge && second + third <= 1 - Edge)

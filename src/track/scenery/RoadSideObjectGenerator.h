@@ -13,7 +13,7 @@ namespace vexa {
 class Ground;
 struct SceneryModel;
 
-// Scatters scenery along two lines beside the road, the same for the same record.
+// Scatters scenery along two lines beside the road. Equal records get equal scenery.
 class RoadSideObjectGenerator : public GeneratorBase {
 public:
     float LengthStepMin = 2, LengthStepMax = 4;     // metres along the line between two things

@@ -49,7 +49,7 @@ private:
     void ShadeFeet(Track& track);
 
     std::vector<Thing> _added;   // in no square yet
-    std::vector<Board> _boards;  // where models with kin stand, so that the same don't stand close together
+    std::vector<Board> _boards;  // where models with kin stand, so that copies don't stand close together
     std::map<std::pair<int, int>, Square> _squares;
     Square _shown;  // what has its mesh already
     bool _isSeen = true;

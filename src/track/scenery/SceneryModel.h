@@ -20,7 +20,7 @@ struct SceneryModel {
     float Room = 0;        // metres around the middle that no other model with a Room may share
     bool IsSmall = false;  // left out from afar
     float FarFrom = 150;   // metres from the camera at which a SceneryPiece takes the far shape
-    // Other models: one of them takes this one's place when the same model stands close by.
+    // Variants of this model: one of them takes its place where a copy of it already stands close by.
     std::vector<std::string> Kin;
     bool ShadesFeet = false;  // its legs or trunk throw too thin a shadow: the ground round them is dark instead
     bool IsBedded = false;    // so wide that on a slope it must be sunk, or its foot would hang in the air

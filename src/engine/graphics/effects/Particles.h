@@ -34,7 +34,7 @@ struct ParticleSettings {
     Curve SizeOverLife{{0, 1}, {1, 1}};
     float Rise = 0;  // share of its radius by which a puff stands higher, so that the ground doesn't cut it as it grows
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
-    std::vector<Color> Tints;  // each particle takes one of them on top, as confetti does; empty: all are alike
+    std::vector<Color> Tints;  // each particle is dyed in one of these, as confetti is; empty: all are alike
     float Softness = 1;        // 1 a soft puff, 0 a sharp disc, below 0 a sharp chip with faces
     bool IsRagged = false;     // torn like smoke
     bool IsPaper = false;      // a flat sheet that turns over as it falls
@@ -94,12 +94,12 @@ public:
     // the egg and the camera is thin.
     Ref<Object> Spares;
 
-    // Starts to emit, with a burst. `velocity` is that of what sets the burst off: it takes over the share
-    // InheritsVelocity.
+    // Starts to emit, with a burst. `velocity` is that of the thing which sets the burst off: the particles take over a
+    // share of it, InheritsVelocity.
     void Play(Vector3 velocity = {});
     // Lets what lives die out, or clears it at once.
     void Stop(bool clear = false);
-    // Stops, and all that lives has gone after so many seconds.
+    // Stops. What lives then is gone after so many seconds, if not before.
     void GoOut(float seconds);
     void Emit(int count);
     // Playing, or something still lives.

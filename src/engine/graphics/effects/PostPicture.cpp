@@ -26,7 +26,8 @@ bool PostPicture::MakePictures(Vector2 size) {
     if (_scene && _scene->Width() == width && _scene->Height() == height) return false;
     _scene = Texture::CreateTarget(width, height);
     _scene->MakeFramebuffer();
-    // Higher than those that follow: the four reads for each of its points can't take in more lines of the scene.
+    // Twice as high as the pictures that are made from it: the shader reads only four lines of the scene for each
+    // point.
     _bright = Texture::CreateFlatTarget(width / 8, height / 4);
     _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
     _glow = Texture::CreateFlatTarget(width / 8, height / 8);

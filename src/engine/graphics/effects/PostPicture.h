@@ -36,7 +36,7 @@ private:
     Shader& Soften(const Rectangle& part);
     // Makes the shader current and gives it the picture and the effects' values.
     void UseShader(Shader& shader, const PostEffects& effects);
-    // Draws into these areas of the window, whose sides lie at -1 and 1.
+    // Draws into these areas of the window. The window's sides lie at -1 and 1.
     void Compose(Shader& shader, const PostEffects& effects, std::initializer_list<Rectangle> areas);
 
     std::shared_ptr<Texture> _scene, _bright, _blurred, _glow, _soft, _softAcross;
