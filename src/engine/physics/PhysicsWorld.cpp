@@ -188,7 +188,7 @@ void PhysicsWorld::Add(Collider& collider) {
     state.InWorld = true;
     state.PlaceVersion = 0;
     collider._body = collider.Owner().GetInParents<Body>();
-    if (collider._body && !collider._body->_state->InWorld) collider._body = nullptr;
+    if (collider._body && !collider._body->_state->InWorld) collider._body = nullptr;  // a disabled body moves nothing
     if (collider.IsTrigger) {
         Triggers.push_back(&collider);
     } else if (collider._body) {

@@ -101,6 +101,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
 
 // Turns down what is louder than the threshold; an Amount of 1 brings it down to the threshold.
 void Compress(const Effect& effect, Stereo& sound) {
+    // Shares of a change that the measured level follows in each frame.
     const float rise = 1 - std::exp(-1 / (0.006f * Rate)), fall = 1 - std::exp(-1 / (0.14f * Rate));
     const float threshold = 0.1f;
     float level = 0;

@@ -173,8 +173,8 @@ float LoudnessOf(const Stereo& sound) {
 // Turns single peaks down just before they come; in a loop, the gain at the end goes on at the beginning.
 void Limit(Stereo& sound, bool loop) {
     constexpr float ceiling = 0.89f;
-    constexpr std::int64_t ahead = 64;
-    const float back = 1 - std::exp(-1 / (0.06f * Rate));
+    constexpr std::int64_t ahead = 64;                     // frames in which the gain comes down
+    const float back = 1 - std::exp(-1 / (0.06f * Rate));  // share of the way back up that it takes in each frame
     const auto size = static_cast<std::int64_t>(sound.Size());
     std::vector<float> wanted(sound.Size(), 1);
     for (std::int64_t i = 0; i < size; ++i) {
