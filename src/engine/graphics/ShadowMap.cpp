@@ -280,7 +280,7 @@ void ShadowMap::Draw() {
     glDepthMask(GL_TRUE);
     glDisable(GL_BLEND);
     glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(1.5f, 2);
+    glPolygonOffset(1.5f, 2);  // else surfaces would throw specks of shadow on themselves
     glEnable(GL_SCISSOR_TEST);
     // Software renderers finish all drawing before the cover is resolved, and again before the picture is drawn. In
     // this order each wait is for half of the work.

@@ -63,8 +63,8 @@ void PhysicsWorld::MakeWorld() {
     Solver = std::make_unique<btSequentialImpulseConstraintSolver>();
     World = std::make_unique<btDiscreteDynamicsWorld>(Dispatcher.get(), Broadphase.get(), Solver.get(),
                                                       Configuration.get());
-    World->setForceUpdateAllAabbs(false);
-    Gravity = {0, -9.81f, 0};  // also after a scene that changed it
+    World->setForceUpdateAllAabbs(false);  // what rests keeps its bounds
+    Gravity = {0, -9.81f, 0};              // also after a scene that changed it
     World->setGravity(ToBullet(Gravity));
     World->getSolverInfo().m_numIterations = 8;
     Touches.clear();

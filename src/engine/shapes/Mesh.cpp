@@ -137,7 +137,7 @@ void Mesh::RecomputeNormals(float smoothBelowDegrees) {
     // before.
     std::vector<std::uint32_t> lastCopy(Vertices.size(), None), copyBefore;
     for (std::size_t i = 0; i < Indices.size(); ++i) {
-        Vector3 sum = faces[i / 3];
+        Vector3 sum = faces[i / 3];  // each face has three corners in the list
         for (std::size_t k = smooth ? around[i] : i; k != i; k = around[k])
             if (k / 3 != i / 3 && Dot(normals[k / 3], normals[i / 3]) >= limit) sum += faces[k / 3];
         const Vector3 normal = Normalized(sum);

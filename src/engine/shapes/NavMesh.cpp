@@ -198,6 +198,7 @@ Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Ve
         // Seen from inside a clockwise triangle, an edge runs from left to right.
         Vector3 nextLeft = _points[triangle.Corners[edge]], nextRight = _points[triangle.Corners[(edge + 1) % 3]];
         const Vector3 across = nextRight - nextLeft;
+        // Both ends of the edge give way by the Clearance, but a passage always stays open between them.
         const Vector3 narrower = across * std::min(0.4f, _settings.Clearance / std::max(Length(across), 1e-3f));
         nextLeft += narrower;
         nextRight -= narrower;

@@ -136,7 +136,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     block.ToDirection = segment.ToDirection;
     block.Initialize(segment);
     const Vector3 center = segment.GridPosition;
-    object.SetPlace(center, Quaternion::Euler(0, 90, 0));
+    object.SetPlace(center, Quaternion::Euler(0, 90, 0));  // only marks the cell: the road follows the path
 
     // The border between two cells lies half-way between their heights; handles point back to the centre.
     const auto border = [&](SegmentDirections direction, const TrackSegment* neighbour) {

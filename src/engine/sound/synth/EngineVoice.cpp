@@ -7,7 +7,7 @@ namespace {
 
 constexpr float GasSpeed = 480;  // metres a second in a hot pipe
 
-// A pipe that sends part of what reaches its open end back, turned over and duller.
+// A pipe. Its open end sends a part of the sound back, duller and with the sign reversed.
 class Pipe {
 public:
     Pipe(float metres, float reflection)
@@ -42,11 +42,11 @@ public:
             std::fill(_pressure.begin(), _pressure.end(), 0.0f);
             Fire(static_cast<int>(i), firing[i]);
             const float metres = _engine.Pipes.empty() ? 0.6f : _engine.Pipes[i % _engine.Pipes.size()];
-            Pipe header(metres, 0.35f);
+            Pipe ownPipe(metres, 0.35f);
             // Cylinders fire evenly; the different lengths of their pipes set them apart.
             const auto delay = static_cast<std::size_t>(metres / GasSpeed * Rate);
             for (std::size_t frame = 0; frame + delay < sum.size(); ++frame)
-                sum[frame + delay] += header.Run(_pressure[frame]);
+                sum[frame + delay] += ownPipe.Run(_pressure[frame]);
         }
         Blend(sum, out);
     }

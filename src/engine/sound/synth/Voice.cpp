@@ -161,6 +161,7 @@ private:
             for (Strand& strand : running.Strands) {
                 double hertz = base * std::exp2(strand.Cents / 1200);
                 if (_drone && wobble.Vibrato == 0) hertz = _span.Fit(hertz);
+                // No wave can turn more than half round in a frame.
                 strand.Step = std::min(0.45f, static_cast<float>(hertz / Rate));
             }
             const float level = of.Level * (of.Shape ? LevelAt(*of.Shape, time + BlockSeconds, hold) : 1);
