@@ -65,13 +65,13 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
 Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float pace) {
     const float time = Time::Delta();
     const Vector3 forward = leader.Forward();
-    const float faces = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
-    float behind = faces;
+    const float facing = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
+    float wanted = facing;         // the heading that the camera turns to
     constexpr float Creeping = 3;  // metres a second: slower cars don't really go anywhere
     if (pace > Creeping && Dot(velocity, forward) > 0)
-        behind += DeltaAngle(faces, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
-    if (!_placed) _heading = behind;
-    const float turn = DeltaAngle(_heading, behind) * Share(TurnSpeed, time);
+        wanted += DeltaAngle(facing, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
+    if (!_placed) _heading = wanted;
+    const float turn = DeltaAngle(_heading, wanted) * Share(TurnSpeed, time);
     _heading += turn;
     _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
     _swung = std::min(_swung + time, _swingTime);

@@ -156,6 +156,7 @@ ShadowMap::Area ShadowMap::AreaOf(const RenderList::Entry& entry) const {
     const auto& m = _shownPlace.FromWorld.M;
     const Vector3 e = entry.Extent;
     constexpr float Rim = 2;  // points
+    // Each axis of the thing's box widens its shadow by what the sun sees of that axis.
     const float halfWidth = (std::abs(m[0].X) * e.X + std::abs(m[1].X) * e.Y + std::abs(m[2].X) * e.Z) * Size + Rim;
     const float halfHeight = (std::abs(m[0].Y) * e.X + std::abs(m[1].Y) * e.Y + std::abs(m[2].Y) * e.Z) * Size + Rim;
     // The outermost points stay clear: beyond the map everything is lit.

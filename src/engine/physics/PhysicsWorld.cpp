@@ -229,7 +229,7 @@ void PhysicsWorld::Add(Body& body) {
     if (state.InWorld) return;
     AddToWorld(body);
     Bodies.push_back(&body);
-    // Colliders that stood here before the body came are its own from now on.
+    // Colliders that stood here before the body came are its own from now on, and may need another shape.
     for (Collider* collider : body.Owner().GetAllInChildren<Collider>()) {
         if (!collider->_state->InWorld || collider->Owner().GetInParents<Body>() != &body) continue;
         Remove(*collider);
@@ -259,7 +259,8 @@ void PhysicsWorld::Remove(Body& body) {
     std::erase(Bodies, &body);
     World->removeRigidBody(&*state.Rigid);
     state.InWorld = false;
-    // Copies: Remove and Add change the world's own lists.
+    // Without the body, its colliders belong to the fixed world, or to a body above. They are listed first, as Remove
+    // and Add change the lists.
     const std::vector<Collider*> colliders = state.Colliders;
     std::vector<Collider*> triggers;
     for (Collider* trigger : Triggers)
@@ -301,6 +302,7 @@ void PhysicsWorld::BuildShape(Body& body) {
         state.Shape.removeChildShapeByIndex(state.Shape.getNumChildShapes() - 1);
     Bounds bounds;
     state.Layers = 0;
+    // Makes the shapes that are missing. A collider that can have none, as one with an empty mesh, is left out.
     std::erase_if(state.Colliders, [&](Collider* collider) {
         ColliderState& own = *collider->_state;
         Vector3 scale;

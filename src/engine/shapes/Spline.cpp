@@ -73,7 +73,8 @@ Spline::Place Spline::PlaceAt(float fraction) const {
     fraction = Closed ? fraction - std::floor(fraction) : Clamp01(fraction);
     if (std::isnan(fraction) || _samples.empty()) return {Pieces() - 1, 1};
     const float distance = fraction * _length;
-    // Pieces are much alike in length, so the search begins where it would end if they were equal.
+    // Pieces are much alike in length, so the search begins where it would end if they were equal. From there it goes
+    // back or on in growing steps, until the distance lies between `low` and `high`.
     auto low = _samples.begin() + static_cast<std::ptrdiff_t>(fraction * static_cast<float>(_samples.size() - 1));
     auto high = low + 1;
     for (std::ptrdiff_t step = 2; low != _samples.begin() && low->Distance > distance; step *= 4)

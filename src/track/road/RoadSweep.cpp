@@ -155,7 +155,7 @@ bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
 
 std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
     const bool isBarrier = layer.Place == LayerPlace::Outside;
-    const float ends = isBarrier ? BarrierEnds : layer.Place == LayerPlace::Corner ? KerbEnds : 0;
+    const float reachOut = isBarrier ? BarrierEnds : layer.Place == LayerPlace::Corner ? KerbEnds : 0;
     std::vector<char> stands(_cuts.size());
     const auto leaveOut = [&](const std::vector<char>& cuts) {
         for (std::size_t i = 0; i < _cuts.size(); ++i) stands[i] = stands[i] && !cuts[i];
@@ -163,8 +163,8 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
         if (!HasPlace(layer, i, left)) continue;
         stands[i] = true;
-        for (std::size_t k = i; k-- > 0 && _distances[i] - _distances[k] < ends;) stands[k] = true;
-        for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < ends; ++k) stands[k] = true;
+        for (std::size_t k = i; k-- > 0 && _distances[i] - _distances[k] < reachOut;) stands[k] = true;
+        for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < reachOut; ++k) stands[k] = true;
     }
     if (isBarrier) leaveOut(_bridges);  // they have railings
     // Where another road joins, the verge stays: it fills the corner between the roads, and lies below them.

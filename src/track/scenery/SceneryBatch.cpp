@@ -98,9 +98,13 @@ void SceneryBatch::SortIntoSquares() {
 
 void SceneryBatch::ShowSquare(const Square& square) {
     if (!_isSeen) return;
-    // Same: things with one shape for all distances. Near and Far: the two shapes of the others; the far one casts the
-    // shadow. Small things are left out from afar; people among them, who are tall enough to cast a shadow.
-    enum Group { Same, Near, Far, Small, People };
+    enum Group {
+        Same,    // things with one shape for all distances
+        Near,    // the fine shapes of the other things
+        Far,     // their plain shapes, which also cast their shadows
+        Small,   // things that are left out from afar, and cast no shadow
+        People,  // things that are left out from afar, but tall enough to cast a shadow
+    };
     const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;
         const bool isSame = model.Shape == model.FarShape;

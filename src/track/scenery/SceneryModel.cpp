@@ -64,8 +64,8 @@ Mesh MeshOf(const SceneryPart& part, const TrackBuilder& theme, bool far, Random
     return mesh;
 }
 
-// The far shape is made with the `draws` of the near one: it throws the shadow of both, and with other corners it would
-// stick out of the near shape and shade it.
+// The near shape keeps the random numbers that it draws for each piece in `draws`, and the far shape takes them over.
+// For the far one throws the shadow of both: with other corners, it would stick out of the near one and shade it.
 std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth,
                                       std::vector<Random>& draws) {
     auto mesh = std::make_shared<Mesh>();

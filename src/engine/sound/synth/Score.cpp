@@ -174,7 +174,7 @@ private:
 
         const double sixteenth = _at * 4;
         const bool isSecond = std::abs(sixteenth - std::round(sixteenth)) < 0.01 && std::llround(sixteenth) % 2 != 0;
-        // A full swing delays it by a third of its length, a twelfth of a beat.
+        // A full swing delays every second sixteenth by a third of its length, a twelfth of a beat.
         const double start = isSecond ? _at + _patch.Swing / 12.0 : _at;
         for (float pitch : pitches) {
             note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
@@ -217,7 +217,8 @@ private:
         return {};
     }
 
-    // The chord's notes within the octave around the track's C, from below: neighbours share their notes.
+    // The chord's notes within the octave around the track's C, from below. So chords that follow each other keep the
+    // notes that they have in common.
     std::vector<float> Voicing(float base) const {
         const Chord& chord = ChordNow();
         std::vector<float> pitches;

@@ -129,6 +129,7 @@ private:
             const auto at = static_cast<std::size_t>(frame + i);
             if (at >= pressure.size()) return;
             const float t = static_cast<float>(i) / length;
+            // Rises within 200 frames, and sinks until the length is over.
             const float value = std::min(1.0f, static_cast<float>(i) / 200) * (1 - t) * (1 - t);
             pressure[at] = std::max(pressure[at], value);
         }
