@@ -128,12 +128,14 @@ static const RoadLayer* CenterLineOf(const Track& track) {
     const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(true);
     if (!road) return nullptr;
     const auto line = std::ranges::find_if(road->Layers, [](const RoadLayer& layer) {
-        return layer.Stripe > 0 && !layer.Section.empty() && layer.Section.front().X * layer.Section.back().X < 0;
+        const bool liesInMiddle = !layer.Section.empty() && layer.Section.front().X * layer.Section.back().X < 0;
+        return layer.Stripe > 0 && liesInMiddle;
     });
     return line == road->Layers.end() ? nullptr : &*line;
 }
 
 RoadMarks::Dash RoadMarks::DashAt(const Track& track, const RoadLayer& line, float along) const {
+    // RoadSweep measures the dashes from cut to cut, which is a little less than the road's whole length.
     const float road = track.CenterLine()->Length(), length = line.Stripe * road / _cutToCut;
     return {std::floor(std::fmod(along, road) / (2 * length)) * 2 * length, length};
 }
@@ -163,7 +165,8 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
         PaintOverDash(track, *line, gap + dash.Length);
         along = gap + (dash.Length - NameLength) / 2;
     }
-    constexpr float Widest = 8.5f, LetterSize = 3;  // metres: of a name, and by which a short name is enlarged
+    constexpr float Widest = 8.5f;   // metres, of a name
+    constexpr float LetterSize = 3;  // how much broader the letters get, unless the name becomes too wide
     const Mesh letters = MakeLettering(name);
     const float width = letters.GetBounds().Size().X;
     Paint(track, Resized(letters, std::min(LetterSize, Widest / width), NameLength), NameColor, along, 0);
