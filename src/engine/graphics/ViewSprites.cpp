@@ -50,17 +50,18 @@ void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particl
 
 // The particle's shape and place, without its colour.
 SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const ParticleSettings& settings, const View& view) {
-    const float angle = particle.Angle * DegreesToRadians;
-    const float c = std::cos(angle) * size, s = std::sin(angle) * size;
     SpriteBatch::Sprite sprite;
     sprite.Center = particle.Position + Vector3::Up * (settings.Rise * size);
-    sprite.Right = view.Right * c + view.Up * s;
-    sprite.Up = view.Up * c - view.Right * s;
     if (settings.Stretch > 0) {
         const Vector3 along = particle.Velocity * (settings.Stretch / 2);
         const Vector3 aside = Cross(along, particle.Position - view.At);
         sprite.Up = along;
         sprite.Right = Normalized(aside) * size;
+    } else {
+        const float angle = particle.Angle * DegreesToRadians;
+        const float c = std::cos(angle) * size, s = std::sin(angle) * size;
+        sprite.Right = view.Right * c + view.Up * s;
+        sprite.Up = view.Up * c - view.Right * s;
     }
     // Never 0: that would be a whole picture, not a disc.
     sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);

@@ -144,6 +144,7 @@ void AddFlag(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
             for (int row = 0; row + 1 < rows; ++row) {
                 const std::uint32_t a = corner(column, row, side), b = corner(column, row + 1, side);
                 const std::uint32_t c = corner(column + 1, row + 1, side), d = corner(column + 1, row, side);
+                // Clockwise, seen from that side.
                 mesh.Triangle(a, side > 0 ? b : c, side > 0 ? c : b);
                 mesh.Triangle(a, side > 0 ? c : d, side > 0 ? d : c);
             }
