@@ -207,8 +207,10 @@ Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Ve
             right = nextRight;
             continue;
         }
+        // An edge that lies wholly beside the opening: the string turns at the opening's corner on that side.
         if (SideOf(from, left, nextRight) < 0) return left;
         if (SideOf(from, right, nextLeft) > 0) return right;
+        // Else the opening gets no wider than the edge.
         if (SideOf(from, right, nextRight) <= 0) right = nextRight;
         if (SideOf(from, left, nextLeft) >= 0) left = nextLeft;
     }
