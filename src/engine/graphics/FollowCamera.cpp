@@ -132,7 +132,7 @@ void FollowCamera::OnLateFrame() {
 
 void FollowCamera::PlaceAndAim(Vector3 target, Vector3 shake, float pace) {
     const float missing = MissingHeight(target + _fromTarget, target);
-    const float liftRate = missing > _lift ? 14 : 3;  // up at once, and down again slowly
+    const float liftRate = missing > _lift ? 14.0f : 3.0f;  // up at once, and down again slowly
     _lift = Lerp(_lift, missing, Share(liftRate, Time::Delta()));
     const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
     if (PostEffects* effects = Owner().Get<PostEffects>()) effects->Rush = Clamp01((pace - RushFrom) / RushFrom);
