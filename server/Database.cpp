@@ -125,7 +125,7 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         std::error_code unknown;  // without an answer, the free space sets no bound
         if (isBounded && !_allowance.Take(address, BytesInUse() - before, Clock::Now(),
                                           std::filesystem::space(_file.parent_path(), unknown).available))
-            throw TooMuchLeft("too much comes from " + address);
+            throw AllowanceUsedUp("too much comes from " + address);
         Run("RELEASE part");
         ++batch.Size;
     } catch (...) {

@@ -16,7 +16,7 @@ struct NotWritten : DatabaseFailure {
 };
 
 // The address for which this was to be written has used up its Allowance.
-struct TooMuchLeft : NotWritten {
+struct AllowanceUsedUp : NotWritten {
     using NotWritten::NotWritten;
 };
 

@@ -98,7 +98,7 @@ void DatabaseFile::Copy(const std::filesystem::path& file, const std::filesystem
     sqlite3* reader = nullptr;
     int result = sqlite3_open_v2(file.c_str(), &reader, SQLITE_OPEN_READWRITE, nullptr);
     if (result == SQLITE_OK) {
-        sqlite3_busy_timeout(reader, 5000);
+        sqlite3_busy_timeout(reader, 5000);  // milliseconds
         char* command = sqlite3_mprintf("VACUUM INTO %Q", beside.c_str());
         result = sqlite3_exec(reader, command, nullptr, nullptr, nullptr);
         sqlite3_free(command);

@@ -50,7 +50,8 @@ bool Friends::Invite(const std::string& player, const std::string& other) {
         if (NumberIn<int>(sent[0][0]) >= MostOfPlayer) return false;
         const std::string home = Caller::Home();
         _database.Run("INSERT OR IGNORE INTO friends (player, other, home) VALUES (?, ?, ?)", {player, other, home});
-        // The latest invitations from one address take the place of earlier ones.
+        // The latest invitations from one address take the place of earlier ones. With LIMIT -1, all rows behind the
+        // first MostOfHome go.
         if (!home.empty())
             _database.Run(
                 "DELETE FROM friends WHERE rowid IN (SELECT rowid FROM friends f WHERE other = ? AND home = ? "

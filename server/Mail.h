@@ -19,9 +19,10 @@ public:
     // sender may hold a reward, so newer ones never push it out.
     void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message, const std::string& sender = "");
     struct Note {
-        std::string Kind;         // its name in content/catalog/notes.json
-        std::string About, Name;  // a player or a team
-        std::string Sender;       // the player or the address that caused the note
+        std::string Kind;    // its name in content/catalog/notes.json
+        std::string About;   // an id: of each kind, a mailbox takes only one note with the same id
+        std::string Name;    // of the player or team that the header names
+        std::string Sender;  // the player or the address that caused the note
     };
     // The note as a message, without sending it.
     vexa::PlayerMailboxMessageDTO MessageOf(const Note& note, std::int64_t now) const;

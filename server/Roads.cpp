@@ -23,7 +23,7 @@ static constexpr float HighestLeap = 10;   // metres over the road; the stronges
 static constexpr float NearHeight = 15;    // metres over or under a mark
 static constexpr float BesideRoad = 20;    // metres: the game puts back cars that are farther away
 static constexpr float LongestBeside = 4;  // seconds, in a whole lap
-static constexpr float Bend = 1;           // seconds before and after a place, over which its bend is measured
+static constexpr float BendSeconds = 1;    // before and after a place: over these its bend is measured
 static constexpr float HardestBend = 80;   // metres a second, each second; the strongest cars come to 71
 // Share of its mean speed that a car may keep in its slowest second; on the widest road the strongest keeps 0.91.
 static constexpr float MostEven = 0.94f;
@@ -34,7 +34,7 @@ static constexpr float LongestPutBack = 40;    // metres from a place where it h
 static constexpr double RecordingDiffers = 2;  // seconds by which the recording may differ from the lap's time
 // A factor on the quickest lap that a program drove: no two of its laps are alike.
 static constexpr double QuickestPart = 0.97;
-static constexpr double Start = 2;          // seconds that a race takes longer, since it begins standing
+static constexpr double StandingStart = 2;  // seconds that a race takes longer, since it begins standing
 static constexpr double LongestStall = 15;  // seconds of driving that a link may tell all at once
 static constexpr double MarksDiffer = 2.5;  // seconds: marks are seen from afar, and some are passed faster than others
 
@@ -103,13 +103,14 @@ bool Roads::CanBeRace(const std::string& track, int laps, double seconds, std::s
     const Road& road = Find(track);
     const double marks = static_cast<double>(road.Marks.size());
     const double missing = marks * laps - static_cast<double>(passed);
-    const bool hasPassedEnough = missing * road.QuickestLap <= MarksDiffer * marks;  // the others are a moment's drive
-    return seconds >= road.QuickestLap * laps + Start && hasPassedEnough;
+    // True when the missing marks lie so close together that a car passes them within MarksDiffer seconds.
+    const bool hasPassedEnough = missing * road.QuickestLap <= MarksDiffer * marks;
+    return seconds >= road.QuickestLap * laps + StandingStart && hasPassedEnough;
 }
 
 float Roads::HeightOver(const Road& road, engine::Vector3 place) {
-    // All points within this many metres count as equally near. Of these the highest is the nearest, since pairs
-    // compare by their second value then.
+    // All points within this many metres count as equally near. Among these the smaller second value of the pair
+    // decides: the height over the highest road.
     constexpr float Near = 40;
     std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};  // metres on the map, metres up from there
     for (const auto& way : road.Ways)
@@ -140,10 +141,12 @@ static bool Leaps(const vexa::DataPoint& from, const vexa::DataPoint& to) {
 // afterwards.
 static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at) {
     std::size_t from = at, to = at;
-    while (from > 0 && lap[at].TimeStamp - lap[from].TimeStamp < Bend && !Leaps(lap[from - 1], lap[from])) --from;
-    while (to + 1 < lap.size() && lap[to].TimeStamp - lap[at].TimeStamp < Bend && !Leaps(lap[to], lap[to + 1])) ++to;
+    while (from > 0 && lap[at].TimeStamp - lap[from].TimeStamp < BendSeconds && !Leaps(lap[from - 1], lap[from]))
+        --from;
+    while (to + 1 < lap.size() && lap[to].TimeStamp - lap[at].TimeStamp < BendSeconds && !Leaps(lap[to], lap[to + 1]))
+        ++to;
     const float before = lap[at].TimeStamp - lap[from].TimeStamp, after = lap[to].TimeStamp - lap[at].TimeStamp;
-    if (std::min(before, after) < Bend) return false;
+    if (std::min(before, after) < BendSeconds) return false;
     engine::Vector3 velocityBefore = (lap[at].Position() - lap[from].Position()) / before,
                     velocityAfter = (lap[to].Position() - lap[at].Position()) / after;
     velocityBefore.Y = velocityAfter.Y = 0;
@@ -164,6 +167,7 @@ static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
         metresUntil.push_back(metres);
         while (lap[i].TimeStamp - lap[from].TimeStamp > 1) ++from;
         const float passed = lap[i].TimeStamp - lap[from].TimeStamp;
+        // At the start less than half a second lies behind the car, which tells nothing of its speed.
         if (passed > 0.5f) slowest = std::min(slowest, (metres - metresUntil[from]) / passed);
     }
     const float mean = metres / lap.back().TimeStamp;

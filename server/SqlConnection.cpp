@@ -25,7 +25,7 @@ namespace server {
 void SqlConnection::Open(const std::filesystem::path& file) {
     if (sqlite3_open(file.c_str(), &Handle) != SQLITE_OK)
         throw DatabaseFailure(file.string() + ": " + sqlite3_errmsg(Handle));
-    sqlite3_busy_timeout(Handle, 5000);
+    sqlite3_busy_timeout(Handle, 5000);  // milliseconds
 }
 
 SqlConnection::~SqlConnection() {

@@ -31,7 +31,7 @@ static std::string SlowHash(const std::string& password, const std::string& salt
     return HexText(hash);
 }
 
-bool ServiceAccounts::MayTry(const std::string& account, const std::string& address, std::int64_t now) {
+bool ServiceAccounts::CountTry(const std::string& account, const std::string& address, std::int64_t now) {
     // The address is asked first: once it is refused, the names that it tries take no more memory.
     const std::string both = account + " " + address;
     return _ofAddress.Take(address, now) && _ofBoth.Take(both, now) && _ofBothInDay.Take(both, now) &&
@@ -48,7 +48,7 @@ vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request,
                                      {service, request.Name});
     const bool isNew = known.empty();  // the name becomes an account
     const std::string account = std::to_string(service) + " " + LowerCase(request.Name);
-    if (!MayTry(account, address, now) || (isNew && !_newOfAddress.Take(address, now))) return {};
+    if (!CountTry(account, address, now) || (isNew && !_newOfAddress.Take(address, now))) return {};
     const std::string salt = isNew ? HexText(engine::SecretBytes(16)) : known[0][1];
     const std::string password = SlowHash(request.Password, salt);
     if (!isNew && !engine::SameSecret(known[0][2], password)) return {};

@@ -29,7 +29,7 @@ public:
 private:
     void Prolong(const std::string& hash, std::int64_t now);
     // False when there were too many wrong passwords. This try counts as one until its password is found right.
-    bool MayTry(const std::string& account, const std::string& address, std::int64_t now);
+    bool CountTry(const std::string& account, const std::string& address, std::int64_t now);
 
     // Wrong passwords for one account from one address: how many in how many seconds. Without the second limit, a
     // password of four figures would be found within a week.

@@ -63,14 +63,14 @@ static Json Achieve(const Call& call) {
     return DoneOrDeclined(
         call.Kept.Achievements.Report(call.Player, call.As<vexa::AchievementDTO>(ServerErrorType::ACCOUNT)));
 }
-static Json Score(const Call& call) {
+static Json TellScore(const Call& call) {
     Players& players = call.Kept.Players;
     const std::int64_t told = call.Data[CallWords::Score].AsInt(-1),
                        most = players.MostTrophies(call.Player, Clock::Now());
     players.Unranked.CheckNewcomer(call.Player, told, players.Since(call.Player), Clock::Now());
     return DoneOrDeclined(call.Kept.Achievements.ReportScore(call.Player, std::min(told, most)));
 }
-static Json Scores(const Call& call) {
+static Json GetScoreBoard(const Call& call) {
     return Wire(call.Kept.Achievements.Board(call.Kept.People, call.Player, Clock::Now()));
 }
 
@@ -82,8 +82,8 @@ std::span<const Endpoint> AccountCalls() {
         {Endpoints::ORVEL_UNLINK, &Unlink},
         {Endpoints::SERVICE_ACHIEVEMENTS, &ListAchievements},
         {Endpoints::SERVICE_ACHIEVE, &Achieve},
-        {Endpoints::SERVICE_SCORE, &Score},
-        {Endpoints::SERVICE_BOARD, &Scores},
+        {Endpoints::SERVICE_SCORE, &TellScore},
+        {Endpoints::SERVICE_BOARD, &GetScoreBoard},
     };
     return calls;
 }

@@ -66,10 +66,12 @@ struct Call {
 
     // The address, or player, that answers for what others read because of this call.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
-    bool MayInvite(const std::string& player) const { return May(Kept.Invitations, player); }
-    bool MayApply(const std::string& team) const { return May(Kept.Applications, team); }
+    // Each question counts as one more try of the caller's address.
+    bool MayInvite(const std::string& player) const { return Take(Kept.Invitations, player); }
+    bool MayApply(const std::string& team) const { return Take(Kept.Applications, team); }
     bool MayJoin(const std::string& team) const {
-        return May(Kept.Comings, team) && (!Kept.People.TeamById(team) || May(Kept.Settlers, ""));
+        const std::string anyMadeUpTeam;  // an empty id: all of them count together
+        return Take(Kept.Comings, team) && (!Kept.People.TeamById(team) || Take(Kept.Settlers, anyMadeUpTeam));
     }
     // What was sent as a record; refused when something in it is of the wrong kind.
     template <class T>
@@ -81,7 +83,7 @@ struct Call {
     }
 
 private:
-    bool May(Brake& brake, const std::string& about) const {
+    bool Take(Brake& brake, const std::string& about) const {
         constexpr std::size_t LongestId = 64;
         return Address.empty() || (about.size() <= LongestId && Kept.Dealings.Take(Address, Clock::Now()) &&
                                    brake.Take(Address + " " + about, Clock::Now()));

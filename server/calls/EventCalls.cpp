@@ -40,7 +40,9 @@ static Json KeepGhost(const Call& call) {
     return answer();
 }
 
-static Json Board(const Call& call) { return Json::Array(Leaderboard(call, call.Data[CallWords::Pool].AsString())); }
+static Json GetLeaderboard(const Call& call) {
+    return Json::Array(Leaderboard(call, call.Data[CallWords::Pool].AsString()));
+}
 
 static Json GhostsWithIds(const Call& call) {
     constexpr std::size_t MostAsked = 10;
@@ -59,7 +61,7 @@ static Json GhostsWithIds(const Call& call) {
 // In an EventDTO. The laps are put there as they were read: making records of them would take longer.
 static constexpr const char *PlayerGhost = "PG", *AllGhosts = "L";
 
-static Json RecordOf(const Call& call, const HotLapEvents::Event& event) {
+static Json EventRecord(const Call& call, const HotLapEvents::Event& event) {
     vexa::EventDTO record;
     record.EventData = call.Kept.Events.Describe(event);
     if (!call.Kept.Events.HasJoined(call.Player, event)) return Wire(record);
@@ -73,10 +75,10 @@ static Json RecordOf(const Call& call, const HotLapEvents::Event& event) {
     return written;
 }
 
-static Json Current(const Call& call) {
+static Json GetEvents(const Call& call) {
     Json::List events;
     for (const HotLapEvents::Event& event : call.Kept.Events.EventsAt(Clock::Now()))
-        events.push_back(RecordOf(call, event));
+        events.push_back(EventRecord(call, event));
     return Json::Array(std::move(events));
 }
 
@@ -84,19 +86,19 @@ static Json Join(const Call& call) {
     for (const HotLapEvents::Event& event : call.Kept.Events.EventsAt(Clock::Now())) {
         if (event.Id() != call.Data[CallWords::Event].AsString()) continue;
         call.Kept.Events.Join(call.Player, call.Kept.Players.Trophies(call.Player), event);
-        return RecordOf(call, event);
+        return EventRecord(call, event);
     }
     throw Refusal(ServerErrorType::VEXAEVENT, "this event is over");
 }
 
 std::span<const Endpoint> EventCalls() {
     static constexpr Endpoint calls[] = {
-        {Endpoints::EVENT_GET_EVENTS, &Current},
+        {Endpoints::EVENT_GET_EVENTS, &GetEvents},
         {Endpoints::EVENT_GET, &EmptyRecord},
         {Endpoints::EVENT_JOIN, &Join},
         {Endpoints::EVENT_SEND_GHOST, &KeepGhost},
         {Endpoints::EVENT_GET_OPPONENTS, &EmptyList},
-        {Endpoints::EVENT_GET_LEADERBOARD, &Board},
+        {Endpoints::EVENT_GET_LEADERBOARD, &GetLeaderboard},
         {Endpoints::EVENT_GHOSTS_WITH_IDS, &GhostsWithIds},
     };
     return calls;

@@ -100,7 +100,8 @@ std::optional<PlayerKeys::Key> GameServer::RenewLogin(const Players::Owner& owne
     return _kept.Players.RenewLogin(owner);
 }
 
-GameServer::Answer GameServer::Test(int backendPort) const {
+GameServer::Answer GameServer::Handshake(int backendPort) const {
+    // All games look for their version under "android".
     const Json versions = Json::Object({{"android", Json::Array({vexa::ClientVersion})}});
     return {200, Json::Object({{"version", "1"},
                                {"cv", versions},
@@ -160,7 +161,7 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     const std::string player = record[RecordWords::Id].AsString();  // a copy, since setting members moves the others
     // The record may name an old team, since the answer to a call that changed it may have been lost.
     Json team = record[RecordWords::Team];
-    _kept.Teams.TellLink(player, team);
+    _kept.Teams.WriteLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
     CatchUp(player, address);
     // Only the answer to a login has these parts of a PlayerDTO.
@@ -195,7 +196,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     } catch (const Refusal& refusal) {
         return Refused(refusal);
     } catch (const NotWritten& failure) {
-        if (!dynamic_cast<const TooMuchLeft*>(&failure)) engine::LogWarning(path + ": " + failure.what());
+        if (!dynamic_cast<const AllowanceUsedUp*>(&failure)) engine::LogWarning(path + ": " + failure.what());
         return Refused({ServerErrorType::MISC, "no room to save", StatusCode::UNAVAILABLE});
     } catch (const std::exception& failure) {
         engine::LogError(path + ": " + failure.what());

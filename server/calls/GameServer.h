@@ -33,7 +33,7 @@ public:
     using Answer = HttpReply;
     // Answers what the game asks first: which versions may play, what time it is, where the second backend listens, and
     // which values hold on this server.
-    Answer Test(int backendPort) const;
+    Answer Handshake(int backendPort) const;
     // The values that a developer has put into the folder, to try them out in running games.
     Answer DeveloperValues() const;
     // `token` is what the caller shows as its access token.

@@ -22,7 +22,7 @@ static Json MadeUpRecord(const People& people, const Person& person, int trophie
 Json WithTeam(Stores& kept, Json player) {
     if (player.IsNull()) return player;
     Json team = Json::Object();
-    kept.Teams.TellLink(player[RecordWords::Id].AsString(), team);
+    kept.Teams.WriteLink(player[RecordWords::Id].AsString(), team);
     player.Set(RecordWords::Team, std::move(team));
     return player;
 }

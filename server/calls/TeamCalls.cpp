@@ -50,7 +50,7 @@ static Json JoinTeam(const Call& call) {
     return hasJoined ? TeamFor(call, id) : Json::Object();
 }
 
-static Json Find(const Call& call) {
+static Json SearchTeams(const Call& call) {
     return Wire(call.Kept.Teams.Lists.Search(call.As<vexa::TeamSearchFilter>(ServerErrorType::TEAM), call.Player,
                                              Clock::Now()));
 }
@@ -182,7 +182,7 @@ std::span<const Endpoint> TeamCalls() {
         {Endpoints::TEAM_DECLINE, &Decline},
         {Endpoints::TEAM_APPLY, &Apply},
         {Endpoints::TEAM_JOIN, &JoinTeam},
-        {Endpoints::TEAM_FIND, &Find},
+        {Endpoints::TEAM_FIND, &SearchTeams},
         {Endpoints::TEAM_TOP, &TopTeams},
         {Endpoints::TEAM_ADD_CHEST_WIN, &Acknowledge},
         {Endpoints::CHAT_GET_CHAT, &Chat},

@@ -143,8 +143,8 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int tro
         const double weakness = std::clamp(1 - person.Skill - form, 0.0, 1.0);
         const double slower = BestPart + (SlowestPart - BestPart) * weakness -
                               AcesPart * std::max(0.0, Ace - weakness) + BeforePractice * (1 - practice);
-        const auto follows = static_cast<std::size_t>(person.Draw("style") * static_cast<double>(recorded.size()));
-        laps.push_back({&person, usual * (1 + slower) + OwnFraction(person), follows});
+        const auto recording = static_cast<std::size_t>(person.Draw("style") * static_cast<double>(recorded.size()));
+        laps.push_back({&person, usual * (1 + slower) + OwnFraction(person), recording});
     }
     return laps;
 }
@@ -164,7 +164,7 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) 
     return laps;
 }
 
-std::size_t HotLapEvents::RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const {
+std::size_t HotLapEvents::CountRegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const {
     const auto best = _database.Run(
         "SELECT min(time) FROM ghosts WHERE pool = ? AND player NOT IN (SELECT player FROM unranked) "
         "HAVING count(*) > 0",
@@ -175,10 +175,10 @@ std::size_t HotLapEvents::RegularsPassed(const std::string& track, const std::ve
         std::ranges::count_if(regulars, [&](const Lap& lap) { return lap.Seconds > seconds; }));
 }
 
-std::size_t HotLapEvents::RegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
-                                          std::int64_t now) const {
+std::size_t HotLapEvents::CountRegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
+                                               std::int64_t now) const {
     const auto kept = _database.Run("SELECT there FROM regulars WHERE track = ? AND day = ?", {track, now / 86400});
-    const std::size_t there = kept.empty() ? std::max(FewestRegulars, RegularsPassed(track, regulars) + 1)
+    const std::size_t there = kept.empty() ? std::max(FewestRegulars, CountRegularsPassed(track, regulars) + 1)
                                            : NumberIn<std::size_t>(kept[0][0]);
     return std::min(there, regulars.size());
 }
@@ -186,7 +186,7 @@ std::size_t HotLapEvents::RegularsOfToday(const std::string& track, const std::v
 void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t now) {
     const std::vector<Lap> regulars = Regulars(track);
     if (regulars.empty()) return;
-    const auto there = static_cast<std::int64_t>(RegularsOfToday(track, regulars, now));
+    const auto there = static_cast<std::int64_t>(CountRegularsOfToday(track, regulars, now));
     _database.Transaction([&] {
         _database.Run(
             "INSERT INTO regulars (track, day, there) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
@@ -196,7 +196,7 @@ void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t no
 }
 
 Json HotLapEvents::Record(const Lap& lap, const std::string& track) const {
-    const vexa::GhostDTO& recorded = _recorded.at(track)[lap.Shipped];
+    const vexa::GhostDTO& recorded = _recorded.at(track)[lap.Recording];
     vexa::GhostDTO ghost;
     ghost.Id = lap.Driver->Id;
     ghost.TrackId = track;
@@ -216,7 +216,7 @@ Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_
     }
     const std::string& track = pool;  // a track's own pool bears its name
     const std::vector<Lap> regulars = Regulars(track);
-    const std::size_t there = RegularsOfToday(track, regulars, now);
+    const std::size_t there = CountRegularsOfToday(track, regulars, now);
     for (std::size_t i = 0; i < there; ++i) laps.push_back(Record(regulars[i], track));
     return laps;
 }
@@ -227,7 +227,7 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
     for (const Lap& lap : event ? Drivers(*event, trophies, std::min(now, event->End())) : Regulars(track)) {
         if (lap.Driver->Id != driver) continue;
         // A recorded lap, driven a little slower or quicker everywhere.
-        const vexa::GhostDTO& recorded = _recorded.at(track)[lap.Shipped];
+        const vexa::GhostDTO& recorded = _recorded.at(track)[lap.Recording];
         vexa::Data3D path = vexa::GhostData::Parse(recorded.GhostData).Unpack();
         const float stretch = static_cast<float>(lap.Seconds) / recorded.Time;
         for (vexa::DataPoint& point : path.Points) point.TimeStamp *= stretch;
@@ -259,7 +259,7 @@ void HotLapEvents::ForgetOldDays() {
 }
 
 // Of each address but the player's own only a few players count: anybody can make up more.
-int HotLapEvents::PlayersAhead(const std::string& player, const std::string& pool) {
+int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "
         "me.home AS own, count(*) AS count FROM ghosts me JOIN ghosts g ON g.pool = me.pool AND g.time < me.time WHERE "
@@ -294,7 +294,7 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
                 .UniqueId = id,
                 .EventId = id,
                 .EventName = data.Name,
-                .Placement = static_cast<int>(faster) + PlayersAhead(player, pool) + 1,
+                .Placement = static_cast<int>(faster) + CountPlayersAhead(player, pool) + 1,
                 .PoolSize = NumberIn<int>(players[0][0]) + static_cast<int>(laps.size()),
                 .VipEvent = event->IsVip,
             };

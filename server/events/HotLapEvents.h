@@ -69,19 +69,20 @@ private:
     struct Lap {
         const Person* Driver;
         double Seconds;
-        std::size_t Shipped;  // index in `_recorded` of the lap that it is made from
+        std::size_t Recording;  // index in `_recorded` of the lap that it is made from
     };
     // Made-up people in an event, in no order.
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
     // Made-up people on a track's own board, the slowest first.
     std::vector<Lap> Regulars(const std::string& track) const;
     // How many of the track's regulars the best lap of the players has passed.
-    std::size_t RegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
+    std::size_t CountRegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
     // How many of the regulars the board shows today.
-    std::size_t RegularsOfToday(const std::string& track, const std::vector<Lap>& regulars, std::int64_t now) const;
+    std::size_t CountRegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
+                                     std::int64_t now) const;
     // The lap as a GhostDTO, without the recording.
     Json Record(const Lap& lap, const std::string& track) const;
-    int PlayersAhead(const std::string& player, const std::string& pool);
+    int CountPlayersAhead(const std::string& player, const std::string& pool);
 
     Database& _database;
     const People& _people;

@@ -55,7 +55,7 @@ static void NameIt(X509_NAME* name, const char* text) {
 // signed by itself.
 static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int extension, const std::string& value) {
     Paper paper(X509_new());
-    X509_set_version(paper.get(), 2);
+    X509_set_version(paper.get(), 2);  // stands for version 3
     ASN1_INTEGER_set(X509_get_serialNumber(paper.get()), issuer ? 2 : 1);
     // Valid at all times: this machine's clock may be years off today and right tomorrow.
     ASN1_TIME_set_string_X509(X509_getm_notBefore(paper.get()), "19700101000000Z");
@@ -92,6 +92,7 @@ static Paper ReadPaper(const std::filesystem::path& file) {
     Paper first = next();
     while (next()) {
     }
+    // Behind the last certificate, reading finds no further beginning. Any other fault means damage.
     const bool isWhole = ERR_GET_REASON(ERR_peek_last_error()) == PEM_R_NO_START_LINE;
     ERR_clear_error();
     return isWhole ? std::move(first) : nullptr;

@@ -157,6 +157,7 @@ void Connection::Read() {
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
         TellSent();
         if (count <= 0) {
+            // The memory for the greeting is counted once, as its first part comes.
             if (IsBeingGreeted() && _held == Idle) Expect(LongestCall, LongestGreeting);
             if (!IsClosed()) Await(&Connection::Read);  // Expect may have closed it, to make room
             return;

@@ -28,7 +28,8 @@ public:
         virtual ~Keeper() = default;
         // Answers the call, now or later, by the caller's `Reply`.
         virtual void AnswerCall(Connection& caller, HttpCall call) = 0;
-        // The connection holds `more` bytes than before. To make room, this may close any connection.
+        // The connection holds `more` bytes than before, or fewer when `more` is negative. To make room, this may close
+        // any connection.
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
         // True while the clients at this home have used up their share of the thread.
         virtual bool MustWait(const Connection&) { return false; }

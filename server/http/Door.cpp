@@ -19,6 +19,7 @@ using asio::ip::tcp;
 // New connections accepted in one go, before open ones are served. One at a time, the queue would fill and refuse
 // people.
 static constexpr int MostAtOnce = 500;
+static constexpr int MostInQueue = 4096;        // connections that may wait until they are accepted
 static constexpr int LargestBuffer = 64 << 10;  // bytes
 
 std::string DoorTrouble(const std::string& address, int port) {
@@ -60,7 +61,7 @@ void HangUp(tcp::socket& socket) {
 
 bool Door::Listen(const tcp::endpoint& place) {
     asio::error_code failure;
-    _acceptor = tcp::acceptor(_acceptor.get_executor());
+    _acceptor = tcp::acceptor(_acceptor.get_executor());  // a new one, since an earlier try may have left it open
     _acceptor.open(place.protocol(), failure);
     _acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
     // Bounds the memory that the system holds for each connection: otherwise it is some megabytes where one end doesn't
@@ -68,7 +69,7 @@ bool Door::Listen(const tcp::endpoint& place) {
     _acceptor.set_option(asio::socket_base::send_buffer_size(LargestBuffer), failure);
     _acceptor.set_option(asio::socket_base::receive_buffer_size(LargestBuffer), failure);
     if (_acceptor.bind(place, failure)) return false;
-    return !_acceptor.listen(4096, failure);
+    return !_acceptor.listen(MostInQueue, failure);
 }
 
 bool Door::TakeOver(int listening) {

@@ -37,7 +37,7 @@ private:
     void Accept();
     // Takes in the next connection. False when none waits, or when that fails.
     bool TakeIn(asio::error_code& failure);
-    // An address that knocks all the time is turned away before anything is kept for it.
+    // Counts one more knock of the address. False when it knocks all the time: then nothing is kept for it.
     bool MayEnter(const asio::ip::address& address);
 
     asio::ip::tcp::acceptor _acceptor;

@@ -12,7 +12,7 @@ public:
     static constexpr double BytesPerSecond = 512 << 10;  // more than fifty racing players need
     static constexpr double AtOnce = 1;                  // seconds' worth that may go at once, after a silence
 
-    void Send(std::size_t bytes, double now) {
+    void CountSent(std::size_t bytes, double now) {
         _until = std::max(_until, now) + static_cast<double>(bytes) / BytesPerSecond;
     }
     bool IsFull(double now) const { return _until > now + AtOnce; }

@@ -28,7 +28,7 @@ inline std::string HomeOf(const asio::ip::tcp::socket& socket) {
     return failure ? "" : HomeOf(address);
 }
 
-// True for this machine itself: what is sent there takes no bandwidth.
+// True for this machine itself: what is sent there takes no bandwidth. "::" is what HomeOf makes of its address "::1".
 inline bool IsThisMachine(const std::string& home) { return home == "127.0.0.1" || home == "::"; }
 
 }  // namespace server

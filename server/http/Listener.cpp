@@ -26,7 +26,7 @@ using asio::ip::tcp;
 struct Listener::Inside : Connection::Keeper {
     // Bytes that all connections together may hold, and those from one address (a "home"). Each connection holds at
     // least `Idle` bytes, so their number is bounded, too: each of the server's two ports may have a third of the files
-    // that can be open.
+    // that can be open. The system may set no bound to these: then a million counts.
     const std::size_t MostHeld = std::min<std::size_t>(
                           100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
                       MostOfHome = MostHeld / 4;
@@ -97,15 +97,15 @@ struct Listener::Inside : Connection::Keeper {
         Home& home = Homes[holder.Home];
         home.Held += static_cast<std::size_t>(more);
         if (more <= 0) return;
-        while (home.Held > MostOfHome && MakeRoomAt(holder.Home)) {
+        while (home.Held > MostOfHome && CloseOneAt(holder.Home)) {
         }
-        while (Held > MostHeld && MakeRoom()) {
+        while (Held > MostHeld && CloseOne()) {
         }
     }
 
     // Ends the connection from that address for which the server has waited the longest. False when all of them wait
     // for their answers.
-    bool MakeRoomAt(const std::string& home) {
+    bool CloseOneAt(const std::string& home) {
         Connection* first = nullptr;
         for (const auto& each : Connections)
             if (!each->IsClosed() && !each->IsBeingAnswered() && (!first || each->Since() < first->Since()) &&
@@ -117,18 +117,18 @@ struct Listener::Inside : Connection::Keeper {
 
     // Ends a connection from the address that holds the most bytes, or from the next one when all connections there
     // wait for their answers.
-    bool MakeRoom() {
+    bool CloseOne() {
         std::vector<std::pair<std::size_t, std::string>> homes;
         for (const auto& [name, home] : Homes) homes.emplace_back(home.Held, name);
         std::ranges::sort(homes, std::greater());
-        return std::ranges::any_of(homes, [this](const auto& home) { return MakeRoomAt(home.second); });
+        return std::ranges::any_of(homes, [this](const auto& home) { return CloseOneAt(home.second); });
     }
 
     static double Now() { return std::chrono::duration<double>(Connection::Clock::now().time_since_epoch()).count(); }
     bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
     void CountTime(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
     void CountSent(const Connection& caller, std::size_t bytes) override {
-        if (!IsThisMachine(caller.Home)) Homes[caller.Home].Line.Send(bytes, Now());
+        if (!IsThisMachine(caller.Home)) Homes[caller.Home].Line.CountSent(bytes, Now());
     }
     bool HasHeardEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }
 
@@ -167,7 +167,7 @@ Listener::~Listener() {
 int Listener::Start(const std::string& host, int port) {
     if (!_inside->Listen(host, port) && !_inside->Listen(host, 0)) return 0;
     _inside->Entrance.Open([this](tcp::socket socket) { _inside->Admit(std::move(socket)); },
-                           [this] { _inside->MakeRoom(); });
+                           [this] { _inside->CloseOne(); });
     _inside->TidyEverySecond();
     _inside->Thread = std::thread([this] { _inside->Context.run(); });
     return _inside->Entrance.Port();

@@ -63,7 +63,8 @@ Workers::Homes::iterator Workers::Next(double now) {
         return std::tuple(mustWait, home.Running, home.LastTurn);
     };
     const auto first = std::ranges::min_element(_homes, {}, order);
-    return first == _homes.end() || std::get<0>(order(*first)) ? _homes.end() : first;
+    const bool mustAllWait = first == _homes.end() || std::get<0>(order(*first));
+    return mustAllWait ? _homes.end() : first;
 }
 
 Workers::Homes::iterator Workers::Await(std::unique_lock<std::mutex>& lock) {

@@ -50,7 +50,8 @@ int Person::SessionsOn(std::int64_t day) const {
 
 // A person's sessions of a day follow each other in his evening, wherever he lives.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
-    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), 77) % 24 * Hour;
+    constexpr std::uint64_t AboutEvening = 77;  // any number that no day has: SessionsOn draws by the day
+    const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), AboutEvening) % 24 * Hour;
     int sessions = 0;
     // One day is taken off, since the division rounds up for times before 1970, which a wrong clock may bring.
     for (std::int64_t day = (from - evening) / Day - 1; day * Day + evening <= to; ++day) {
@@ -153,7 +154,7 @@ People::People(const std::filesystem::path& folder) {
     std::set<std::string> taken(names.begin(), names.end());
     // Names are mixed from parts, and a nickname has only one.
     std::erase_if(names, [](const std::string& name) { return name.find(' ') == std::string::npos; });
-    Random random(11);
+    Random random(11);  // the same people in each world
     for (int i = 0; i < Count; ++i) {
         Person person;
         person.Number = i + 1;
@@ -208,7 +209,7 @@ void People::TellApart(const std::vector<Face>& list) const {
 }
 
 void People::FoundTeams(const Json& emblems) {
-    Random random(23);
+    Random random(23);  // the same teams in each world
     for (const std::string& line : ReadLines("catalog/teams.txt")) {
         const std::size_t end = line.find('|');  // between name and description
         PeoplesTeam team;

@@ -10,13 +10,13 @@ using engine::Json;
 using vexa::Message, vexa::RoomWords;
 
 // A chat that is open to all always keeps its last lines: its first member has no say in that.
-Json RelayChats::DataOf(const std::string& room, Json wanted) const {
+Json RelayChats::AllowedRoomData(const std::string& room, Json wanted) const {
     const bool keepsLog = !IsPrivate(room) || wanted[RoomWords::KeepOfflineLog].AsBool();
     return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
 }
 
 // Keeps only the name: a newcomer is told of all members, and there may be hundreds.
-Json RelayChats::DataOfMember(Json told) const {
+Json RelayChats::AllowedMemberData(Json told) const {
     const Json& user = told["User"];
     const std::string name = ShownName(user["PublicUsername"].AsString());
     return Json::Object({{"User", Json::Object({{"Id", user["Id"].AsInt()}, {"PublicUsername", name}})}});
@@ -28,11 +28,12 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
 
 const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
     if (!Races || !IsPrivate(room)) return &guest;
-    return room.ends_with(ChatSuffix) ? Races->FindMember(room.substr(0, room.size() - ChatSuffix.size()), guest)
-                                      : nullptr;
+    if (!room.ends_with(ChatSuffix)) return nullptr;
+    const std::string race = room.substr(0, room.size() - ChatSuffix.size());
+    return Races->FindMember(race, guest);
 }
 
-bool RelayChats::IsAnnounced(RelayRoom& room, const RelayGuest& guest) const {
+bool RelayChats::TakeAnnouncement(RelayRoom& room, const RelayGuest& guest) const {
     return IsPrivate(room.Name) || room.Announced.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
@@ -47,9 +48,9 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
     if (!writer || packet.Text.size() > Longest) return;
     RelayRoom& room = *guest.Room;
-    if (!(IsPrivate(room.Name) ? MayBeHeard(room, guest)
-                               : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()))))
-        return;
+    const bool mayWrite = IsPrivate(room.Name) ? CountHeard(room, guest)
+                                               : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()));
+    if (!mayWrite) return;
     const auto bytes = Message::Decompress(packet.Text);
     const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);

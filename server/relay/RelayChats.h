@@ -18,10 +18,10 @@ public:
     double PriceOf(const vexa::PacketStream::Packet& packet) const override;
 
 private:
-    engine::Json DataOf(const std::string& room, engine::Json wanted) const override;
-    engine::Json DataOfMember(engine::Json told) const override;
+    engine::Json AllowedRoomData(const std::string& room, engine::Json wanted) const override;
+    engine::Json AllowedMemberData(engine::Json told) const override;
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
-    bool IsAnnounced(RelayRoom& room, const RelayGuest& guest) const override;
+    bool TakeAnnouncement(RelayRoom& room, const RelayGuest& guest) const override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
     // The member under whose name the guest talks: in a room of friends its member with the same account and address,

@@ -15,15 +15,15 @@ class RelayLink;
 // All links from one address, which stands for one home and its line.
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
-    std::size_t Held = 0;           // bytes of packets that have yet to leave, or to arrive whole
+    std::size_t PacketBytes = 0;    // bytes of packets that have yet to leave, or to arrive whole
     HomeLine Line;                  // also carries what others are told because of these links
 };
 
-// All homes, by address, and the bytes that they hold together. A relay's ports share one RelayHomes, since they share
-// its time and its memory.
+// All homes, by address, and the bytes of their packets together. A relay's ports share one RelayHomes, since they
+// share its time and its memory.
 struct RelayHomes {
     std::unordered_map<std::string, RelayHome> All;
-    std::size_t Held = 0;
+    std::size_t PacketBytes = 0;
 };
 
 }  // namespace server

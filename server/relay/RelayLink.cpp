@@ -25,7 +25,7 @@ RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(Rel
     Address = HomeOf(_socket);
     _home = &_role.Homes->All[Address];
     _home->Links.push_back(this);
-    _role.Add(*this);
+    _role.GiveId(*this);
 }
 
 void RelayLink::CloseIfForgotten() {
@@ -58,11 +58,12 @@ void RelayLink::ReadWhenAllowed() {
 
 bool RelayLink::MustWait() const {
     const double now = RelayRole::Clock();
-    return _home->Line.IsFull(now) || (_role.Homes->All.size() > 1 && _home->IsGreedy(now));
+    const bool isAlone = _role.Homes->All.size() <= 1;  // nobody else needs the thread
+    return _home->Line.IsFull(now) || (!isAlone && _home->IsGreedy(now));
 }
 
-void RelayLink::Pay(double price) {
-    _budget -= price;
+void RelayLink::TakeFromBudget(double bytes) {
+    _budget -= bytes;
     if (_budget < 0) throw std::runtime_error("it sends too much");
 }
 
@@ -70,38 +71,38 @@ void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     const double share = _role.ShareOf(*this);
     _budget = std::min(LargestBurst * share, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond * share);
-    // Charges the address for what was done since the last call of `charge`: the thread's time, and the bytes that all
-    // players were sent.
-    double begun = now, telling = _role.Telling;
-    std::size_t sent = _role.Told;
-    const auto charge = [&] {
+    // `_budget` bounds what the player sends. His address is charged for the work that this makes: for the thread's
+    // time, and for the bytes that all players were sent, both since the last call of `chargeAddress`.
+    double chargedUntil = now, secondsCharged = _role.SendingSeconds;
+    std::size_t bytesCharged = _role.BytesSent;
+    const auto chargeAddress = [&] {
         const double ended = RelayRole::Clock();
-        _home->Spend((ended - begun) + (_role.Telling - telling), ended);
-        if (!IsThisMachine(Address)) _home->Line.Send(_role.Told - sent, ended);
-        begun = ended;
-        telling = _role.Telling;
-        sent = _role.Told;
+        _home->Spend((ended - chargedUntil) + (_role.SendingSeconds - secondsCharged), ended);
+        if (!IsThisMachine(Address)) _home->Line.CountSent(_role.BytesSent - bytesCharged, ended);
+        chargedUntil = ended;
+        secondsCharged = _role.SendingSeconds;
+        bytesCharged = _role.BytesSent;
     };
     try {
-        Pay(static_cast<double>(bytes.size()));
+        TakeFromBudget(static_cast<double>(bytes.size()));
         _received.Add(bytes);
-        while (!_isLost && !MustWait()) {
+        while (!_closesAtFlush && !MustWait()) {
             const auto packet = _received.Next();
             if (!packet) break;
-            Pay(_role.PriceOf(*packet));
-            const std::size_t told = _told;
+            TakeFromBudget(_role.PriceOf(*packet));
+            const std::size_t sentBefore = _bytesSent;
             try {
                 _role.Receive(*this, *packet);
             } catch (const std::logic_error& failure) {
                 _role.Complain("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
-                Pay(PriceOfFault);
+                TakeFromBudget(PriceOfFault);
             }
-            charge();
-            Pay(static_cast<double>(_told - told) * PriceOfAnswer);
+            chargeAddress();
+            TakeFromBudget(static_cast<double>(_bytesSent - sentBefore) * PriceOfAnswer);
         }
         _received.Shrink();
-        CountHeld();
-        charge();
+        CountPacketBytes();
+        chargeAddress();
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
@@ -109,46 +110,47 @@ void RelayLink::Receive(std::string_view bytes) {
     }
 }
 
-void RelayLink::CountHeld() {
-    const std::size_t now = IsClosed() || _isLost ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
-    const std::size_t before = std::exchange(_held, now);
-    _home->Held += now - before;
-    _role.Homes->Held += now - before;
+void RelayLink::CountPacketBytes() {
+    const std::size_t now =
+        IsClosed() || _closesAtFlush ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
+    const std::size_t before = std::exchange(_packetBytes, now);
+    _home->PacketBytes = _home->PacketBytes + now - before;
+    _role.Homes->PacketBytes = _role.Homes->PacketBytes + now - before;
     if (now <= before) return;
     const auto heaviest = [](const RelayHome& home) {
-        return *std::ranges::max_element(home.Links, {}, &RelayLink::_held);
+        return *std::ranges::max_element(home.Links, {}, &RelayLink::_packetBytes);
     };
-    while (_home->Held > MostOfHome) heaviest(*_home)->Lose();
-    while (_role.Homes->Held > MostInAll) {
-        const auto held = [](const auto& home) { return home.second.Held; };
-        heaviest(std::ranges::max_element(_role.Homes->All, {}, held)->second)->Lose();
+    while (_home->PacketBytes > MostOfHome) heaviest(*_home)->CloseAtFlush();
+    while (_role.Homes->PacketBytes > MostInAll) {
+        const auto held = [](const auto& home) { return home.second.PacketBytes; };
+        heaviest(std::ranges::max_element(_role.Homes->All, {}, held)->second)->CloseAtFlush();
     }
 }
 
-void RelayLink::Lose() {
-    _isLost = true;
+void RelayLink::CloseAtFlush() {
+    _closesAtFlush = true;
     engine::Free(_waiting);
-    CountHeld();
+    CountPacketBytes();
     if (!std::exchange(_isPending, true)) _onPending(*this);
 }
 
 void RelayLink::Send(std::string_view framed) {
-    if (IsClosed() || _isLost) return;
+    if (IsClosed() || _closesAtFlush) return;
     _waiting += framed;
-    _told += framed.size();
-    _role.Told += framed.size();
-    _role.Telling += TimeToTell + TimeOfByte * static_cast<double>(framed.size());
+    _bytesSent += framed.size();
+    _role.BytesSent += framed.size();
+    _role.SendingSeconds += TimeToTell + TimeOfByte * static_cast<double>(framed.size());
     if (_waiting.size() > _nextTidying) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
         _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
     }
-    CountHeld();
+    CountPacketBytes();
     if (!std::exchange(_isPending, true)) _onPending(*this);
 }
 
 void RelayLink::Flush() {
     _isPending = false;
-    if (_isLost || _waiting.size() > MostWaiting) {
+    if (_closesAtFlush || _waiting.size() > MostWaiting) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: too much waits for it");
         return Close();
     }
@@ -158,7 +160,7 @@ void RelayLink::Flush() {
             if (_writing.capacity() > Usual) engine::Free(_writing);
             _written = 0;
             std::swap(_writing, _waiting);
-            if (_writing.empty()) return CountHeld();
+            if (_writing.empty()) return CountPacketBytes();
         }
         asio::error_code failure;
         _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
@@ -180,7 +182,7 @@ void RelayLink::Close() {
     _pause.cancel();
     engine::Free(_waiting);
     engine::Free(_writing);
-    CountHeld();
+    CountPacketBytes();
     _role.Leave(*this);
     std::erase(_home->Links, this);
     if (_home->Links.empty() && _home->Line.IsFree(RelayRole::Clock())) _role.Homes->All.erase(Address);

@@ -46,11 +46,13 @@ private:
     // True while the player's address has used up its share of the thread's time, or of the bytes that may be sent to
     // it.
     bool MustWait() const;
-    void Pay(double price);
+    // Throws when the player sends more bytes than he may.
+    void TakeFromBudget(double bytes);
     // Counts the bytes that this link keeps. When all keep too many, the heaviest links close, maybe this one.
-    void CountHeld();
-    // Closes the link at the next Flush, not at once: a room may be in the middle of telling its members something.
-    void Lose();
+    void CountPacketBytes();
+    // Closes the link at the next Flush. A room may be in the middle of telling its members something, so the link
+    // can't close at once.
+    void CloseAtFlush();
 
     asio::ip::tcp::socket _socket;
     asio::steady_timer _pause;
@@ -61,10 +63,10 @@ private:
     std::string _writing;                 // leaving now
     std::size_t _written = 0;             // bytes of `_writing` that have left
     std::string _waiting;                 // whole packets that leave next
-    std::size_t _told = 0;                // bytes sent since the link was opened
+    std::size_t _bytesSent = 0;           // bytes sent since the link was opened
     std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated places of cars are dropped
-    std::size_t _held = 0;                // bytes, as counted for the player's address
-    bool _isPending = false, _isBlocked = false, _isLost = false;
+    std::size_t _packetBytes = 0;         // bytes, as counted for the player's address
+    bool _isPending = false, _isBlocked = false, _closesAtFlush = false;
     double _budget = LargestBurst;       // bytes that the player may send now
     double _heard = RelayRole::Clock();  // when the player last sent something
     double _lastIn = _heard;             // when the player was last in a room or a queue

@@ -102,6 +102,8 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     // in any case: links that come and go hold nobody up.
     const double othersCame = *together[1].second->Since;
     const double since = std::min(othersCame, secondCame + LongestGathering);
+    // A full grid starts at once, except when some addresses fill several of its places: then players from further
+    // addresses may still come and take turns with them.
     const bool isFull = together.size() >= Cars && (homes.size() == 1 || homes.size() >= Cars);
     if (!isFull && now - since < LongestGathering) return {};
     std::vector<Searcher> next;
@@ -126,11 +128,12 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
         searcher.Guest->IsIn = false;
         game.Set("Room", tickets.back().Text());
         tickets.pop_back();
-        const std::size_t before = Told;
+        const std::size_t sentBefore = BytesSent;
         searcher.Guest->SendCommand(Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
         // No packet of the player asked for this answer, so the bytes are charged to his address here.
         const auto home = Homes->All.find(searcher.Guest->Address);
-        if (home != Homes->All.end() && !IsThisMachine(home->first)) home->second.Line.Send(Told - before, Clock());
+        if (home != Homes->All.end() && !IsThisMachine(home->first))
+            home->second.Line.CountSent(BytesSent - sentBefore, Clock());
     }
     for (const auto& [address, count] : homes)
         if (Races) _parties.push_back({room, address, now, count});

@@ -62,10 +62,11 @@ Json RelayRace::DataOfFriends(Json wanted) {
 }
 
 bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
-    if (!IsMatched(room) || !room.Ordered || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
+    if (!IsMatched(room) || !room.PlacesGivenAt || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
     // When the room took long to fill, its members get less time to load.
-    const double longest = std::clamp(LongestLoading - (*room.Ordered - room.Opened), ShortestLoading, LongestLoading);
-    return now - *room.Ordered >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
+    const double longest =
+        std::clamp(LongestLoading - (*room.PlacesGivenAt - room.Opened), ShortestLoading, LongestLoading);
+    return now - *room.PlacesGivenAt >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
 }
 
 static bool HasDrivenOff(const RelayCourse& course, const RelayGuest& member) {
@@ -81,7 +82,8 @@ bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, doubl
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
     if (!IsMatched(room) || CountCars(room) >= Cars || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
     const std::size_t expected = RelayTicket::PeopleSentTo(room.Name);
-    return room.Ordered || (expected > 0 && room.Members.size() >= expected) || now - room.Opened >= LongestGathering;
+    return room.PlacesGivenAt || (expected > 0 && room.Members.size() >= expected) ||
+           now - room.Opened >= LongestGathering;
 }
 
 namespace {
@@ -239,7 +241,10 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     for (const RelayGuest* member : room.Members) {
         const bool drives = HasDrivenOff(room.Course, *member) && IsDriver(room, *member);
         const bool isNeighbour = member->Address == master.Address;
-        if (drives && (isAsleep ? isNeighbour || hasCompany(*member) : !isNeighbour)) return member;
+        // Somebody from the address of a sleeping master may follow him. But a master who lets his bots stand may
+        // cheat, and so may everybody at his address.
+        const bool mayFollow = isAsleep ? isNeighbour || hasCompany(*member) : !isNeighbour;
+        if (drives && mayFollow) return member;
     }
     return nullptr;
 }
@@ -291,8 +296,8 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track) / PaceOf(Weakest(room));
 }
 
-// The least share of BotsTime in which the next bot can come in, after `before` others. The best five of many races lay
-// at least 1 % behind.
+// The least share of BotsTime in which the next bot can come in, after `before` others. In many races with real bots
+// even the quickest took at least 1 % longer.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
@@ -305,8 +310,8 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
     // an address may tell any time. The others come in no sooner than good bots, and leave places to the other players.
-    const bool isFree = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
-    if (!isFree) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
+    const bool mayTellAnyTime = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
+    if (!mayTellAnyTime) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
     return course.Times[id] = believed;
 }
 
@@ -359,8 +364,8 @@ static bool IsTimeUp(const RelayRoom& room, double now) {
            (!course.FirstFinish && now - begun >= usual * RelayRace::LongestRace);
 }
 
-// Null while a car is on the road and the time isn't up.
-static Json Results(RelayRoom& room, double now) {
+// The result of the race; null while a car is on the road and the time isn't up. Notes when the first car came in.
+static Json DecideResults(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
     // Asked of all rooms all the time, so the usual case comes first: nobody has come in. Only friends may all have
     // given up and still be in the room.
@@ -409,22 +414,22 @@ static Json CameIn(const RelayRoom& room, double now) {
     return ids;
 }
 
-// True when all friends are ready, or when enough of them have waited for long.
-static bool AreFriendsReady(RelayRoom& room, double now) {
+// Notes since when enough friends are ready. True when all are, or when enough of them have waited for long.
+static bool GatherFriends(RelayRoom& room, double now) {
     const auto ready = std::ranges::count_if(
         room.Members, [](const RelayGuest* member) { return Says(*member, MemberWords::WantsToRace); });
     if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) {
-        room.Wanted.reset();
+        room.FriendsReadySince.reset();
         return false;
     }
-    if (!room.Wanted) room.Wanted = now;
-    return AllSay(room, MemberWords::WantsToRace) || now - *room.Wanted >= RelayRace::LongestSleep;
+    if (!room.FriendsReadySince) room.FriendsReadySince = now;
+    return AllSay(room, MemberWords::WantsToRace) || now - *room.FriendsReadySince >= RelayRace::LongestSleep;
 }
 
 // Clears what the last race has left.
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
-    room.Wanted.reset();
+    room.FriendsReadySince.reset();
     // The track is one that the relay knows, whatever the friends chose: on others it couldn't tell false times.
     return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
             {RoomWords::SpawnOrder, SpawnOrder(room)},
@@ -458,7 +463,7 @@ static Json::Members DecideInRace(RelayRoom& room, double now) {
         room.Course.Green = GreenLight(room, now);
         if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
     }
-    Json results = Results(room, now);
+    Json results = DecideResults(room, now);
     // All drivers have left. With an empty result the room would seem to race on.
     if (results.IsArray() && results.Size() == 0) return {{RoomWords::AllPlayersReady, false}};
     if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
@@ -470,7 +475,7 @@ static Json::Members DecideInRace(RelayRoom& room, double now) {
 static Json::Members DecideMatch(RelayRoom& room, double now) {
     if (CountCars(room) < RelayRace::Cars) return {};
     if (!AreAllOnGrid(room)) {
-        if (!room.Ordered) room.Ordered = now;
+        if (!room.PlacesGivenAt) room.PlacesGivenAt = now;
         return {{RoomWords::SpawnOrder, SpawnOrder(room)}};
     }
     if (!AllSay(room, MemberWords::KnowsPlaces)) return {};
@@ -489,7 +494,7 @@ static Json::Members DecideTrial(const RelayRoom& room, double now) {
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {
     if (!room.Data.Has(RoomWords::IsRanked) || room.Members.empty()) return {};
     if (room.IsRacing()) return DecideInRace(room, now);
-    if (IsOfFriends(room)) return AreFriendsReady(room, now) ? BeginFriendsRace(room, now) : Json::Members();
+    if (IsOfFriends(room)) return GatherFriends(room, now) ? BeginFriendsRace(room, now) : Json::Members();
     const bool isOver = room.Data[RoomWords::Results].Size() > 0;
     if (isOver) return {};
     return IsMatched(room) ? DecideMatch(room, now) : DecideTrial(room, now);

@@ -66,7 +66,7 @@ public:
 
     virtual ~RelayRole() = default;
 
-    void Add(RelayGuest& guest) { guest.Id = ++_lastId; }
+    void GiveId(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws when the packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
     // What a packet costs beside its length, in bytes: reading a short one can be much work, too.
@@ -79,8 +79,8 @@ public:
     // Called once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
-    double Telling = 0;    // seconds of work for all that was ever sent to its guests
-    std::size_t Told = 0;  // bytes that were ever sent to its guests
+    double SendingSeconds = 0;  // seconds of work for all that was ever sent to its guests
+    std::size_t BytesSent = 0;  // bytes that were ever sent to its guests
     std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
     // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.

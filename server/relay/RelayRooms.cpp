@@ -134,7 +134,7 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (isAboutCar && told.Id != guest.Id) {
         if (std::ranges::find(room.Bots, told.Id, &RelayBot::Id) == room.Bots.end())
             throw std::invalid_argument("it is about somebody else's car");
-        if (room.Master != guest.Id) return;  // he may have been their master until now
+        if (room.Master != guest.Id) return;  // he may have been the master of these bots until now
     }
     if (isAboutCar && told.Place) {
         if (!RelayRace::MayDrive(room, Clock())) return;
@@ -171,13 +171,13 @@ static void Refuse(RelayGuest& guest, const char* reason) {
     guest.SendCommand(Json::Object({{"Kicked", true}, {"Reason", reason}}));
 }
 
-Json RelayRooms::DataOf(const std::string& room, Json wanted) const {
+Json RelayRooms::AllowedRoomData(const std::string& room, Json wanted) const {
     if (RelayRace::IsNameOfMatch(room)) return RelayRace::DataOfMatch(wanted);
     return IsPrivate(room) ? RelayRace::DataOfFriends(std::move(wanted)) : wanted;
 }
 
-RelayRoom* RelayRooms::Find(const std::string& room) const {
-    const auto found = _rooms.find(room);
+RelayRoom* RelayRooms::Find(const std::string& name) const {
+    const auto found = _rooms.find(name);
     return found == _rooms.end() ? nullptr : found->second.get();
 }
 
@@ -188,20 +188,20 @@ static RelayGuest* OtherLink(const RelayRoom& room, const RelayGuest& guest) {
     return nullptr;
 }
 
-const RelayGuest* RelayRooms::FindMember(const std::string& room, const RelayGuest& guest) const {
-    const RelayRoom* there = Find(room);
-    return there ? OtherLink(*there, guest) : nullptr;
+const RelayGuest* RelayRooms::FindMember(const std::string& name, const RelayGuest& guest) const {
+    const RelayRoom* room = Find(name);
+    return room ? OtherLink(*room, guest) : nullptr;
 }
 
-std::size_t RelayRooms::CountFrom(const std::string& room, const std::string& address) const {
-    const RelayRoom* there = Find(room);
-    if (!there) return 0;
-    return static_cast<std::size_t>(std::ranges::count_if(there->Members, [&](const RelayGuest* member) {
-        return member->Address == address && RelayRace::TakesPart(*there, *member, Clock());
+std::size_t RelayRooms::CountFrom(const std::string& name, const std::string& address) const {
+    const RelayRoom* room = Find(name);
+    if (!room) return 0;
+    return static_cast<std::size_t>(std::ranges::count_if(room->Members, [&](const RelayGuest* member) {
+        return member->Address == address && RelayRace::TakesPart(*room, *member, Clock());
     }));
 }
 
-bool RelayRooms::MayBeHeard(RelayRoom& room, const RelayGuest& guest) {
+bool RelayRooms::CountHeard(RelayRoom& room, const RelayGuest& guest) {
     return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
@@ -222,12 +222,12 @@ static bool IsFullOfData(const RelayRoom& room) {
     });
 }
 
-std::size_t RelayRooms::RoomsOf(const std::string& home) const {
+std::size_t RelayRooms::CountRoomsOf(const std::string& home) const {
     const auto found = _homes.find(home);
     return found == _homes.end() ? 0 : found->second.Rooms;
 }
 
-std::size_t RelayRooms::NamesOf(const std::string& home) const {
+std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
     return static_cast<std::size_t>(std::ranges::count_if(
         _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsNameOfMatch(each.first); }));
 }
@@ -255,7 +255,7 @@ void RelayRooms::Charge(RelayRoom& room, const std::string* home) {
     Hold(room.Home, room.Held, held);
 }
 
-bool RelayRooms::MayTry(const RelayTicket& ticket, const RelayGuest& guest) {
+bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
     if (!IsOpenTo(ticket.Room, guest) || !ticket.Opens()) return false;
     // The name of a friends' room is its key: nobody may try thousands until he finds one.
     return !IsPrivate(ticket.Room) || RelayRace::IsNameOfMatch(ticket.Room) ||
@@ -280,12 +280,12 @@ const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, c
     if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
     if (IsShutOut(room, guest)) return Refusals::Closed;
     // The other members are told all of each newcomer, which fills their lines.
-    return MayBeHeard(room, guest) ? nullptr : Refusals::Full;
+    return CountHeard(room, guest) ? nullptr : Refusals::Full;
 }
 
 bool RelayRooms::MayOpen(const std::string& name, const std::string& home) const {
-    return _rooms.size() < MostRooms && RoomsOf(home) < MostRoomsOfHome &&
-           (RelayRace::IsNameOfMatch(name) || NamesOf(home) < MostNamesOfHome);
+    return _rooms.size() < MostRooms && CountRoomsOf(home) < MostRoomsOfHome &&
+           (RelayRace::IsNameOfMatch(name) || CountNamedRoomsOf(home) < MostNamesOfHome);
 }
 
 RelayRoom& RelayRooms::Open(const std::string& name, const RelayGuest& master, Json data) {
@@ -298,7 +298,7 @@ RelayRoom& RelayRooms::Open(const std::string& name, const RelayGuest& master, J
 }
 
 // Tells a newcomer all about the room that he has asked for by that name, and the others about him.
-static void Introduce(RelayGuest& guest, const std::string& named) {
+static void Introduce(RelayGuest& guest, const std::string& askedName) {
     const RelayRoom& room = *guest.Room;
     std::string members;
     const auto add = [&](std::uint32_t id, const Json& data, bool isBot) {
@@ -307,8 +307,8 @@ static void Introduce(RelayGuest& guest, const std::string& named) {
     for (const RelayGuest* member : room.Members)
         if (member->IsAnnounced || member == &guest) add(member->Id, member->ClientData, false);
     for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData, true);
-    guest.Send(Message::Framed({"{\"ClientID\":" + std::to_string(guest.Id) + ",\"Room\":{\"Name\":" + Quoted(named) +
-                                    ",\"MasterClientID\":" + std::to_string(room.Master) +
+    guest.Send(Message::Framed({"{\"ClientID\":" + std::to_string(guest.Id) + ",\"Room\":{\"Name\":" +
+                                    Quoted(askedName) + ",\"MasterClientID\":" + std::to_string(room.Master) +
                                     ",\"RoomData\":" + WholeDelta(room.Data) + ",\"Clients\":{" + members + "}}}",
                                 Message::CommandPacket}));
     for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
@@ -316,7 +316,7 @@ static void Introduce(RelayGuest& guest, const std::string& named) {
 }
 
 Json RelayRooms::NewMemberData(const Json& command) const {
-    Json data = DataOfMember(Changed(Json::Object(), command["ClientData"]));
+    Json data = AllowedMemberData(Changed(Json::Object(), command["ClientData"]));
     // The guest's game may still hold the times of an earlier race.
     for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom}) data.Remove(key);
     CheckMember(data);
@@ -328,18 +328,18 @@ Json RelayRooms::NewRoomData(const std::string& room, const Json& command) const
     CheckShape(wanted);
     if (wanted.Text().size() > MostData) throw std::invalid_argument("too much data");
     for (const char* key : DecidedHere) wanted.Remove(key);
-    return DataOf(room, std::move(wanted));
+    return AllowedRoomData(room, std::move(wanted));
 }
 
 void RelayRooms::Join(RelayGuest& guest, const Json& command) {
-    const std::string& named = command["Room"].AsString();
-    const RelayTicket ticket = RelayTicket::Read(named);
-    if (ticket.Room.empty() || named.size() > LongestName) throw std::invalid_argument("no name for a room");
+    const std::string& askedName = command["Room"].AsString();  // in a match, with the player's key behind it
+    const RelayTicket ticket = RelayTicket::Read(askedName);
+    if (ticket.Room.empty() || askedName.size() > LongestName) throw std::invalid_argument("no name for a room");
     const std::string& name = ticket.Room;
     Json clientData = NewMemberData(command), roomData = NewRoomData(name, command);
     Leave(guest);
     guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
-    if (!MayTry(ticket, guest)) return Refuse(guest, Refusals::Closed);
+    if (!TryTicket(ticket, guest)) return Refuse(guest, Refusals::Closed);
     CloseLostLink(name, guest);
     RelayRoom* room = Find(name);
     if (room) {
@@ -357,10 +357,10 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     guest.IsIn = true;
     guest.Key = ticket.Key;
     guest.ClientData = std::move(clientData);
-    guest.IsAnnounced = IsAnnounced(*room, guest);
+    guest.IsAnnounced = TakeAnnouncement(*room, guest);
     room->Members.push_back(&guest);
     ++_players;
-    Introduce(guest, named);
+    Introduce(guest, askedName);
     Referee(*room);
 }
 
@@ -372,9 +372,9 @@ void RelayRooms::Leave(RelayGuest& guest) {
     --_players;
     Hold(guest.Address, guest.Held, -Signed(guest.Held));
     room.Course.Drives.erase(guest.Id);
-    if (Talks && IsPrivate(room.Name)) Talks->SendAway(room.Name + ChatSuffix, room);
+    if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);
     if (room.Members.empty()) {
-        Charge(room, nullptr);
+        Charge(room, nullptr);  // the room's data no longer counts for anybody
         _rooms.erase(std::string(room.Name));
         return;
     }
@@ -408,9 +408,9 @@ void RelayRooms::Tick() {
         if (hasLine && home->second.Line.IsFull(Clock()) &&
             std::ranges::all_of(room->Members, [&](const RelayGuest* each) { return each->Address == address; }))
             continue;
-        const std::size_t before = Told;
+        const std::size_t sentBefore = BytesSent;
         Referee(*room);
-        if (hasLine) home->second.Line.Send(Told - before, Clock());
+        if (hasLine) home->second.Line.CountSent(BytesSent - sentBefore, Clock());
     }
 }
 
@@ -517,7 +517,7 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     Leave(member);
 }
 
-void RelayRooms::SendAway(const std::string& chat, const RelayRoom& room) {
+void RelayRooms::KeepOnlyMembers(const std::string& chat, const RelayRoom& room) {
     const RelayRoom* talks = Find(chat);
     if (!talks) return;
     for (RelayGuest* member : std::vector(talks->Members)) {

@@ -50,11 +50,11 @@ struct RelayRoom {
     std::vector<RelayGuest*> Members;  // by the time of their joining
     std::uint32_t Master = 0;          // the member that may write the data
     engine::Json Data = engine::Json::Object();
-    double Opened = 0;                   // seconds of the relay's clock
-    std::string Home = {};               // the master's address, for which the room's data counts; see Charge
-    std::size_t Held = 0;                // bytes that the data of the room and its bots takes
-    std::optional<double> Ordered = {};  // when its places were given out
-    std::optional<double> Wanted = {};   // since when enough friends for a race are ready
+    double Opened = 0;                             // seconds of the relay's clock
+    std::string Home = {};                         // the master's address, for which the room's data counts; see Charge
+    std::size_t Held = 0;                          // bytes that the data of the room and its bots takes
+    std::optional<double> PlacesGivenAt = {};      // when its places were given out
+    std::optional<double> FriendsReadySince = {};  // since when enough friends for a race are ready
     // Accounts and addresses. `SentAway` holds those of members that were sent away, `Stayed` those of members that
     // were in the room then. A member who was sent away may take any other name, so from his address only accounts in
     // `Stayed` may still come.
@@ -100,34 +100,37 @@ public:
     void Leave(RelayGuest& guest) override;
     void Tick() override;
     // The link with which the guest's player is in that room; null when he isn't there.
-    const RelayGuest* FindMember(const std::string& room, const RelayGuest& guest) const;
+    const RelayGuest* FindMember(const std::string& name, const RelayGuest& guest) const;
     // The number of that room's members that came from the address and take part in its race.
-    std::size_t CountFrom(const std::string& room, const std::string& address) const;
+    std::size_t CountFrom(const std::string& name, const std::string& address) const;
 
 protected:
     // True for rooms of a match or of friends: they are in no list, and their names are their keys.
     static bool IsPrivate(const std::string& room) { return room.find('/') != std::string::npos; }
     // The room of that name; null when nobody is there.
-    RelayRoom* Find(const std::string& room) const;
+    RelayRoom* Find(const std::string& name) const;
     // The data of a new room: what its first member wants, as far as he may choose.
-    virtual engine::Json DataOf(const std::string& room, engine::Json wanted) const;
+    virtual engine::Json AllowedRoomData(const std::string& room, engine::Json wanted) const;
     // The part that is kept of what a member tells of himself.
-    virtual engine::Json DataOfMember(engine::Json told) const { return told; }
+    virtual engine::Json AllowedMemberData(engine::Json told) const { return told; }
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
-    static bool MayBeHeard(RelayRoom& room, const RelayGuest& guest);
-    // False when the other members shall not hear that the guest comes and goes.
-    virtual bool IsAnnounced(RelayRoom&, const RelayGuest&) const { return true; }
+    // Counts one more newcomer or line that the room hears from the guest's address (`RelayRoom::Heard`). False, and
+    // not counted, when there were too many.
+    static bool CountHeard(RelayRoom& room, const RelayGuest& guest);
+    // False when the other members shall not hear that the guest comes and goes. Otherwise it uses up one of the
+    // newcomers that are announced from his address.
+    virtual bool TakeAnnouncement(RelayRoom&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
 private:
     // `chat` is the chat of `room`. Only members of `room` stay there, and none that were sent away from it.
-    void SendAway(const std::string& chat, const RelayRoom& room);
-    // False when the guest has no key to the room, or has tried too many names.
-    bool MayTry(const RelayTicket& ticket, const RelayGuest& guest);
+    void KeepOnlyMembers(const std::string& chat, const RelayRoom& room);
+    // False when the guest has no key to the room, or has tried too many names. Counts the name that he tries.
+    bool TryTicket(const RelayTicket& ticket, const RelayGuest& guest);
     // A friend may come back while his lost link still holds his place: nobody has noticed its loss yet.
     void CloseLostLink(const std::string& name, const RelayGuest& guest);
-    // The refusal that the guest is told; null when he may come in.
+    // The refusal that the guest is told; null when he may come in: then he counts for `RelayRoom::Heard`.
     static const char* WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest);
     bool MayOpen(const std::string& name, const std::string& home) const;
     RelayRoom& Open(const std::string& name, const RelayGuest& master, engine::Json data);
@@ -142,12 +145,12 @@ private:
     void ListRooms(RelayGuest& guest) const;
     // Does what the relay decides in a room: adds bots, changes the master, and takes the race a step further.
     void Referee(RelayRoom& room);
-    std::size_t RoomsOf(const std::string& home) const;
-    std::size_t NamesOf(const std::string& home) const;  // of rooms that people have named themselves
+    std::size_t CountRoomsOf(const std::string& home) const;
+    std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
     // True when `more` bytes may be kept for an address.
     bool MayHold(const std::string& home, std::ptrdiff_t more) const;
     // Keeps `more` bytes for an address, or frees them when there are fewer than 0. `held` is the sum of the guest or
-    // the room to which the bytes belong.
+    // the room to which the bytes belong. All sums are unsigned, and adding a negative number to them wraps rightly.
     void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
     // From now on the room's data counts for the address `home`; for nobody when that is null.
     void Charge(RelayRoom& room, const std::string* home);

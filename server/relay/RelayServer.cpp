@@ -78,7 +78,7 @@ struct RelayServer::Inside {
         Searches->Homes = Races.Homes;
         for (OpenPort* port : {&RacePort, &TalkPort, &*SearchPort})
             port->Entrance.Open([this, port](tcp::socket socket) { Admit(std::move(socket), port->Role); },
-                                [this] { MakeRoom(); });
+                                [this] { CloseSomeLinks(); });
         WatchLinks();
         MatchAll();
         Thread = std::thread([this] {
@@ -92,7 +92,7 @@ struct RelayServer::Inside {
         if (home.Links.size() >= LargestHome) {
             // A link that is in no room or queue makes place for the new one.
             const auto idle = std::ranges::find(home.Links, false, &RelayLink::IsIn);
-            if (idle == home.Links.end()) return;
+            if (idle == home.Links.end()) return;  // the new link isn't taken
             (*idle)->Close();
         }
         SecondsAlone = 0;
@@ -102,7 +102,7 @@ struct RelayServer::Inside {
     }
 
     // Too many files are open: the address with the most links loses a quarter of them.
-    void MakeRoom() {
+    void CloseSomeLinks() {
         const auto count = [](const auto& home) { return home.second.Links.size(); };
         const auto largest = std::ranges::max_element(Races.Homes->All, {}, count);
         if (largest == Races.Homes->All.end() || count(*largest) <= UsualHome) return;

@@ -22,7 +22,8 @@ static int Help(int exitCode) {
     return exitCode;
 }
 
-static bool IsPort(std::string_view text, int& port) {
+// False when the text is no port for a relay.
+static bool ReadPort(std::string_view text, int& port) {
     const auto read = std::from_chars(text.data(), text.data() + text.size(), port);
     constexpr int Last = 65535 - 2;  // the relay takes the next two ports as well
     return read.ec == std::errc() && read.ptr == text.data() + text.size() && port > 0 && port <= Last;
@@ -47,7 +48,7 @@ int main(int count, char** arguments) {
         else if (name == "--relays" && !value.empty()) {
             relays = engine::Files::ReadJson(std::string(value));
             if (relays.IsNull()) return 2;
-        } else if (name != "--port" || !IsPort(value, port))
+        } else if (name != "--port" || !ReadPort(value, port))
             return Help(2);
     }
 

@@ -16,7 +16,7 @@ static const std::string Prefix = "challenge_";
 Schedule::Schedule() {
     for (const std::string& file : Files::List("cars"))
         _cars.push_back(Files::ReadJson(Files::Content() / (file + ".json"))["Id"].AsString());
-    engine::Random order(3);
+    engine::Random order(3);  // always the same order, also after a restart
     order.Shuffle(_cars);
 }
 

@@ -30,8 +30,8 @@ public:
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {
-        std::string Board;  // the ranking by trophies when it is empty
-        std::string Filter;
+        std::string Board;         // the ranking by trophies when it is empty
+        std::string Filter;        // which of the board's rankings: a board may have several
         std::string CountryCode;   // everybody when it is empty
         int Start = 0, Count = 0;  // entries; Start counts from the top, or from the page around a user
         // The user in the middle of the page; 0 for none. In an event he is paid for the place that this page shows. So

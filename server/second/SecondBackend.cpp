@@ -57,6 +57,7 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
       _players(players),
       _database(WholeFile(folder)),
       _scores(_database, people, [this, &teams] { return TeamsOfUsers(teams); }) {
+    // `password` stays empty: players log in with their token of the game server.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
@@ -166,14 +167,14 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
     return {200, "{}"};
 }
 
-HttpReply SecondBackend::Post(const HttpCall& call) {
+HttpReply SecondBackend::PostScore(const HttpCall& call) {
     const std::int64_t since = _players.Since(AccountOf(call.User));
     if (!_scores.Keep({call.User, since}, Read<vexa::HighscorePost>(call), Clock::Now()))
         throw Wrong(400, "this score can't be");
     return {200, "{}"};
 }
 
-HttpReply SecondBackend::List(const HttpCall& call) {
+HttpReply SecondBackend::ListScores(const HttpCall& call) {
     const auto text = [&](const char* name) {
         const auto found = call.Query.find(name);
         return found == call.Query.end() ? std::string() : found->second;
@@ -191,9 +192,10 @@ HttpReply SecondBackend::List(const HttpCall& call) {
 }
 
 HttpReply SecondBackend::Events(const HttpCall&) {
+    constexpr std::int64_t Announced = 3;  // the present event and the next two
     const std::int64_t now = Clock::Now();
     vexa::EventResponse events;
-    for (std::int64_t i = 0; i < 3; ++i)
+    for (std::int64_t i = 0; i < Announced; ++i)
         if (const auto event = _scores.Schedule().At(now + i * Schedule::Length))
             events.Events.push_back(Schedule::Describe(*event, now));
     if (!events.Events.empty()) events.CurrentEvent = events.Events.front();
@@ -221,11 +223,11 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
     static constexpr std::pair<std::string_view, Answer> calls[] = {
         {"/user/me", &SecondBackend::Profile},
         {"/user/update", &SecondBackend::UpdateProfile},
-        {"/highscore/post", &SecondBackend::Post},
-        {"/highscore/list", &SecondBackend::List},
-        {"/highscore/list/me", &SecondBackend::List},
-        {"/highscore/rank/list", &SecondBackend::List},
-        {"/highscore/rank/list/me", &SecondBackend::List},
+        {"/highscore/post", &SecondBackend::PostScore},
+        {"/highscore/list", &SecondBackend::ListScores},
+        {"/highscore/list/me", &SecondBackend::ListScores},
+        {"/highscore/rank/list", &SecondBackend::ListScores},
+        {"/highscore/rank/list/me", &SecondBackend::ListScores},
         {"/events", &SecondBackend::Events},
         {"/servers", &SecondBackend::Servers},
     };
@@ -247,7 +249,7 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
     throw Wrong(404, "nothing answers at " + call.Path);
 } catch (const Wrong& wrong) {
     return {wrong.Status, ToJson(vexa::BackendError{wrong.what()}).Text()};
-} catch (const TooMuchLeft&) {
+} catch (const AllowanceUsedUp&) {
     return {503, ToJson(vexa::BackendError{"no room to save"}).Text()};
 } catch (const std::exception& failure) {
     engine::LogError(call.Path + ": " + failure.what());

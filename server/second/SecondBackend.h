@@ -30,8 +30,8 @@ private:
     HttpReply LogIn(const HttpCall& call);
     HttpReply Profile(const HttpCall& call);
     HttpReply UpdateProfile(const HttpCall& call);
-    HttpReply Post(const HttpCall& call);
-    HttpReply List(const HttpCall& call);
+    HttpReply PostScore(const HttpCall& call);
+    HttpReply ListScores(const HttpCall& call);
     HttpReply Events(const HttpCall& call);
     HttpReply Servers(const HttpCall& call);
     HttpReply Metadata(const HttpCall& call);

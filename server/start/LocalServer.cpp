@@ -161,7 +161,7 @@ void LocalServer::Serve() {
         [&game, &analytics, this](const HttpCall& call) -> HttpReply {
             if (call.Path == vexa::Endpoints::GAME_EVENTS)
                 return {analytics.Take(call.Body, call.Address) ? 200 : 400, "{}"};
-            if (call.Path == vexa::Endpoints::TEST_CONNECTION) return game.Test(_backendPort);
+            if (call.Path == vexa::Endpoints::TEST_CONNECTION) return game.Handshake(_backendPort);
             if (call.Path == vexa::Endpoints::DEV_CONFIG) return game.DeveloperValues();
             return game.Handle(call.Path, call.Token, call.Body, call.Address);
         },

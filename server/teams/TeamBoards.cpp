@@ -68,7 +68,7 @@ int TeamBoards::TierAfter(const std::string& team, const Week& last) {
     return std::clamp(last.Tier + step, 0, HighestTier);
 }
 
-std::optional<TeamBoards::Week> TeamBoards::Read(const std::string& team) {
+std::optional<TeamBoards::Week> TeamBoards::LatestWeek(const std::string& team) {
     const auto row = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
     if (row.empty()) return std::nullopt;
     return Week{NumberIn<std::int64_t>(row[0][0]), NumberIn<int>(row[0][1]), NumberIn<int>(row[0][2])};
@@ -100,8 +100,8 @@ static std::vector<std::string> LeftBy(const std::string& player, const vexa::Te
     return left;
 }
 
-bool TeamBoards::SendRewards(const std::string& team, const std::string& player,
-                             const vexa::TeamCollaborationDTO& boards, std::int64_t now) {
+bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team,
+                               const std::string& player, std::int64_t now) {
     const std::vector<std::string> left =
         HasWorked(player, boards) ? LeftBy(player, boards) : std::vector<std::string>();
     if (left.empty()) return false;
@@ -115,28 +115,28 @@ bool TeamBoards::SendRewards(const std::string& team, const std::string& player,
 }
 
 bool TeamBoards::SendRewards(const std::string& team, const std::string& player, std::int64_t now) {
-    const std::optional<Week> week = Read(team);
-    return week && SendRewards(team, player, Fill(team, *week, now, team), now);
+    const std::optional<Week> week = LatestWeek(team);
+    return week && SendRewardsOf(Fill(team, *week, now, team), team, player, now);
 }
 
 void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t now) {
     const auto boards = Fill(team, last, last.Start + WeekLength - 1, team);
     for (const auto& row :
          _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
-        SendRewards(team, row[0], boards, now);
+        SendRewardsOf(boards, team, row[0], now);
 }
 
 TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now) {
     const std::int64_t start = WeekOf(now);
-    if (const auto known = Read(team); known && known->Start == start) return *known;
+    if (const auto known = LatestWeek(team); known && known->Start == start) return *known;
     return _database.Transaction([&] {
-        const std::optional<Week> last = Read(team);
+        const std::optional<Week> last = LatestWeek(team);
         if (last && last->Start == start) return *last;  // another caller was faster
         if (last && last->Start < start) EndWeek(team, *last, now);
         if (last) Move(team, ShelfKey(team, last->Start));
         // The new week may be one that was begun before, by a clock that was wrong in between.
         Move(ShelfKey(team, start), team);
-        if (const auto back = Read(team)) return *back;
+        if (const auto back = LatestWeek(team)) return *back;
         const Week next{start, TierFor(team, start, last), std::max(CountMembers(team), 1)};
         const std::vector<Week> shelved = Shelved(team);
         for (std::size_t i = WeeksShelved; i < shelved.size(); ++i) Drop(ShelfKey(team, shelved[i].Start));
@@ -177,6 +177,7 @@ static int Rounded(long goal) {
 
 std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
     std::vector<Task> drawn = _tasks;
+    // Shuffles the tasks behind the races, in each week in another way.
     engine::Random random(static_cast<std::uint64_t>(week / WeekLength));
     for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
@@ -222,6 +223,7 @@ vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week&
         board.Completed = true;
         for (std::size_t t = 0; t < TasksOnBoard; ++t) {
             const Task& asked = tasks[b * TasksOnBoard + t];
+            // What each member is expected to do: more on later boards and in higher tiers.
             const double share = asked.Amount * static_cast<double>(b + 1) * (1 + 0.5 * week.Tier);
             vexa::TeamBoardTaskDTO& task = board.Tasks.emplace_back();
             task.Id = asked.Id;
@@ -261,8 +263,8 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
         const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
         const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
         const bool isOldMember = came == 0;  // no moment is kept for founders, and for members of an earlier version
-        const std::int64_t here = now - (isOldMember ? 0 : std::clamp(came, WeekOf(now), now));
-        const std::int64_t mostRaces = here / vexa::Limits::ShortestRace + 1;
+        const std::int64_t secondsHere = now - (isOldMember ? 0 : std::clamp(came, WeekOf(now), now));
+        const std::int64_t mostRaces = secondsHere / vexa::Limits::ShortestRace + 1;
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
                 for (const auto& update : done) {

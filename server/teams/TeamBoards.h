@@ -55,10 +55,10 @@ private:
             type.Field("Amount", &Task::Amount);
         }
     };
-    std::optional<Week> Read(const std::string& team);  // the week that was begun last
+    std::optional<Week> LatestWeek(const std::string& team);  // the week that was begun last
     void EndWeek(const std::string& team, const Week& last, std::int64_t now);
-    bool SendRewards(const std::string& team, const std::string& player, const vexa::TeamCollaborationDTO& boards,
-                     std::int64_t now);
+    bool SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team, const std::string& player,
+                       std::int64_t now);
     // The week's boards as they stand now. A week's rows in the database stand under a `key`: the team's id while the
     // week runs, later that of its shelf.
     vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,

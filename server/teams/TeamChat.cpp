@@ -76,7 +76,8 @@ bool TeamChat::Say(const std::string& team, const std::string& player, const std
     });
 }
 
-void TeamChat::Tell(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now) {
+void TeamChat::NoteEvent(const std::string& team, const std::string& player, vexa::ChatEventType event,
+                         std::int64_t now) {
     vexa::ChatEventDTO item;
     item.Type = event;
     item.Sender = SenderOf(player);

@@ -29,7 +29,7 @@ public:
     bool Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
              std::int64_t now);
     // Called within a transaction: notes that the player came or went.
-    void Tell(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now);
+    void NoteEvent(const std::string& team, const std::string& player, vexa::ChatEventType event, std::int64_t now);
     void Forget(const std::string& team);
     // Called within a transaction. After a clock that ran far ahead, brings all items back to now, in their order.
     void MendDates(std::int64_t now);

@@ -106,7 +106,8 @@ std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
         }
         teams = _madeUp;
     }
-    // Players that joined made-up teams count, too. '.' follows '-', so the condition holds for ids as "team-7".
+    // Players that joined made-up teams count, too. '.' follows '-', so the condition holds for ids as "team-7". The
+    // view `worth` holds the trophies of ranked players.
     for (const auto& row :
          _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
                        "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
@@ -142,7 +143,8 @@ std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::
     return found;
 }
 
-// What Best would find, without reading all teams of each address.
+// What Best would find, without reading all teams of each address: the second query goes from one address to the next
+// and takes only the best teams of each.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
     const std::string own = Caller::Home(),
                       isOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";

@@ -57,11 +57,12 @@ std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
     return names;
 }
 
+// A new week begins with sending what was left on the last boards.
 void Teams::SendRewards(const std::string& player, std::int64_t now) {
     if (const std::string team = Of(player); !team.empty()) Boards.BeginWeek(team, now);
 }
 
-void Teams::TellLink(const std::string& player, Json& link) {
+void Teams::WriteLink(const std::string& player, Json& link) {
     static constexpr const char *TeamId = "TID", *TeamName = "TN";  // in a PlayerTeamInformation
     const std::string team = Of(player);
     link.Set(TeamId, team);
@@ -135,7 +136,7 @@ std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::i
              static_cast<int>(wish.TeamSetup.AccessLevel), wish.TeamSetup.TrophyRequirement, Caller::Home()});
         _database.Run("INSERT INTO team_members (player, team, role, joined) VALUES (?, ?, ?, ?)",
                       {player, id, static_cast<int>(TeamRoles::Leader), DateOfJoining(_database, player, now)});
-        Chat.Tell(id, player, ChatEventType::JOIN, now);
+        Chat.NoteEvent(id, player, ChatEventType::JOIN, now);
         return id;
     });
 }
@@ -167,7 +168,7 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
                   {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now),
                    asked.empty() ? Caller::Home() : asked[0][0], now});
     _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
-    Chat.Tell(team, player, ChatEventType::JOIN, now);
+    Chat.NoteEvent(team, player, ChatEventType::JOIN, now);
     return true;
 }
 
@@ -188,8 +189,8 @@ bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::in
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
         const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != 0", {team});
-        return (IsInvited(player, team) || (closed.empty() && IsOpenFrom(Caller::Home(), team, now))) &&
-               Admit(player, team, now);
+        const bool isOpen = closed.empty() && IsOpenFrom(Caller::Home(), team, now);
+        return (isOpen || IsInvited(player, team)) && Admit(player, team, now);
     });
 }
 
@@ -216,7 +217,7 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
         Boards.Forget(team);
         return;
     }
-    Chat.Tell(team, player, how, now);
+    Chat.NoteEvent(team, player, how, now);
     if (role == TeamRoles::Leader && !next.empty())
         _database.Run("UPDATE team_members SET role = ? WHERE player = ?",
                       {static_cast<int>(TeamRoles::Leader), next[0][0]});

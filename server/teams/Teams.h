@@ -39,7 +39,7 @@ public:
     // Sends the player, and the others of his team, the rewards that they have left on boards of weeks that have ended.
     void SendRewards(const std::string& player, std::int64_t now);
     // Writes his team's id and name into `link`, a part of his own record.
-    void TellLink(const std::string& player, engine::Json& link);
+    void WriteLink(const std::string& player, engine::Json& link);
     // The team with its members and its board; missing when it doesn't exist.
     std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
 

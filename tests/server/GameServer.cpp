@@ -60,7 +60,7 @@ TEST_F(Server, LetsInOnlyWithThePassword) {
 
 TEST_F(Server, TellsGamesWhichValuesHoldThere) {
     const auto settings = [](const server::GameServer& server) {
-        return engine::ParseJson(server.Test(0).Body).Value["settings"];
+        return engine::ParseJson(server.Handshake(0).Body).Value["settings"];
     };
     EXPECT_TRUE(settings(game).IsNull());
     const std::filesystem::path folder = engine::Files::Data() / "with-settings";

@@ -19,7 +19,7 @@ struct Searching : RelayGuest {
     Searching(RelayMatches& matches, int user, const std::string& pings = "[]", const std::string& address = "")
         : _matches(matches) {
         Address = address.empty() ? std::to_string(user) : address;
-        matches.Add(*this);
+        matches.GiveId(*this);
         const std::string join =
             R"({"Room":"x","ClientData":{"User":[{"Id":)" + std::to_string(user) + R"(}],"Pings":[)" + pings + "]}}";
         const std::string text = Message::Compress(join);
@@ -28,13 +28,13 @@ struct Searching : RelayGuest {
     std::string MatchedRoom() const { return RelayTicket::Read(Match.At("Game.Room").AsString()).Room; }
     // As his game does when he was matched.
     bool Enter(RelayRooms& rooms, const std::string& room) {
-        rooms.Add(*this);
+        rooms.GiveId(*this);
         const std::string join = Json::Object({{"Room", room}, {"ClientData", Json::Object({{"a", 1}})}}).Text();
         rooms.Receive(*this, {Message::Compress(join), Message::CommandPacket});
         return Room;
     }
     void Send(std::string_view framed) override {
-        _matches.Told += framed.size();
+        _matches.BytesSent += framed.size();
         Match = engine::ParseJson(*Message::Decompress(framed.substr(0, framed.size() - 1))).Value;
     }
 

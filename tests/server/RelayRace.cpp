@@ -33,7 +33,7 @@ struct Racer : RelayGuest {
 
     Racer(RelayRooms& rooms, const char* roomData, const std::string& room = "race", const char* address = "")
         : _rooms(rooms) {
-        rooms.Add(*this);
+        rooms.GiveId(*this);
         Address = *address ? address : std::to_string(Id);  // by default everybody lives alone
         Enter(room, roomData);
     }
@@ -86,7 +86,7 @@ struct Racer : RelayGuest {
         Say("TotalTime", std::to_string(time));
     }
     void Send(std::string_view framed) override {
-        _rooms.Told += framed.size();
+        _rooms.BytesSent += framed.size();
         Longest = std::max(Longest, framed.size());
         const std::string bytes = *Message::Decompress(framed.substr(0, framed.size() - 1));
         if (static_cast<std::uint8_t>(framed.back()) != Message::CommandPacket) {
@@ -566,7 +566,7 @@ TEST(RelayRace, FriendsDoNotWaitForOneWhoSleepsNorFollowHim) {
     for (Racer* racer : {&second, &third}) racer->Say("customReady", "true");
     rooms.Tick();
     EXPECT_FALSE(room.IsRacing());
-    second.Room->Wanted = RelayRooms::Clock() - RelayRace::LongestSleep;
+    second.Room->FriendsReadySince = RelayRooms::Clock() - RelayRace::LongestSleep;
     rooms.Tick();
     ASSERT_TRUE(room.IsRacing());
     EXPECT_EQ(second.Seen["spawnOrder"].Size(), 2u);
@@ -592,7 +592,7 @@ TEST(RelayRace, AStrangerWithTwoLinksTakesNoRoomFromFriendsWhoTalk) {
     Racer leader(rooms, OfFriends, "friends/zebra"), talks(rooms, "{}", "friends/zebra"),
         one(rooms, "{}", "friends/zebra", "strange"), other(rooms, "{}", "friends/zebra", "strange");
     for (Racer* racer : {&one, &other}) racer->Say("customReady", "true");
-    leader.Room->Wanted = RelayRooms::Clock() - RelayRace::LongestSleep;
+    leader.Room->FriendsReadySince = RelayRooms::Clock() - RelayRace::LongestSleep;
     rooms.Tick();
     ASSERT_TRUE(leader.Room->IsRacing());
     one.Start(RelayRace::LongestStart);
@@ -647,7 +647,7 @@ TEST(RelayRace, ABotTakesThePlaceOfAMemberThatLeavesOrIsSilentBeforeTheStart) {
         if (leaves)
             rooms.Leave(silent);
         else
-            *other.Room->Ordered -= RelayRace::LongestLoading;
+            *other.Room->PlacesGivenAt -= RelayRace::LongestLoading;
         rooms.Tick();
         EXPECT_FALSE(silent.Room);
         EXPECT_EQ(silent.Refusal.empty(), leaves);
@@ -687,8 +687,8 @@ TEST(RelayRace, AfterALongGatheringThereIsLessTimeToLoad) {
     RelayRoom& room = *other.Room;
     room.Opened -= RelayRace::LongestGathering - 1;
     Racer late(rooms, Matched, "2/secret");
-    EXPECT_FALSE(RelayRace::IsLate(room, late, *room.Ordered + RelayRace::ShortestLoading - 1));
-    EXPECT_TRUE(RelayRace::IsLate(room, late, *room.Ordered + RelayRace::ShortestLoading));
+    EXPECT_FALSE(RelayRace::IsLate(room, late, *room.PlacesGivenAt + RelayRace::ShortestLoading - 1));
+    EXPECT_TRUE(RelayRace::IsLate(room, late, *room.PlacesGivenAt + RelayRace::ShortestLoading));
 }
 
 TEST(RelayRace, StrangersFindNoPrivateRoomAndKickedMembersStayOut) {

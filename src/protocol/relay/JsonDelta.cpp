@@ -112,7 +112,8 @@ static void Apply(Json& json, const Json& delta) {
     if (delta.IsNull()) return;
     if (delta.IsArray()) {
         const bool isText = delta.Size() == 3 && delta[2].AsInt() == PatchedText;
-        json = isText ? Json(TextPatch::Apply(json.AsString(), delta[0].AsString())) : delta[delta.Size() - 1];
+        const Json& newValue = delta[delta.Size() - 1];  // of [new] or [old, new]
+        json = isText ? Json(TextPatch::Apply(json.AsString(), delta[0].AsString())) : newValue;
         return;
     }
     if (delta[Kind].AsString() == OfArray) return ApplyToItems(json.Items(), delta);

@@ -16,10 +16,10 @@ class PacketStream;
 class Message {
 public:
     enum Type : std::uint8_t {
-        RelayPacket = 255,    // for the other members of the room, unread by the relay
-        PingPacket = 254,     // a time (f64); the answer adds the relay's own
-        CommandPacket = 253,  // a JSON object
-        PongPacket = 252,
+        RelayPacket = 255,     // for the other members of the room, unread by the relay
+        PingPacket = 254,      // a time (f64); the answer adds the relay's own
+        CommandPacket = 253,   // a JSON object
+        PongPacket = 252,      // unused
         CarKilled = 250,       // whose car (i64), why (i16)
         MaxMessageByte = 127,  // no byte of a framed payload is above it
     };
@@ -46,7 +46,7 @@ public:
 
     // Turns Data into Base64 text, closed by the type: a packet, as it is sent.
     void CompressData();
-    static std::string Framed(Message message);
+    static std::string Framed(Message message);  // that packet as a text
     // Turns Data back. The range must leave out the type. What doesn't decode stays as it is, and is logged.
     void DecompressData() { DecompressData(0, Data.size()); }
     void DecompressData(std::size_t offset, std::size_t count);

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-static constexpr std::size_t Context = 4;  // kept characters that a patch shows on each side
+static constexpr std::size_t Context = 4;  // kept bytes that a patch shows on each side
 
 static bool InsideCharacter(std::string_view text, std::size_t at) {
     return at > 0 && at < text.size() && engine::ContinuesCharacter(text[at]);
@@ -41,8 +41,8 @@ static std::string Decode(std::string_view text) {
     return decoded;
 }
 
-// A range as a patch writes it: its first character, counted from 1, and its length if that isn't 1. An empty range has
-// the number of characters before it.
+// A range as a patch writes it: the number of its first byte, counted from 1, and its length in bytes if that isn't 1.
+// An empty range has the number of the byte before it.
 static std::string Range(std::size_t start, std::size_t length) {
     if (length == 0) return std::to_string(start) + ",0";
     return std::to_string(start + 1) + (length == 1 ? "" : "," + std::to_string(length));
