@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Finds values of a car file with which no car drives, and puts sound ones in their place, so that the car and
-// the rest of the garage still do. Each problem names the file, the field and the reason.
+// Finds values with which the car couldn't drive, and puts sound ones in their place. So a bad file spoils neither its
+// car nor the garage. Each problem names the file, the field and the reason.
 Problems RepairCarValues(CarValues& values);
 
 }  // namespace vexa

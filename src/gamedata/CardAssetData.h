@@ -7,7 +7,7 @@ namespace vexa {
 struct Rarity;
 struct RacingLeague;
 
-// The authored text; when it is empty, the translation whose term is the prefix and the id, with a space for each '#'.
+// The authored text. When it is empty, the translation: its term is the prefix and the id, with a space for each '#'.
 std::string CardText(const std::string& authored, std::string_view prefix, std::string id);
 
 // What can be owned as a card: the authored side. The player's stacks point here by id.

@@ -62,7 +62,7 @@ struct ChestAssetData {
     std::vector<Stack> Stacks;
     std::vector<Stack> CosmeticStacks;
     std::vector<Stack> PartStacks;  // tried in order; the first that drops is the only one
-    Stack VIPStack;
+    Stack VIPStack;                 // only its type counts: VIP players get the stack of that type in `Stacks` twice
     int Gold = 0;
     ChestTypes ChestType = ChestTypes::Drop;
     ChestDropLogic DropLogic = ChestDropLogic::Royale;
@@ -74,7 +74,7 @@ struct ChestAssetData {
     int BoxUnlockTime = 10800;  // seconds
     int CoinsMin = 0;
     int CoinsMax = 0;
-    std::vector<double> ExpectedUncommons;
+    std::vector<double> ExpectedUncommons;  // cards of each rarity in the mean; begins with Rare
     int TotalCardsInChest = 0;
     int StacksInChest = 0;
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};

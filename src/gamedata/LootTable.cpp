@@ -19,8 +19,9 @@ void RandomNumberGenerator::SetRandomizer(std::optional<engine::Random> randomiz
 }
 
 double RandomNumberGenerator::GetDoubleValue(double min, double max) {
-    constexpr double step = 1.0 / 9007199254740992.0;  // 2^-53
-    return (max - min) * (static_cast<double>(Source().Next() >> 11) * step) + min;
+    constexpr double Step = 1.0 / 9007199254740992.0;  // 2^-53: a double holds 53 of the 64 random bits
+    const double share = static_cast<double>(Source().Next() >> 11) * Step;
+    return (max - min) * share + min;
 }
 
 int RandomNumberGenerator::GetIntValue(int min, int max) {

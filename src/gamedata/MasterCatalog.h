@@ -24,7 +24,7 @@ public:
     static const vexa::DailyObjectiveCatalog& DailyObjectiveCatalog() { return Instance()._objectives; }
     static const vexa::CustomizationCatalog& CustomizationCatalog() { return Instance()._customizations; }
 
-    // In catalog order. A card that two open leagues list stands twice.
+    // Cars and parts stand league by league. Those of a league that is still to come are missing.
     static const std::vector<const CarValues*>& AllCars() { return Instance()._allCars; }
     static const std::vector<CarPartAssetData*>& AllParts() { return Instance()._allParts; }
     static const std::vector<ChestAssetData>& AllChests() { return Instance()._chests; }

@@ -117,7 +117,8 @@ static std::map<std::string, T*> ById(auto& items) {
     return byId;
 }
 
-// The leagues page shows this build before the league opens, when its cards can't be found by id yet.
+// The leagues page shows this build before the league opens. Its cards can't be found by id then, so the build points
+// to them itself.
 void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems) {
     CarPartBuild& build = league.DefaultLeagueBuild;
     // False, with a problem, for an unknown card.
@@ -196,8 +197,8 @@ void MasterCatalog::Resolve(Problems& problems) {
     for (CarPartAssetData* part : _allParts) _partsById[part->Id] = part;
 }
 
-// The files on what rivals and new players drive are read elsewhere. Their cards are looked up here, to name unknown
-// ones.
+// Names unknown cards in a file on what rivals or new players drive, which is read elsewhere. `isCard` is true where
+// the text, or the "Id" in it, names a card.
 static void CheckCards(const Json& json, bool isCard, const std::string& file, Problems& problems) {
     static const std::set<std::string_view> Cards = {"Car", "CarDatas", "Parts", "CarPartDatas", "Colors", "ColorIds"};
     for (const Json& item : json.Items()) CheckCards(item, isCard, file, problems);

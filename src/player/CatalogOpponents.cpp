@@ -39,11 +39,12 @@ static const std::vector<OpponentTemplate>& People() {
 }
 
 PlayerProfile ProfileOfDriver(const std::string& name) {
-    const std::span<const Sprite> avatars = MasterCatalog::SpriteCatalog().Avatars;
+    std::span<const Sprite> faces = MasterCatalog::SpriteCatalog().Avatars;
+    if (!faces.empty()) faces = faces.subspan(1);  // players have the first one until they choose
     PlayerProfile profile;
     profile.Id = "driver " + name;
     profile.Name = name;
-    profile.Avatar = DriverByName::FaceOf(name, avatars.empty() ? avatars : avatars.subspan(1));
+    profile.Avatar = DriverByName::FaceOf(name, faces);
     profile.CountryCode = DriverByName::PersonOf(name, People()).CountryCode;
     return profile;
 }
@@ -77,17 +78,17 @@ std::vector<std::string> PickDrivers(int amount, Random& random, const std::vect
     constexpr int Choice = 60;  // names to choose from, beyond those that are needed
     const std::string own = PlayerData::Self ? PlayerData::Self->Profile.Name : "";
     std::vector<std::string> names;
-    std::set<std::string> seen;
+    std::set<std::string> facesAndFlags;  // that are taken
     // A rival with the player's face would be taken for him.
-    if (PlayerData::Self) seen.insert(PlayerData::Self->Profile.Avatar);
+    if (PlayerData::Self) facesAndFlags.insert(PlayerData::Self->Profile.Avatar);
     const auto add = [&](const std::string& name) {
         const PlayerProfile driver = ProfileOfDriver(name);
         names.push_back(name);
-        seen.insert({driver.Avatar, driver.CountryCode});
+        facesAndFlags.insert({driver.Avatar, driver.CountryCode});
     };
     const auto isLikeSomebody = [&](const std::string& name) {
         const PlayerProfile driver = ProfileOfDriver(name);
-        return seen.contains(driver.Avatar) || seen.contains(driver.CountryCode);
+        return facesAndFlags.contains(driver.Avatar) || facesAndFlags.contains(driver.CountryCode);
     };
     const auto isMissing = [&] { return static_cast<int>(names.size()) < amount; };
     for (const std::string& name : invited)

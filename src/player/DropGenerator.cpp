@@ -92,7 +92,7 @@ std::vector<DropCardStack> DropGenerator::GenerateChestContent(const ChestAssetD
             return DropCardStacksWithRoyaleLogic(chest);
         case ChestDropLogic::Simple:
             break;
-        default:
+        default:  // a Royale chest holds coins alone, see GetCurrencyDrops: nobody may ask it for cards
             throw std::runtime_error("Invalid drop logic Royale");
     }
     if (chest.DropFocus != ChestDropFocus::Cosmetic) return DropCardStacks(chest);
@@ -107,7 +107,8 @@ static bool ChanceHits(float chance) {
     return chance * 100 > static_cast<float>(RandomNumberGenerator::GetIntValue(0, 100));
 }
 
-// Appends cards of a car that the chest doesn't hold yet, and tells how many.
+// Rolls the chest's stack of that type: if it hits, appends cards of a car that `stacks` doesn't hold yet. Returns how
+// many.
 int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const {
     const auto recipe = std::ranges::find(chest.Stacks, type, &Stack::Type);
     if (recipe == chest.Stacks.end() || recipe->MinCards <= 0 || !ChanceHits(recipe->Chance)) return 0;
@@ -155,6 +156,7 @@ std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& c
         const vexa::DropCardStack common = DropCardStack(RarityId::Common, left, true);
         if (!common.CardId.empty()) stacks.insert(stacks.begin(), common);
     }
+    // VIP players get one of the chest's own stacks again. VIPStack only names its type: its numbers don't count.
     if (DropCarCard(chest, chest.VIPStack.Type, stacks) > 0) stacks.back().OnlyForVIP = true;
     return stacks;
 }
@@ -174,7 +176,8 @@ DropCardStack DropGenerator::DropCardStack(RarityId rarity, int amount, bool ove
     const std::vector<const CarValues*> cars = CarsOfOpenLeagues();
     AddCars(pool, cars, rarity);
     if (pool.ContentCount() > 0 || !overrideEmptyPools) return DrawOne(pool, amount);
-    // The player needs no card of this rarity: he gets one of the nearest rarity, rarer ones first.
+    // The player needs no card of this rarity: he gets one of the nearest rarity, rarer ones first. Steps that lead
+    // beyond Common or Legendary find no car.
     for (int distance : {1, 2, 3, -1, -2, -3})
         if (pool.ContentCount() == 0) AddCars(pool, cars, static_cast<RarityId>(static_cast<int>(rarity) + distance));
     // He needs no card at all: any will do.

@@ -55,7 +55,8 @@ public:
     // Throws std::invalid_argument for a product that is no card.
     static RarityId RarityForProductType(ProductType type);
 
-    // The steps of a draw by expected amounts, in ScalableChests.cpp. All lists go by rarity, from Common on.
+    // The steps of a draw by expected amounts, in ScalableChests.cpp. All lists go by rarity, from Common on; only
+    // `expectedUncommons` begins with Rare.
     using PerRarity = std::array<int, RarityCount>;
     PerRarity CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons, int cards) const;
     PerRarity CalculateStackAmountsPerRarity(const ChestAssetData& chest, const PerRarity& cards) const;

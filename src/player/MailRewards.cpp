@@ -13,13 +13,13 @@
 
 namespace vexa {
 
-static constexpr std::string_view Paid = "Mail ";  // with which the marks of paid messages begin
+static constexpr std::string_view PaidPrefix = "Mail ";  // with which the marks of paid messages begin
 
-// Messages reported to the server in this run, with their player. A list that was already on its way may still hold
-// them.
-static std::set<std::pair<std::string, std::string>> settled;
+// The player and the mark of each message that was reported to the server in this run. A mailbox that the server had
+// sent before the report may still bring the message again.
+static std::set<std::pair<std::string, std::string>> reported;
 
-static std::string MarkOf(const std::string& messageId) { return std::string(Paid) + messageId; }
+static std::string MarkOf(const std::string& messageId) { return std::string(PaidPrefix) + messageId; }
 
 const std::vector<RewardDataDTO>& MailRewards::OfEvents(bool isVip) {
     return isVip ? GameConfig::Economy.VipDailyRaceEventRewards : GameConfig::Economy.DailyRaceEventRewards;
@@ -55,7 +55,7 @@ std::vector<PlayerMailboxMessageDTO> MailRewards::Waiting() {
 bool MailRewards::IsPaid(const std::string& messageId) {
     PlayerData& player = *PlayerData::Self;
     return player.Progression.HasModifier(MarkOf(messageId)) ||
-           settled.contains({player.Profile.Id, MarkOf(messageId)});
+           reported.contains({player.Profile.Id, MarkOf(messageId)});
 }
 
 std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
@@ -72,9 +72,10 @@ std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
 void MailRewards::Settle() {
     if (!ServicesController::PlayerDataService().IsSaved()) return;
     for (const PlayerModifier& modifier : PlayerData::Self->Progression.Modifiers) {
-        if (!modifier.Id.starts_with(Paid) || !settled.emplace(PlayerData::Self->Profile.Id, modifier.Id).second)
-            continue;
-        const std::string message = modifier.Id.substr(Paid.size());
+        if (!modifier.Id.starts_with(PaidPrefix)) continue;
+        const bool isNew = reported.emplace(PlayerData::Self->Profile.Id, modifier.Id).second;
+        if (!isNew) continue;
+        const std::string message = modifier.Id.substr(PaidPrefix.size());
         ServerAPI::MailboxAPI::ClaimRewards(
             [message](const auto&) {
                 std::erase_if(PlayerData::Self->Mailbox.PlayerMessages,

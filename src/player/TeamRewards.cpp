@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-static constexpr std::string_view Kind = "Team ";  // with which the names of these claims begin
+static constexpr std::string_view ClaimPrefix = "Team ";  // with which the names of these claims begin
 
 static RewardDataDTO OfTier(const std::vector<RewardDataDTO>& byTier, int tier) {
     if (byTier.empty()) return {};
@@ -19,7 +19,7 @@ RewardDataDTO TeamRewards::OfTask(int tier) { return OfTier(GameConfig::Economy.
 RewardDataDTO TeamRewards::OfBoard(int tier) { return OfTier(GameConfig::Economy.TeamBoardClearRewardByTier, tier); }
 
 std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& claimed) {
-    std::string claim = std::string(Kind) + std::to_string(resetDate) + " " + claimed;
+    std::string claim = std::string(ClaimPrefix) + std::to_string(resetDate) + " " + claimed;
     std::ranges::replace(claim, '|', ' ');  // in the stored text, '|' parts a modifier from its value
     return claim;
 }
@@ -31,7 +31,7 @@ bool TeamRewards::IsTaken(const std::string& claim) {
 
 void TeamRewards::ForgetOtherWeeks(std::int64_t resetDate) {
     std::erase_if(PlayerData::Self->Progression.Modifiers, [week = ClaimOf(resetDate, "")](const auto& mark) {
-        return mark.Id.starts_with(Kind) && !mark.Id.starts_with(week);
+        return mark.Id.starts_with(ClaimPrefix) && !mark.Id.starts_with(week);
     });
 }
 

@@ -60,10 +60,10 @@ float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
 float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     CurrentStreakType = currentStreak < 0 ? StreakType::Lose : StreakType::Win;
     _currentStreak = std::max(std::abs(currentStreak), 1);
-    const bool won = (Debug ? DebugStreakType : CurrentStreakType) == StreakType::Win;
+    const bool isWinning = (Debug ? DebugStreakType : CurrentStreakType) == StreakType::Win;
     const LeagueDifficultyChangeValues& steps = StepsOfActiveLeague();
-    const float step = won ? steps.WinStepMultiplier : steps.LoseStepMultiplier;
-    const float power = won ? steps.WinStepPower : steps.LoseStepPower;
+    const float step = isWinning ? steps.WinStepMultiplier : steps.LoseStepMultiplier;
+    const float power = isWinning ? steps.WinStepPower : steps.LoseStepPower;
     return DifficultyMultiplierIntensity() * std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
 }
 

@@ -31,11 +31,13 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents after a streak of won cups (positive) or lost ones (negative). Keeps the streak, too.
+    // The factor for opponents after a streak of won cups (positive) or lost ones (negative). Notes the streak, too,
+    // for CurrentStreak.
     float DifficultyMultiplier(int currentStreak);
-    // DifficultyMultiplier within the limits of the league's configuration: a streak adds up for ever.
+    // DifficultyMultiplier within the limits of the league's configuration. Without limits, a long streak would make
+    // races ever harder or easier.
     float LimitedMultiplier(int currentStreak);
-    // Returns the streak after one more cup.
+    // Called after each cup. Returns the streak with it: 1 more for a win, 1 less for a loss.
     int SetCupResult(StreakType paramType, int paramStreak);
     // Makes races easier for that many cups.
     void SetIAPBuyAdjust(int paramDecay);

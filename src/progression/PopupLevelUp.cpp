@@ -26,7 +26,7 @@ void PopupLevelUp::Initialize(PopupBaseContent& content) {
 void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
     inspContinueButton->SetActive(false);
-    // Each time anew, also back from beneath another popup: the way on comes with the animation.
+    // The animation brings the button back. So it plays also when this popup comes out from beneath another one.
     Owner().Get<Animator>()->Play("Open");
 }
 

@@ -18,13 +18,14 @@ CareerRewardTrack& GetCareerTrack() {
     CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     track.ProgressData.ProgressAmount = static_cast<float>(trophies);
-    // An update may have made the road shorter than it was when the player drove it.
+    // An update may have made the track shorter, so that all its steps are claimed.
     if (track.AllClaimed() && !track.NextTrackId.empty()) track.UpgradeTrack(trophies);
     return track;
 }
 
 std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds) {
     for (const RewardTrackDTO& track : GameConfig::RewardTrackConfig) {
+        if (track.TrackType != RewardTrackType::Career) continue;
         const std::size_t steps = std::min(track.TrackRewards.size(), track.UnlockRequirements.size());
         for (std::size_t step = 0; step < steps; ++step) {
             const RewardDataDTO& reward = track.TrackRewards[step];

@@ -2,6 +2,9 @@
 
 namespace vexa {
 
+// An RGMTable takes its entries, how many of them it draws, its own weight in another table, and whether it is unique
+// there, always drops, and is enabled.
+
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount) : RarityTable(rarity, guaranteedCount, 0, 0) {
     ResultCount = guaranteedCount;
 }
@@ -38,6 +41,7 @@ CarPartTable::CarPartTable(vexa::CarPartType type, double probability)
 
 static std::shared_ptr<CarPartTable> PartsOf(CarPartType type, int tier, RarityId rarity,
                                              const CarPartWeights& weights) {
+    constexpr int Level = 1, Experience = 0;
     const PartQuality quality = weights.QualityOf(tier);
     const auto table = std::make_shared<CarPartTable>(type, weights.Types[static_cast<std::size_t>(type)]);
     if (type == CarPartType::Boost)
@@ -48,7 +52,7 @@ static std::shared_ptr<CarPartTable> PartsOf(CarPartType type, int tier, RarityI
     else
         for (std::size_t i = 0; i < weights.Surfaces.size(); ++i)
             table->AddEntry(std::make_shared<CarPartDrop>(type, static_cast<CarPartSurfaceType>(i), quality, rarity,
-                                                          tier, weights.Surfaces[i], 1, 0));
+                                                          tier, weights.Surfaces[i], Level, Experience));
     return table;
 }
 

@@ -27,7 +27,7 @@ struct StoredQuaternion : Quaternion {
     }
 };
 
-// A place in a stored record that only means something while the program runs: written as a number that
+// A reference in a stored record. It only means something while the program runs, and is written as a number that
 // nobody reads back.
 struct StoredReference {
     std::string Name;

@@ -40,7 +40,7 @@ int Utf16Sum(std::string_view text) {
 
 SegmentDirections DirectionBetween(Vector3 from, Vector3 to) {
     using enum SegmentDirections;
-    // By the step in x, from left to right, and in that by the step in z, from down to up.
+    // The first index is the step in x, from left to right; the second one is the step in z, from down to up.
     constexpr SegmentDirections table[3][3] = {{DownLeft, Left, UpLeft}, {Down, None, Up}, {DownRight, Right, UpRight}};
     const auto step = [](float metres) { return metres > 1 ? 2 : metres < -1 ? 0 : 1; };
     return table[step(to.X - from.X)][step(to.Z - from.Z)];

@@ -74,7 +74,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion7(PlayerData& player) {
 void PlayerDataMigrationManager::MigrateToContentVersion8(PlayerData& player) {
     std::vector<LeagueProgressDTO>& leagues = player.Progression.LeaguesProgression;
     if (leagues.empty()) leagues.push_back({.Id = std::string(Constants::LEAGUE_STREET)});
-    leagues.resize(1);
+    leagues.resize(1);  // since then all leagues share one entry
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion9(PlayerData& player) {

@@ -123,25 +123,25 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     return added;
 }
 
-static constexpr int NoLead = 0;  // for periods that begin when the last one ends, never later
+static constexpr int NeverAhead = 0;  // for periods whose start never lies ahead
 
-// The start of the present period. If that lies more than `lead` seconds ahead, the clock was set back: the period then
-// starts when this was noticed.
-static std::int64_t BeginningOf(std::int64_t last, int lead) {
-    return last > TimeUtils::CalculateTargetTime(lead) ? TimeUtils::SetBackAt() : std::max<std::int64_t>(last, 0);
+// The start of the present period, kept as `last`. It can lie up to `mostAhead` seconds ahead. If it lies farther
+// ahead, the clock was set back: the period then starts when this was noticed.
+static std::int64_t BeginningOf(std::int64_t last, int mostAhead) {
+    return last > TimeUtils::CalculateTargetTime(mostAhead) ? TimeUtils::SetBackAt() : std::max<std::int64_t>(last, 0);
 }
 
 // Counts the whole periods since `last`, and moves it on by them.
-static std::int64_t TakePassedPeriods(std::int64_t& last, int period, int lead) {
-    const std::int64_t begun = BeginningOf(last, lead);
+static std::int64_t TakePassedPeriods(std::int64_t& last, int period, int mostAhead) {
+    const std::int64_t begun = BeginningOf(last, mostAhead);
     const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / period);
     if (passed > 0) last = begun + passed * period;
     return passed;
 }
 
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
-    const std::int64_t steps =
-        TakePassedPeriods(boxData.LastUnclaimedChestPointGenerationTime, Gval::chestPointsGenerationInterval, NoLead);
+    const std::int64_t steps = TakePassedPeriods(boxData.LastUnclaimedChestPointGenerationTime,
+                                                 Gval::chestPointsGenerationInterval, NeverAhead);
     if (steps == 0) return;
     const std::int64_t points = boxData.UnclaimedChestPoints + steps * Gval::chestPointsGeneratedPerInterval;
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
@@ -154,7 +154,7 @@ bool PlayerWalletManager::ChestPointsRunOut() {
 }
 
 std::int64_t PlayerWalletManager::NextUnclaimedChestPoints(const LootBoxData& boxData) {
-    return BeginningOf(boxData.LastUnclaimedChestPointGenerationTime, NoLead) + Gval::chestPointsGenerationInterval;
+    return BeginningOf(boxData.LastUnclaimedChestPointGenerationTime, NeverAhead) + Gval::chestPointsGenerationInterval;
 }
 
 std::int64_t PlayerWalletManager::NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot) {
@@ -172,7 +172,7 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
                                                   const std::vector<std::shared_ptr<InventoryCarData>>& carDatas) {
     if (carDatas.empty()) return;
     for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
-        // The first chests of a new player are spread over the cycle to come.
+        // A new player's first chests come one after the other in the cycle ahead: so a start may lie ahead, too.
         const int cycle = Gval::leagueChestCycleTime;
         if (TakePassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], cycle, cycle) == 0) continue;
         boxData.LeagueLootboxAvailable.at(i) = true;

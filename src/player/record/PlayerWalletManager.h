@@ -37,8 +37,8 @@ public:
                      std::string_view itemId = {});
     void SetCurrencyToValue(const Currency& currency);
 
-    // Silver points are taken from the tank, the unclaimed points, as far as it reaches. Returns how many points were
-    // added.
+    // Silver points come out of the tank, LootBoxData::UnclaimedChestPoints: no more are added than it holds. Returns
+    // how many were added.
     int AddLootBoxPoints(int points, LootBoxType boxType);
     // Turns collected points into chests, when they are enough.
     void AddLootBox(LootBoxType boxType);

@@ -105,8 +105,10 @@ void DailyMedalRewardTrack::AddProgress(int amount) {
 
 int DailyMedalRewardTrack::CalculateMaxMedals() const {
     const int most = Price() * (Config.MaximumResets - TimesReset + 1);
-    // Today's medals count beside earlier ones, but earn nothing before those are claimed.
-    return IsAnotherDay(ProgressData.ResetTime) ? most + Price() - 1 : most;
+    // While a reward of an earlier day waits, today's medals are added to those that have earned it. They stop one
+    // short of a further reward.
+    const bool isOfEarlierDay = IsAnotherDay(ProgressData.ResetTime);
+    return isOfEarlierDay ? most + Price() - 1 : most;
 }
 
 bool DailyMedalRewardTrack::MaxMedalsGained() const {

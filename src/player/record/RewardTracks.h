@@ -48,7 +48,7 @@ public:
     void UpgradeTrack() { StartNext(0); }
 };
 
-// One reward for so many medals of a league, which opens again a few times a day.
+// A reward that a certain number of a league's medals earns. It can be earned again a few times a day.
 class DailyMedalRewardTrack {
 public:
     RewardTrackProgressData ProgressData;

@@ -24,7 +24,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
                                                      std::shared_ptr<DailyObjectives> dailyObjectives) {
     _statistics = std::make_shared<Statistics>();
     StatDictionary.clear();
-    // Through the stored form: the fresh statistics keep the values, but none of the earlier listeners.
+    // Copied through their stored form: so the fresh statistics have the values, but none of the earlier listeners.
     FromJson(ToJson(record), *_statistics);
     _statistics->GamesPlayed.Amount = 0;  // the races since this start
 #define STATISTIC(Kind, Name, Constant) \

@@ -125,8 +125,9 @@ void UIUpdateManager::AddExperienceUpdate(int newExp, int level, float progress,
     _exp = {newExp, level, progress, false};
 }
 
-// A spend in between has shown the true balance already: never count beyond it.
-void UIUpdateManager::Deliver(std::string_view id) {
+// Tells the gains of a currency that have waited. If money was spent meanwhile, the screens show the true balance
+// already: the counter never runs beyond it.
+void UIUpdateManager::TellWaiting(std::string_view id) {
     Shown& shown = *Find(id);
     if (shown.Waiting <= 0 || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) return;
     const int before = ShownAmount(id);
@@ -137,7 +138,7 @@ void UIUpdateManager::Deliver(std::string_view id) {
 
 void UIUpdateManager::CheckForAllUpdates() {
     _holdsCurrencies = false;
-    for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET}) Deliver(id);
+    for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET}) TellWaiting(id);
     _bursts = false;
     if (_trophies.Waiting <= 0 || !UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) return;
     const int before = CurrentDisplayedTrophies();

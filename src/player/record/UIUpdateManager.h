@@ -92,9 +92,9 @@ public:
     void AddTrophiesUpdate(int gained);
     void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
 
-    // Called by a screen that shows them: it now hears of the gains that have waited. The first one tells currencies
-    // and trophies.
+    // Called by a screen that shows currencies and trophies: it now hears of their gains that have waited.
     void CheckForAllUpdates();
+    // The same for a screen that shows the player's experience.
     void CheckExperienceUpdates();
 
 private:
@@ -102,9 +102,9 @@ private:
         std::optional<int> Amount;
         int Waiting = 0;  // gained, not yet shown
     };
-    Shown* Find(std::string_view id);
+    Shown* Find(std::string_view id);  // null for a currency that no counter shows
     int ShownAmount(std::string_view id);
-    void Deliver(std::string_view id);
+    void TellWaiting(std::string_view id);
 
     bool _holdsCurrencies = false, _bursts = false;
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;

@@ -14,7 +14,8 @@ using std::to_string;
 using Texts = PlayerDataParser::Texts;
 using namespace CompactFields;
 
-// In the text of a LootBoxData. Each league has a time, whether its chest is there, and the chest's car.
+// The numbers of fields in the text of a LootBoxData. The fields of a league are a time, whether its chest is there,
+// and the car of that chest.
 static constexpr std::size_t FieldsBeforeLeagues = 6, FieldsOfLeague = 3;
 
 std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) const {
@@ -99,7 +100,7 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     return data;
 }
 
-// Looks at the numbers only: the cars of the leagues' chests stand behind them.
+// Looks at the numbers only. Behind them in the text stand the cars of the leagues' chests.
 static bool HasReadableCounters(const std::string& text) {
     const Texts fields = Split(text);
     if (fields.size() < FieldsBeforeLeagues) return false;
@@ -138,10 +139,10 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
     }
     const auto chests = ReadAllReadable(data.Boxes.value_or(Texts()), unreadable,
                                         [this](Text text) { return ParseLootChestData(text); });
-    const bool isKnown = !chests.empty() && MasterCatalog::ChestExists(chests.front().Id);
+    const bool isChestKnown = !chests.empty() && MasterCatalog::ChestExists(chests.front().Id);
     wallet.FreeLootBox =
-        isKnown ? chests.front()
-                : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
+        isChestKnown ? chests.front()
+                     : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
     shown.SilverChestPoints = points.SilverChestPoints;
     shown.SilverChestsUnlocked = points.SilverChestsUnlocked;

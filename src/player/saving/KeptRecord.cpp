@@ -29,13 +29,14 @@ static struct {
 std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     const std::string name = HexText(Sha256(player)).substr(0, 16) + ".json";
     const std::filesystem::path file = Files::Data() / ("record-" + name);
-    // Earlier versions kept only what was unsaved, the last player's under a name without his id.
+    // Earlier versions kept only what was unsaved. That of the last player stood in one file, and that of each player
+    // before him in a file of his own.
     std::error_code none;
-    const std::filesystem::path last = Files::Data() / "unsaved-record.json",
-                                others = Files::Data() / ("unsaved-record-of-" + name);
-    if (std::filesystem::exists(last, none) && Files::ReadJson(last)["Player"].AsString() == player)
-        std::filesystem::rename(last, file, none);
-    if (std::filesystem::exists(others, none)) std::filesystem::rename(others, file, none);
+    const std::filesystem::path lastPlayers = Files::Data() / "unsaved-record.json",
+                                own = Files::Data() / ("unsaved-record-of-" + name);
+    if (std::filesystem::exists(lastPlayers, none) && Files::ReadJson(lastPlayers)["Player"].AsString() == player)
+        std::filesystem::rename(lastPlayers, file, none);
+    if (std::filesystem::exists(own, none)) std::filesystem::rename(own, file, none);
     return file;
 }
 
@@ -52,7 +53,7 @@ static SavedRuns HistoryOf(const Json& kept) {
 }
 
 // The record without the parts that only the server writes.
-static PlayerDTO Saved(PlayerDTO record) {
+static PlayerDTO OnlySavedParts(PlayerDTO record) {
     record.AuthenticationData.reset();
     record.Account.reset();
     record.Messages.reset();
@@ -82,7 +83,8 @@ static std::int64_t TrophiesOf(const Json& kept) {
 // from farther away than `farthest`, and those without more than `trophiesBefore`; empty when none is left.
 static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesBefore) {
     std::filesystem::path best;
-    std::tuple<Origin, std::int64_t, std::filesystem::file_time_type> most{Origin::Elsewhere, NoRecord, {}};
+    // In the order in which it decides: where the record is from, its trophies, and when it was written.
+    std::tuple<Origin, std::int64_t, std::filesystem::file_time_type> bestRank{Origin::Elsewhere, NoRecord, {}};
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
         if (!file.path().filename().string().starts_with("record-")) continue;
@@ -90,10 +92,10 @@ static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesBefo
         const Origin origin = OriginOf(kept);
         const std::int64_t trophies = TrophiesOf(kept);
         if (origin < farthest || trophies <= trophiesBefore) continue;
-        const std::tuple found{origin, trophies, file.last_write_time(none)};
-        if (found <= most) continue;
+        const std::tuple rank{origin, trophies, file.last_write_time(none)};
+        if (rank <= bestRank) continue;
         best = file.path();
-        most = found;
+        bestRank = rank;
     }
     return best;
 }
@@ -118,7 +120,8 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// The last state from which both devices went on: from an earlier one, what came in between would count twice.
+// The last state from which both devices went on. With an earlier one as the base, what was won between the two states
+// would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
     int last = 0;  // number of the last save that both know
     for (const SavedRun& mine : here)
@@ -158,14 +161,14 @@ static Json MergeParted(const Json& kept, const Json& sent, const SavedRuns& her
 
 bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
     _player = answer.Id;
-    _served = {Saved(answer)};
+    _served = {OnlySavedParts(answer)};
     const std::filesystem::path file = FindFor(answer);
     const Json kept = Read(file), &mine = kept["Record"];
     const bool isReadable = mine[RecordWords::Inventory].IsObject() || mine[RecordWords::Progression].IsObject() ||
                             mine[RecordWords::Wallet].IsObject();
     if (std::error_code none; !isReadable && std::filesystem::is_regular_file(file, none)) {
         const std::filesystem::path aside = CopyAside(file);
-        if (answer.NewPlayer) NoteLoss(aside);
+        if (answer.NewPlayer) NoteLoss(aside);  // the server has nothing of him either
     }
 
     const SavedRuns here = HistoryOf(kept), there = answer.History();
@@ -188,7 +191,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     if (isReadable && mending.IsNeeded()) CopyAside(file);
     TakeSaved(answer, newest);
     if (isServersNewer) {
-        _served = {Saved(answer)};
+        _served = {OnlySavedParts(answer)};
     } else {
         answer.Writer.reset();
         // A merged record follows from both states.
@@ -199,8 +202,8 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
 
 void KeptRecord::NoteSent(PlayerDTO record) {
     constexpr std::size_t MostKept = 4;  // states that the server may have saved
-    _served.push_back(Saved(std::move(record)));
-    if (_served.size() > MostKept) _served.erase(_served.begin() + 1);
+    _served.push_back(OnlySavedParts(std::move(record)));
+    if (_served.size() > MostKept) _served.erase(_served.begin() + 1);  // the first one had surely arrived
 }
 
 void KeptRecord::NoteArrived() { _served.erase(_served.begin(), _served.end() - 1); }
@@ -210,7 +213,7 @@ bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
 std::string KeptRecord::TextOf(PlayerDTO record) const {
     return Json::Object({{"Server", Logins::Server},
                          {"Address", Logins::Address},
-                         {"Record", ToJson(Saved(std::move(record)), JsonStyle::Wire)},
+                         {"Record", ToJson(OnlySavedParts(std::move(record)), JsonStyle::Wire)},
                          {"Served", ToJson(_served, JsonStyle::Wire)},
                          {"Others", _others}})
         .Text();

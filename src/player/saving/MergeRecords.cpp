@@ -135,16 +135,18 @@ struct Merger {
 private:
     static constexpr const char *Amount = "1", *Level = "2";  // the numbers of these fields in a card's text
 
-    // For a thing that only one of both still has.
+    // For a thing that only one of both devices still has. The other one has used it up if both had it at first, and
+    // the first one has left it as it was. A reward track that is gone is finished, whatever happened to it here.
     Json MergeLeft(const Json* base, const Json& left, const std::string& place) const {
-        const bool isUsedUp = base && !base->IsNull() && MayGo(place) &&
-                              (left == *base || place.starts_with(TrackPlace));  // by the other one
+        const bool isUsedUp =
+            base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(TrackPlace));
         if (isUsedUp) return {};
         const auto claimed = ClaimedTwice.find(place + "/" + Amount);
         return claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
     }
 
-    // A card that only this device has goes with its claim, unless it is in use or was upgraded.
+    // A card that only this device has, without the cards that it got by a claim which counts for the other device.
+    // Nothing when none are left and the card was never upgraded. A card that is in use stays as it is.
     Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
         if (InUse.find(place.substr(place.find('*') + 1)) != InUse.npos) return card;
         Json left = Unpack(card.AsString(), place);
@@ -178,13 +180,13 @@ private:
     }
 
     Json MergeMembers(const Json* base, const Json& here, const Json& there, const std::string& place) const {
-        if (place.starts_with(Claims) && IsItem(place)) return there;
+        if (place.starts_with(Claims) && IsItem(place)) return there;  // both have noted the same
         if (place.starts_with(TrackPlace) && here.Has("ResetTime")) {
             if (base && here == *base) return there;
             // Of two days the later one counts. On a new day both devices began from 0, and the base no longer counts.
-            const std::int64_t mine = here["ResetTime"].AsInt(), theirs = there["ResetTime"].AsInt();
-            if (mine != theirs) return mine > theirs ? here : there;
-            if (base && (*base)["ResetTime"].AsInt() != mine) base = nullptr;
+            const auto dayOf = [](const Json& track) { return track["ResetTime"].AsInt(); };
+            if (dayOf(here) != dayOf(there)) return dayOf(here) > dayOf(there) ? here : there;
+            if (base && dayOf(*base) != dayOf(here)) base = nullptr;
         }
         const Json before = base ? Named(*base) : Json(), mine = Named(here), theirs = Named(there);
         Json::Members merged;
@@ -206,13 +208,14 @@ private:
 
 // The places in a record where the amount of that thing may stand.
 static std::vector<std::string> PlacesOf(const std::string& what) {
-    if (what == "dcSilver") return {"W/BD/1"};
-    if (what == "dcGold") return {"W/BD/3"};
+    if (what == "dcSilver") return {"W/BD/1"};  // silver crates
+    if (what == "dcGold") return {"W/BD/3"};    // gold crates
     return {"W/C/*" + what + "/A", "I/C/*" + what + "/1", "I/CP/*" + what + "/1", "I/CC/*" + what + "/1",
             std::string(TrackPlace) + what + "/ProgressAmount"};
 }
 
-// Each claim can be made once: this device gives back what it got for one that the other has made, too.
+// By place, what this device has got by claims that the other device has made, too. Each claim counts once, so this
+// device gives that back.
 static std::map<std::string, double> FindClaimedTwice(const Json& base, const Json& here, const Json& there) {
     const auto claimsOf = [](const Json& record) {
         return Named(ReadTracks(record[RecordWords::JSONData][RecordWords::RewardTracks].AsString())["Claims"]);

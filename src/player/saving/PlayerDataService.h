@@ -25,7 +25,8 @@ public:
     virtual void UpdatePlayerPublicInformation(Record playerData) {}
     virtual void UpdatePlayerTeamInformation(Record playerData) {}
     virtual void ClearPlayerTeamInformation(Record playerData) {}
-    // Has the device keep at once what is saved until the end of this frame: for what mustn't be lost, as a race's pay.
+    // Everything that is saved until the end of this frame is written to the device at once. For what mustn't be lost,
+    // such as a race's pay.
     virtual void KeepNow() {}
     // True when everything that was saved is safe, whatever happens to the game.
     virtual bool IsSaved() const { return true; }

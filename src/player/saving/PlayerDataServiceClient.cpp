@@ -46,14 +46,14 @@ void PlayerDataServiceClient::Login(std::function<void()>) {
         playedHere.empty() ? OrvelHTTPManager::PlayerId() : playedHere);
 }
 
-// Tells the player that his password no longer opens his record. The start goes on when he has read it; false when no
-// popup can be shown.
-static bool ShowLockedOut(bool goesOn) {
+// Tells the player that his password no longer opens his record; with `hasCopy` he goes on with the one that this
+// device has kept. When he has read it, the game goes on starting. False when no popup can be shown.
+static bool ShowLockedOut(bool hasCopy) {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
     content.Title = Localization::Translate("Popup/Backend/Locked Title");
     content.Message =
-        Localization::Translate(goesOn ? "Popup/Backend/Locked Copy Description" : "Popup/Backend/Locked Description");
+        Localization::Translate(hasCopy ? "Popup/Backend/Locked Copy Description" : "Popup/Backend/Locked Description");
     content.AcknowledgementAction = [] { PlayerDataServiceClient::OnPlayerLogin(); };
     return ShowPopupNotification(std::move(content), PopupPriority::Error);
 }
@@ -69,10 +69,11 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     Logins::Use(answer.Id, answer.Account->Password);
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _login = {.Record = answer, .Answer = result.Answer, .WrongKinds = result.Unreadable};
-    _hasTakenKept = _kept.TakeInto(_login.Record, _login.Answer, _login.Mended);
+    _hasTakenKept = _kept.TakeInto(_login.Record, _login.Answer, _login.Repairs);
     _runsBefore = _login.Record.History();
     _saves = CountSaves(_runsBefore);
-    if (!answer.AuthenticationData->IsLockedOut || !ShowLockedOut(_hasTakenKept)) OnPlayerLogin();
+    const bool isBeingTold = answer.AuthenticationData->IsLockedOut && ShowLockedOut(_hasTakenKept);
+    if (!isBeingTold) OnPlayerLogin();
 }
 
 void PlayerDataServiceClient::WriteKept() {
@@ -82,7 +83,7 @@ void PlayerDataServiceClient::WriteKept() {
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = Read(_login);
-    _login = {.Record = std::move(_login.Record)};
+    _login = {.Record = std::move(_login.Record)};  // its damages are reported now, and once is enough
     if (std::exchange(_hasTakenKept, false)) {
         SavePlayerData(player);
         KeepNow();  // the file may still hold what was claimed twice
@@ -108,7 +109,8 @@ PlayerDataService::Record PlayerDataServiceClient::Read(const LoginRecord& login
 
 void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnRecordRefused.Add(this, [this] {
-        if (!_onTheWay || std::exchange(_isRefused, true)) return;
+        if (!_onTheWay || _isRefused) return;
+        _isRefused = true;
         _kept.SetAside(Whole(_saves));
     });
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {

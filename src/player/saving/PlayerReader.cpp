@@ -137,8 +137,10 @@ void PlayerReader::MendBuilds(PlayerData& player) {
 
 std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
     const PlayerDTO& record = login.Record;
-    Problems damages = login.WrongKinds, leftOut, lost = login.Mended.Lost;
-    damages.insert(damages.end(), login.Mended.Mended.begin(), login.Mended.Mended.end());
+    Problems damages = login.WrongKinds;  // all that was wrong with the record
+    Problems leftOut;                     // entries that can't be read
+    Problems lost = login.Repairs.Lost;   // what no other state of the record has
+    damages.insert(damages.end(), login.Repairs.Mended.begin(), login.Repairs.Mended.end());
     for (const std::string& damage : damages) LogError("The server's record of the player isn't whole: " + damage);
     if (!record.Inventory || !record.Progression || !record.Wallet) lost.emplace_back("a whole part");
     auto player = PlayerDataParser().ParsePlayerData(record, &leftOut);
@@ -162,7 +164,7 @@ std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
     if (!damages.empty() || !leftOut.empty() || !lost.empty()) {
         const auto earlier = KeepBeside(login.Answer.IsNull() ? ToJson(record, JsonStyle::Wire) : login.Answer);
         // A mended part replaces one that was left out; only parts left out beyond those are lost.
-        if (!lost.empty() || leftOut.size() > login.Mended.Mended.size()) KeptRecord::NoteLoss(earlier);
+        if (!lost.empty() || leftOut.size() > login.Repairs.Mended.size()) KeptRecord::NoteLoss(earlier);
         HasChanged = true;
     }
     return player;

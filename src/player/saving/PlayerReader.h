@@ -10,7 +10,7 @@ struct LoginRecord {
     PlayerDTO Record;
     Json Answer;          // the server's, as it came
     Problems WrongKinds;  // parts that couldn't be read
-    Mending Mended;       // what was done about its damages
+    Mending Repairs;      // what was done about its damages
 };
 
 // Makes a player of a login's record: a new or a known one.

@@ -54,9 +54,10 @@ void ServiceControllerVexa::OnLoginEvent() {
 void ServiceControllerVexa::LoadGame() {
     // The main scene may name other documents than those that the game brings.
     const MainController* controller = MainController::Instance();
-    const bool hasOwn = controller && !controller->configs.empty();
+    const bool hasOwnDocuments = controller && !controller->configs.empty();
     Problems problems;
-    const ConfigDTO config = GameConfig::Load(hasOwn ? controller->configs : GameConfig::Documents(), problems);
+    const ConfigDTO config =
+        GameConfig::Load(hasOwnDocuments ? controller->configs : GameConfig::Documents(), problems);
     for (const std::string& problem : problems) LogError("Configuration: " + problem);
     InitializeConfigs(config);
 }

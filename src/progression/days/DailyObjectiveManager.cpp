@@ -19,7 +19,8 @@ DailyObjectiveManager& DailyObjectiveManager::Instance() {
 void DailyObjectiveManager::Initialize(StatsManager& statsManager,
                                        std::shared_ptr<vexa::DailyObjectives> dailyObjectives) {
     DailyObjectives = std::move(dailyObjectives);
-    // Objectives that were reached yesterday are paid first, as soon as the player is there.
+    // Objectives that were reached yesterday stay for now. As soon as the player is there, OnFrame has them paid, and
+    // draws new ones.
     if (DailyObjectives->CompletedObjectivesCount() == 0) DailyObjectives->RefreshTimeCheck();
     // The statistics of an earlier login are gone, and their listeners with them.
     Stats.clear();

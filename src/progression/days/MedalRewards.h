@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// The medals of a league have earned a reward: it counts as claimed and is the caller's to give; both are saved
-// together. Nothing when there aren't enough medals, or no more rewards today.
+// If the medals of a league have earned a reward, marks it as claimed and returns it. The caller gives it, and saves
+// both together. Nothing when there aren't enough medals, or no more rewards today.
 std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId);
 
 }  // namespace vexa

@@ -126,8 +126,8 @@ void ViewTutorial::MakeHoles(TutorialStep& step) {
         Object& hole = Make(inspHighlightHole, &inspInputMask->Owner());
         Cover(*hole.Get<Rect>(), *target, AroundHole);
         _holes.push_back(&hole);
-        _followsTarget = step.ActivelyUpdateHighlightPosition;
     }
+    _followsTarget = step.ActivelyUpdateHighlightPosition;
 }
 
 void ViewTutorial::TypeMessage(const TutorialStep& step) {
@@ -154,7 +154,7 @@ void ViewTutorial::OnFrame() {
     if (!_followsTarget || !_currentStep) return;
     if (_currentStep->StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput)
         PointAtTarget(*_currentStep);
-    else if (!_holes.empty())
+    else if (!_holes.empty())  // only the last target may move
         Cover(*_holes.back()->Get<Rect>(), *_currentStep->inspHighlightTargets.back(), AroundHole);
 }
 

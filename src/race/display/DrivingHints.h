@@ -6,9 +6,9 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// In a new player's first races the arrow buttons pulse until he has steered to their side, and the bolt, the boost's
-// button, from when it is first full until he has used it. In his first car that fills its boost by sliding, he is told
-// so until the bolt is full.
+// Teaches a new player to drive, in his first races. Each arrow button pulses until he has steered to its side. The
+// bolt, which is the boost's button, pulses from when it is first full until he has used it. In his first car that
+// fills its boost by sliding, he is told how, until the bolt is full.
 class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;

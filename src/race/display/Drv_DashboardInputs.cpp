@@ -13,10 +13,11 @@ static RegisterComponent<Drv_DashboardInputs> registered("Drv_DashboardInputs");
 static constexpr float FullBar = 250 / 1.2f;  // km/h at which the bar is full
 
 void Drv_DashboardInputs::OnEnabled() {
-    _spawned = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
+    _spawnListener =
+        Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
 }
 
-void Drv_DashboardInputs::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawned); }
+void Drv_DashboardInputs::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawnListener); }
 
 void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBoosterChunk>>& chunks) const {
     if (!container.Children().empty()) return;

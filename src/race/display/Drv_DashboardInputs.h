@@ -52,7 +52,7 @@ private:
     Ref<Drv_CarControllerV3> carController;
     int lastSpeed = -1;
     StaticString staticStringSpeed{3};
-    int _spawned = 0;
+    int _spawnListener = 0;
 };
 
 }  // namespace vexa

@@ -8,10 +8,11 @@ namespace vexa {
 static RegisterComponent<Drv_DisplayEffects> registered("Drv_DisplayEffects");
 
 void Drv_DisplayEffects::OnEnabled() {
-    _spawned = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
+    _spawnListener =
+        Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) { GetVehicle(car); });
 }
 
-void Drv_DisplayEffects::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawned); }
+void Drv_DisplayEffects::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawnListener); }
 
 void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
     if (carController || !car.IsLocal) return;

@@ -49,7 +49,7 @@ public:
 
 private:
     void ShowPlace();
-    // A mark that would touch that of a nearer car moves up until it is clear of it. Takes and returns canvas units.
+    // Moves a mark up from this position until it touches no mark of a nearer car. Takes and returns canvas units.
     Vector2 ClearOfNearer(Vector2 position) const;
     // The mark's opacity: 0 where the list of places would cover it, 1 where the list is far enough from it.
     float OpacityBesideList(const Rect& mark) const;

@@ -77,7 +77,8 @@ Routine RaceCameraController::FadeIn(float speed, Action actionAfter, Action fad
     }
     SetFade(1);
     Run(actionAfter);
-    // The new camera's picture comes out of focus first, so that the two never show through each other.
+    // For one frame only the new camera's picture is seen, out of focus. So the pictures of the two cameras never show
+    // through each other.
     co_await EndOfFrame();
     Start(FadeOut(FadeSpeed, std::move(fadeOutAction)));
 }

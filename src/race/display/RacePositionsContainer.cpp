@@ -40,8 +40,8 @@ void RacePositionsContainer::OnLateFrame() {
     if (std::exchange(_isChanged, false)) ShowEntries();
 }
 
-// The gap to a car further ahead is never shown as smaller than that to a nearer one, even if that car came by here
-// later and has overtaken since.
+// No gap is shown as smaller than that to a car further behind. It would be measured so for a car that has just
+// overtaken: it came by here later than the car behind it.
 float RacePositionsContainer::GapTo(std::size_t place) const {
     const PassTimes& own = _entries[_own]->Passed;
     if (place > _own) return _entries[place]->Passed.SecondsBehind(own);

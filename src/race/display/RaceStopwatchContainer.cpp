@@ -41,7 +41,7 @@ void RaceStopwatchContainer::UpdateBestLapTimeField(float newBest) {
 
 void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float timeLeftPercent) {
     if (!inspCountdownTimeText || !inspCountdownTimerFace) return;
-    staticCountdownTime.SetTime(seconds, ':', ' ', 1, 2, 0);
+    staticCountdownTime.SetTime(seconds, ':', ' ', 1, 2, 0);  // as in "1:23"
     inspCountdownTimeText->Value = staticCountdownTime.Value();
     inspCountdownTimerFace->FillAmount = timeLeftPercent;
     if (CountdownMeaning) CountdownMeaning->Term = seconds > 0 ? "Race/HUD/Time Left" : "Race/HUD/Last Lap Counts";

@@ -26,6 +26,7 @@ public:
     void UpdateLapTimes(float best, float lap, float previousBest);
     void UpdateLapTimes(const PlayerLapTimes& lapTimes, float best, float previousBest);
     void UpdateBestLapTimeField(float newBest);
+    // `timeLeftPercent` is a share, from 0 to 1.
     void UpdateCountdownTimer(float seconds, float timeLeftPercent);
     void ShowCountdownDisplay(bool on);
 

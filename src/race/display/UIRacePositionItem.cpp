@@ -44,7 +44,7 @@ void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
 void UIRacePositionItem::UpdateHotLap(const PositionData& entry) {
     UpdateItem(entry);
     const bool hasTime = entry.Time != PositionData::NoTime;
-    staticLapTime.SetTime(entry.Time, ':', DecimalPoint(), 2, 2, 3);
+    staticLapTime.SetTime(entry.Time, ':', DecimalPoint(), 2, 2, 3);  // as in "01:23.456"
     if (AdditionalInfoText)
         AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
     PositionText->Value = ToEventTierIcon(entry.Placement);  // the place among these few isn't that of the day

@@ -22,7 +22,7 @@ struct AIStrategy {
     bool useRaycastAll = false;         // looks past the things that he needn't avoid
     bool drawRays = true;               // among the lines for developers
     float rayYoffset = 2;               // metres above the car's middle
-    float rayZoffset = 0;               // metres ahead of it
+    float rayZoffset = 0;               // metres ahead of it, added to 1
     float NavigatorZOffset = 4;         // metres ahead, where the agent is held that finds the way
     float WideMaxSteeringInput = 0.5f;  // steering away from something at distance zero
     float TightMaxSteeringInput = 1;
@@ -39,7 +39,7 @@ struct AIStrategy {
     float Attack = 0.12f;   // share by which he then drives faster than the rival has lately
     float Defence = 14;     // seconds for which he holds the lead before he tires
     float Reserve = 0.04f;  // share by which he may exceed his pace in this fight
-    // For all attacks of a race together, so that a quick rival doesn't make him much quicker.
+    // For all attacks of a race together: however quick the rival is, the driver gets no more.
     int Boosts = 5;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;

@@ -13,6 +13,7 @@ public:
     Vector3 Size{500, 200, 500};  // metres that the map covers
 
     void Execute(Track& track) override { BuildNavMesh(track); }
+    // Again, now for the drivers of these cars.
     void MeetCars(Track& track) override { BuildNavMesh(track); }
     virtual void BuildNavMesh(Track&) {}
     virtual std::vector<NavMesh::Source> GetSources(Track&) { return {}; }

@@ -34,7 +34,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     Log("Track preprocessed OK");
     track.SetNavMesh(prebaked.LoadNavMesh());
     const auto& routes = prebaked.WaypointContainers;
-    std::size_t next = 1;
+    std::size_t next = 1;  // the first car takes the second route
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;  // a person drives it elsewhere
@@ -70,7 +70,7 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     const std::vector<SplineShape*> paths = track.Owner().GetAllInChildren<SplineShape>(true);
     auto& ground = road.Add<MeshCollider>();
     ground.SetMesh(road.Get<MeshRenderer>()->GetMesh());
-    std::size_t next = 1;
+    std::size_t next = 1;  // the first car takes the second path
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;

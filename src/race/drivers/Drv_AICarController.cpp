@@ -41,7 +41,7 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     const auto ways = WaysOf(onTrack);
     _ways.assign(ways.begin(), ways.end());
     _ownWay = route;
-    _looksNow = Owner().Layer() % 2 == 0;
+    _looksNow = Owner().Layer() % 2 == 0;  // so that half of the cars look in each step, see OnFixedStep
     _others.clear();
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _others.emplace_back(car);
@@ -77,7 +77,7 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
 
 void Drv_AICarController::OnFixedStep() {
     Navigation();
-    if (!Enabled()) return;
+    if (!Enabled()) return;  // there is nothing to drive to
     // Half of the cars look ahead in each step, in turn: that is often enough.
     _looksNow = !_looksNow;
     if (_looksNow && navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
@@ -130,8 +130,8 @@ static constexpr float MissedBy = 12;  // metres by which another way must be ne
 
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
-    // How many metres to the right of the main road the driver's own way lies, that many route points before the one
-    // that he heads for.
+    // Metres by which the driver's own way lies to the right of the main road. Measured at the route point that he
+    // heads for, or `points` before it.
     const auto asideBefore = [this](int points) {
         const int count = static_cast<int>(_ownWay->waypoints.size());
         const auto at = static_cast<std::size_t>((currentWaypoint - points + count) % count);
@@ -168,7 +168,7 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
 
     const Vector3 wish = AskNavigator(target);
-    // Nobody makes room beside the road: there, the car that is still on it gives way.
+    // Nobody leaves the road to make room: the other car has to give way.
     float aside = PullOut() + MakeRoom();
     if (LeadsOffRoad(aside)) aside = 0;
     if (LeadsOffRoad(rayInput)) {
@@ -185,9 +185,8 @@ void Drv_AICarController::Navigation() {
     else if (std::abs(sideways) >= SidewaysDeadZone)
         steering = std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
     steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
-    gasInput = carController->speed() < 10
-                   ? 1
-                   : std::clamp(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), LeastGas, 1.0f);
+    const bool isPullingOff = carController->speed() < 10;
+    gasInput = isPullingOff ? 1 : std::clamp(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), LeastGas, 1.0f);
     if (chases) return;
 
     const Vector3 away = target - car.Position();
@@ -199,8 +198,7 @@ static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody 
 static constexpr float Settles = 0.99f;    // of maximumSpeed: gas and drag balance there
 
 void Drv_AICarController::ChoosePace() {
-    const float top = carController->Engine.maxspeed;
-    if (top <= 0 || !carController->canControl()) return;
+    if (carController->Engine.maxspeed <= 0 || !carController->canControl()) return;
     JudgeLead();
     const bool savesCar = _isContent && Progress() < SprintFrom;
     const float pace = _nerve.Update(*AIStrategy, savesCar, HasCarNear(), Time::Delta(), DuelPace());
@@ -322,7 +320,8 @@ void Drv_AICarController::FeedDrv() {
     // Full gas up to nine tenths of the wanted speed, then less and less.
     if (carController->canControl() && limitSpeed)
         gasInput *= Clamp01(Lerp(10.0f, 0.0f, carController->speed() / maximumSpeed));
-    carController->Inputs().Add(gasInput, Drv_CarInputControls::BoostReleased, steerInput, 0);
+    constexpr float NoBrake = 0;
+    carController->Inputs().Add(gasInput, Drv_CarInputControls::BoostReleased, steerInput, NoBrake);
 }
 
 }  // namespace vexa

@@ -48,9 +48,9 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // To be called before the start. The top speed of this car becomes `pace` times the mean of two untuned cars, its
-    // model and the player's: so the driving decides more than the draw of the cars. The player's upgrades don't count:
-    // he is to feel them.
+    // To be called before the start. Sets TopSpeed to `pace` times the mean of two untuned cars, this car's model and
+    // the player's: so the driving decides more than the draw of the cars. The player's upgrades don't count, so that
+    // he feels them.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.
@@ -88,7 +88,8 @@ private:
     bool LeadsAlone(const CarBaseData& car) const;
     // Metres a second to the right, to get past a car that is in the way.
     float PullOut();
-    // Metres a second to the right, away from cars beside this one: two that lean on each other would stay together.
+    // Metres a second to the right, away from cars beside this one. Without that, two cars that lean on each other
+    // would stay together.
     float MakeRoom() const;
     // True when steering to that side, below 0 to the left, would take the wheels off the road.
     bool LeadsOffRoad(float side) const;

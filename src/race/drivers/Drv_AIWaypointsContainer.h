@@ -23,8 +23,8 @@ public:
     }
 };
 
-// The routes of a track whose road parts and meets again. Each has as many points as the others, and those of one
-// number lie side by side. None where all routes share one road.
+// The routes of a track whose road parts and meets again. All have the same number of points, and points with the same
+// index lie side by side. Empty for a track whose routes share one road.
 std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track);
 
 }  // namespace vexa

@@ -46,16 +46,16 @@ void OpponentCar::OnFrame() {
     }
 }
 
-void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,
-                               float paramAiDIfficultyMultiplier) {
+void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes,
+                               float difficultyMultiplier) {
     Data = std::move(opponentData);
     Owner().Name = Data->Name;
     auto* control = Owner().Get<CarValueControl>();
-    const auto& difficulty = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
-    if (!difficulty.empty()) control->AiMotorTorgue = difficulty.front().InitialValue * paramAiDIfficultyMultiplier;
+    const auto& byLeague = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
+    if (!byLeague.empty()) control->AiMotorTorgue = byLeague.front().InitialValue * difficultyMultiplier;
     control->DriversAvatar = Data->Avatar;
     const InventoryCarData& car = *Data->Build.Car;
-    control->ChangeCarValues(*car.BaseCarValues(), car.Look(), paramAttributes);
+    control->ChangeCarValues(*car.BaseCarValues(), car.Look(), attributes);
     CompetitorData = StandingsRow(Owner().Name);
 }
 

@@ -31,8 +31,7 @@ private:
 class OpponentAICar : public OpponentCar {
 public:
     // The attributes are scaled by the difficulty already.
-    void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData paramAttributes,
-                    float paramAiDIfficultyMultiplier);
+    void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes, float difficultyMultiplier);
     // The driver looks out for everything that his car can touch.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);
     void OnStartRace() override;

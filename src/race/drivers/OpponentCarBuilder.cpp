@@ -161,8 +161,8 @@ static CarBaseData* RivalOf(std::size_t index, const std::vector<Ref<OpponentCar
     return World::Instance().FindFirst<PlayerCar>();
 }
 
-// Online each bot's pace follows the mean tuning of all cars, not that of his own: the day's shape decides who is in
-// front, not the draw of the cars.
+// The pace of all bots online, by the mean tuning of all cars. So the field's shape of the day decides which of them is
+// in front, not the draw of the cars.
 static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
@@ -173,16 +173,17 @@ static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
 void OpponentCarBuilder::PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
     const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
     if (routes.empty()) return;
-    const std::vector<float> today = FieldShape::Draw(cars.size());
-    const float online = PaceOnline(cars), road = RivalPace::ForBendsOf(track);
+    const std::vector<float> paceOfDay = FieldShape::Draw(cars.size());
+    const float paceOnline = PaceOnline(cars), paceForRoad = RivalPace::ForBendsOf(track);
     std::size_t nextRoute = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->Rival) continue;
         // Drivers on a hand-made track have their routes already.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[nextRoute++ % routes.size()]);
-        const float pace = driver->Pace > 0 ? driver->Pace : online;  // only a career's race has set one
-        driver->MeetRival(RivalOf(i, cars), World::Instance().FindFirst<PlayerCar>(), today[i] * road * pace);
+        const float pace = driver->Pace > 0 ? driver->Pace : paceOnline;  // only a career's race has set one
+        driver->MeetRival(RivalOf(i, cars), World::Instance().FindFirst<PlayerCar>(),
+                          paceOfDay[i] * paceForRoad * pace);
     }
 }
 

@@ -15,7 +15,8 @@ static constexpr float LeastInterval = 3;  // metres
 static constexpr float StripLength = 8;    // metres of road that one piece of the map covers
 static constexpr float Climb = 6;          // metres that a driver may be above or below the map: cars jump
 static constexpr float Slope = 60;         // degrees
-static constexpr float Slack = 1.6f;       // metres that the map reaches farther than anybody means to drive
+// Metres that the map reaches farther than anybody means to drive. Routes keep as far from its rim.
+static constexpr float Clearance = 1.6f;
 
 void PrepareForAIGenerator::Execute(Track& track) {
     BuildNavMesh(track);
@@ -26,12 +27,12 @@ std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) con
     // Cars leave the road on one side and come back: the map is the road itself, without what lies beside it.
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return {};
-    return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * (Margin - Slack), StripLength), {}, 0}};
+    return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * (Margin - Clearance), StripLength), {}, 0}};
 }
 
 void PrepareForAIGenerator::BuildNavMesh(Track& track) {
     NavMesh::Remove(_navMesh);
-    _navMesh = NavMesh::Build(GetSources(track), {}, {Climb, Slope, Slack});
+    _navMesh = NavMesh::Build(GetSources(track), {}, {.Climb = Climb, .Slope = Slope, .Clearance = Clearance});
     NavMesh::Add(_navMesh);
 }
 
@@ -47,7 +48,8 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     for (const float line : Lines) {
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
-        // The first point lies two intervals behind the line. `share` is that of a lap.
+        // The first point lies two intervals past the finish line, the last one just before the line is reached again.
+        // `share` is the share of the lap up to a point.
         for (float share = 2 * step; share < 1; share += step) {
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
             const SplineFrame frame = center->FrameAt(std::fmod(start + share, 1.0f));

@@ -71,7 +71,8 @@ void RollOut::OnFixedStep() {
     const float steer = speed < 1 ? 0 : std::clamp(off / FullLockAt, -1.0f, 1.0f);  // nobody turns on the spot
     const float allowed = AllowedSpeed();
     const float brake = allowed < 0.5f ? 1 : Clamp01((speed - allowed) * 0.4f);
-    drive.Inputs().Add(0, Drv_CarInputControls::BoostReleased, steer, brake);
+    constexpr float NoGas = 0;
+    drive.Inputs().Add(NoGas, Drv_CarInputControls::BoostReleased, steer, brake);
 }
 
 }  // namespace vexa

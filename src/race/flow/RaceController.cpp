@@ -53,7 +53,8 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
     // The first car takes longest, because its files are read.
     PlayableCarBuilder::MakeCar().DestroyNow();
     co_await NextFrame();
-    // The first car of each model takes long, too: one is made in a frame, before all stand on the grid at once.
+    // The first car of each model takes long, too. So each frame makes one here, before the grid needs all of them at
+    // once.
     for (const auto& opponent : race->BaseData.Opponents) {
         if (CarMeshes::AreMade(*opponent->Build.Car->BaseCarValues())) continue;
         OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
@@ -78,7 +79,7 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     PrepareRace();
 }
 
-void RaceController::CountStart() const {
+void RaceController::CountRaceAsStarted() const {
     StatsManager& stats = StatsManager::Instance();
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     if (type == RaceType::VexaEvent) stats.Count(StatIds::DAILY_RACE_EVENT_RACES_STARTED);
@@ -95,7 +96,7 @@ void RaceController::PrepareRace() {
     StatePrepareRace->InitializeState(ActiveRaceObject, [this](const std::shared_ptr<RaceObject>& race) {
         ActiveRaceObject = race;
         StatePrepareRace->EndState();
-        CountStart();
+        CountRaceAsStarted();
         StartCountdown();
     });
     if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))

@@ -59,7 +59,7 @@ public:
 private:
     std::function<void()> IfAlive(void (RaceController::*step)());
     void ChooseStates();
-    void CountStart() const;
+    void CountRaceAsStarted() const;
 
     int _preRaceLoop = 0;  // the sound that plays on the grid
     bool _isWatched = true;

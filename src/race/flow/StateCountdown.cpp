@@ -61,7 +61,8 @@ Routine StateCountdown::Run() {
     co_await Seconds(TimeBetweenTicksInSeconds);
     SetViewRootVisible(false);
     inspStartingLight->SetActive(false);
-    StartLamps::ShowRed(0);
+    constexpr std::size_t None = 0;
+    StartLamps::ShowRed(None);
 }
 
 void StateCountdown::HideLights() {

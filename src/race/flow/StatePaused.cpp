@@ -90,7 +90,7 @@ void StatePaused::EndState() {
     StateBase::EndState();
 }
 
-// The main controller turns the sound on when the window is seen again; the race still stands.
+// The main controller turns the sound on when the window is seen again. But the race still stands, so it stays silent.
 void StatePaused::OnPaused(bool paused) {
     if (!paused && State == StateActive && StandsStill()) AudioListener::SetVolume(0);
 }

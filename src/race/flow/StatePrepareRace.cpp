@@ -111,7 +111,7 @@ void StatePrepareRace::ShowPreRacePanel(const std::string& panel) {
 
 void StatePrepareRace::InitializePreRacePanel() {
     if (_race->BaseData.RaceType != RaceType::TrackTest) return ShowPreRacePanel(ChampionshipPreRacePanel);
-    SetViewRootVisible(true);
+    SetViewRootVisible(true);  // the panel before a track test stands in the scene already
     if (auto* lineUp = Owner().GetInChildren<TrackTestPreRacePanel>(true)) lineUp->Initialize(_race, _onRacePrepared);
 }
 

@@ -31,7 +31,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
     Rules->Prepare(_activeRace, *RaceTimer, *inspPositionTracker);
     Rules->PlayerFinishedLap.Add(this, [this](CarBaseData&, PlayerLapTimes& lapTimes) { PlayerFinishedLap(lapTimes); });
     Rules->PlayerFinished.Add(this, [this](CarBaseData&) { PlayerFinishedRace(); });
-    Rules->CarKilled.Add(this, [this](CarBaseData& car, KillReason reason) { TellKill(car, reason); });
+    Rules->CarKilled.Add(this, [this](CarBaseData& car, KillReason reason) { TellWhyPutBack(car, reason); });
     InitializeLapTimesTracking();
     InitializeRacePositionTracker();
 
@@ -46,8 +46,7 @@ void StateRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCallback o
     StateRaceRuntimeDataIsSet = true;
 }
 
-// Tells the player why his car is put back on the road.
-void StateRace::TellKill(const CarBaseData& car, KillReason reason) {
+void StateRace::TellWhyPutBack(const CarBaseData& car, KillReason reason) {
     static constexpr const char* Words[] = {"Off Track", "Stuck", "Off Track", "Wrong Way"};  // by KillReason
     if (FeedbackContainer && &car == _activeRace->Player.PlayerCar.Get())
         FeedbackContainer->ShowLapFinishAnimation(

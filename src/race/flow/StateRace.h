@@ -51,7 +51,7 @@ public:
     virtual void InitializeRacePositionTracker();
     virtual void StartRace();
     virtual void PlayerFinishedLap(PlayerLapTimes& lapTimes);
-    void TellKill(const CarBaseData& car, KillReason reason);
+    void TellWhyPutBack(const CarBaseData& car, KillReason reason);
     void PlayerFinishedRace();
     Routine FinishRaceRoutine();  // is over within the frame
 

@@ -13,7 +13,7 @@ inline constexpr std::string_view RaceResultTypeNames[] = {"CupRaceResult", "Cup
                                                            "MultiplayerResult"};
 constexpr std::span<const std::string_view> NamesOf(RaceResultType) { return RaceResultTypeNames; }
 
-// One driver in a list before or after a race.
+// One driver in a list before or after a race. Positions count from 0, except where said.
 class UICompetitorItem : public UICollectionItem {
 public:
     Ref<Text> InspPlayerNameLabel, InspPlayerCarLabel, InspRaceTimeLabel, InspRacePointsLabel, InspPointsAddLabel;

@@ -11,6 +11,8 @@ namespace vexa {
 static RegisterComponent<DistanceJump> registered("DistanceJump");
 static RegisterComponent<StuntRamp> ramp("StuntRamp");
 
+static constexpr Color TakeOff{0, 1, 0, 1}, Landing{1, 0, 0, 1};  // of the marks for developers
+
 static void Mark(const CarBaseData& car, Color color) {
     constexpr float Size = 1;  // metres
     constexpr int Diagonal = 0;
@@ -37,7 +39,7 @@ void DistanceJump::OnTriggerEntered(Collider& other) {
 }
 
 void DistanceJump::StartMeasuring(CarBaseData& car) {
-    Mark(car, {0, 1, 0, 1});
+    Mark(car, TakeOff);
     _carsBeingMeasured[&car] = {&car, 0};
 }
 
@@ -52,7 +54,7 @@ void DistanceJump::OnFrame() {
 }
 
 void DistanceJump::FinishMeasuring(CarBaseData& car) {
-    Mark(car, {1, 0, 0, 1});
+    Mark(car, Landing);
     const DistanceJumpResult result = _carsBeingMeasured[&car];
     _carsBeingMeasured.erase(&car);
     _carsMeasured[&car] = result;

@@ -117,11 +117,12 @@ bool RaceRules::UpdatePositions() {
 // Online the race goes on while this game pauses or stalls. Afterwards the others' cars need a moment to reach their
 // true positions here: so SecondsUnseen goes back to 0 only as time passes.
 void RaceRules::RefreshPositions() {
-    const float passed = std::max(0.0f, _timer->RaceTime - std::exchange(_refreshed, _timer->RaceTime));
+    const float now = _timer->RaceTime, passed = std::max(0.0f, now - _refreshed);
+    _refreshed = now;
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
     const GoalCheckPoint* goal = _activeRace->BaseData.TrackInstance->Goal;
     _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus, goal ? goal->Owner().Position() : Vector3{});
-    for (PositionData& entry : _tracker->PositionData) entry.Passed.Reach(entry.CarBaseData->Driven, _refreshed);
+    for (PositionData& entry : _tracker->PositionData) entry.Passed.Reach(entry.CarBaseData->Driven, now);
     _tracker->RefreshPositions();
 }
 
@@ -149,10 +150,10 @@ void RaceRules::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& e
     CarBaseData* car = event.Player;
     if (!car || (car->drv() && !car->drv()->canControl()) || IsDrivenElsewhere(*car)) return;
     CompetitorFinishedLap(*car);
-    if (IsPlayerCar(*car)) car->FinishLap();
+    if (IsPlayerCar(*car)) car->FinishLap();  // some cars get a boost for it
 }
 
-void RaceRules::BeginLap(CarBaseData& car) { StartLapFrom(car, CompetitorCheckpointStatus[&car].CurrentLap + 1); }
+void RaceRules::BeginNextLap(CarBaseData& car) { StartLapFrom(car, CompetitorCheckpointStatus[&car].CurrentLap + 1); }
 
 void RaceRules::HandleNewLapTime(PlayerLapTimes& lapTimes) { lapTimes.AddLapTime(_timer->RaceTime); }
 
@@ -160,7 +161,7 @@ void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
     const std::shared_ptr<PlayerLapTimes> lapTimes = _activeRace->Results.LapTimesOf(car);
     if (!lapTimes) return;
     HandleNewLapTime(*lapTimes);
-    BeginLap(car);
+    BeginNextLap(car);
     const bool isPlayer = IsPlayerCar(car);
     if (isPlayer)
         PlayerFinishedLap(car, *lapTimes);
@@ -176,7 +177,7 @@ void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
 void RaceRules::TakeLap(CarBaseData& car, float raceTime) {
     const auto lapTimes = _activeRace->Results.LapTimesOf(car);
     lapTimes->AddLapTime(raceTime);
-    BeginLap(car);
+    BeginNextLap(car);
     if (lapTimes->LapsFinished()) OpponentFinishedRace(car);
 }
 

@@ -89,7 +89,8 @@ private:
     void MeasureGaps(const CarBaseData& player);
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
-    void BeginLap(CarBaseData& car);
+    void BeginNextLap(CarBaseData& car);
+    // Takes the car off the road, and puts it back at its last checkpoint a moment later.
     void Kill(CarBaseData& car, KillReason reason);
     // Takes away the driver's control. A car that is driven here steers on along the road and slows down.
     void LetRollOut(CarBaseData& car);

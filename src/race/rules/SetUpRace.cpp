@@ -40,8 +40,9 @@ static void BuildPlayerCar(RaceObject& race) {
     OpponentCarBuilder::PutBackWhenLost(car);
 }
 
-// Makes the others' cars in the order of the room, by which they are looked up. Bots are as strong as the people: each
-// has the factor of a career's first opponent at their average rating.
+// Makes the cars of the others. Their order is that of the room, by which the game looks them up. Bots are as strong as
+// the people in the room: they have the strength of a career's first opponent, against a player with the people's
+// average rating.
 static void BuildRoomCars(RaceObject& race) {
     constexpr int First = 0;
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
@@ -94,7 +95,7 @@ Routine BuildTrackOf(RaceObject& race) {
     race.BaseData.TrackInstance = &track;
 }
 
-static void GiveNumbers(const RaceObject& race) {
+static void PaintStartNumbers(const RaceObject& race) {
     int number = 0;
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
@@ -138,11 +139,12 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
     PutAbove(spot, *race.Player.PlayerCar, grid[0]->Rotation());
     const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
+    constexpr float Rows = 5.5f;    // metres from one ghost to the next one before it
     float ahead = 7, aside = 2.4f;  // metres from the player to the next ghost
     for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
         const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
         ghost->Owner().SetPlace(spot + forward * ahead + right * aside + Vector3::Up * height, grid[0]->Rotation());
-        ahead += 5.5f;
+        ahead += Rows;
         aside = -aside;
     }
 }
@@ -187,11 +189,12 @@ void SetUpRace(RaceObject& race, Object* parent) {
         BuildRoomCars(race);
     else
         BuildOpponentCars(race);
-    GiveNumbers(race);
-    if (parent)
+    PaintStartNumbers(race);
+    if (parent) {
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
+        PutTrackBelow(*parent, track);
+    }
     track.TrackBuilder->MeetCars(track);
-    if (parent) PutTrackBelow(*parent, track);
     if (isAmongGhosts)
         SetStartingPositionsAmongGhosts(race);
     else if (isOfRoom)

@@ -73,7 +73,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOver = !withThoseOnTheRoad;  // only a race that is under way has cars on the road
     auto order = race.Results.FinalPositions;
     const std::size_t finished = order.size();
-    // The others are rated behind them, even when nobody asks for their rows: what a car gains depends on all cars.
+    // The other cars are rated behind them, even when nobody asks for their rows: what a car gains depends on all cars.
     if (race.Results.LapTimes)
         for (const auto& lapTimes : *race.Results.LapTimes)
             if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
@@ -171,7 +171,8 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.CupRewards = ListRewards(cup->PickedUp, *cups.LastReward, withFirstChest);
 }
 
-static void ShowOnlinePay(const RaceObject& race, RaceSettlement& settled) {
+// Writes down what the panels show of an online race that is paid.
+static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     const CupManager& cups = CupManager::Instance();
     // The results count up from the trophies that everybody brought.
     CupRows gains;
@@ -179,7 +180,8 @@ static void ShowOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.IsAlone() ? RaceSettlement::NoPlace : settled.PlayersPlace;
-    settled.CupRewards = ListRewards(PickedCoins(), *cups.LastReward, false);
+    constexpr bool WithFirstChest = false;
+    settled.CupRewards = ListRewards(PickedCoins(), *cups.LastReward, WithFirstChest);
 }
 
 void OweRace(const RaceObject& race) {
@@ -200,7 +202,7 @@ static void SettleAgainstDrivers(RaceObject& race, RaceSettlement& settled) {
     const RacePay pay = PayOf(race, settled.Results, settled.PlayersPlace);
     if (race.BaseData.RaceType == RaceType::Multiplayer) {
         pay.PayOnline();
-        ShowOnlinePay(race, settled);
+        NoteOnlinePay(race, settled);
     } else {
         pay.Pay();
         RivalPace::GetToKnowCarOf(*PlayerData::Self);
@@ -237,7 +239,7 @@ const RaceSettlement& SettleRace(RaceObject& race) {
         default:  // practice and tests count for nothing
             break;
     }
-    // The cup, which the device keeps, has moved on: the pay mustn't depend on the server's answer.
+    // The device already keeps the cup's next step. So it must keep the pay at once, too, whatever the server answers.
     ServicesController::PlayerDataService().KeepNow();
     return *settled;
 }
@@ -256,9 +258,9 @@ TripleOffer FindTripleOffer(const std::vector<RewardDataDTO>& rewards) {
         return reward == rewards.end() ? 0 : reward->Amount;
     };
     const int points = amountOf(RewardType::SilverChestPoints);
+    const int toAdd = points * (Gval::rewardMultiplier - 1);  // the points themselves are paid already
     const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    return {.CratePoints = points > 0 && points * (Gval::rewardMultiplier - 1) <= left,
-            .EventPoints = amountOf(RewardType::EventMilestonePoints) > 0};
+    return {.CratePoints = points > 0 && toAdd <= left, .EventPoints = amountOf(RewardType::EventMilestonePoints) > 0};
 }
 
 }  // namespace vexa

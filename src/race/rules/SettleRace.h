@@ -15,8 +15,8 @@ const RaceSettlement& SettleRace(RaceObject& race);
 void OweRace(const RaceObject& race);
 
 // A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens show it
-// while the race is still under way, also after the player was paid. On request, the cars that still drive follow,
-// without a time.
+// while the race is still under way, also after the player was paid. `withThoseOnTheRoad` adds a row without a time for
+// each car that still drives.
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
 // Gives each row its trophies, by its place in the list.
 void CalculateTrophyGains(const CupRows& results);
