@@ -62,7 +62,7 @@ struct CarValues : CardAssetData {
     float FrontRebound = 1050;
     float RearBump = 1200;
     float RearRebound = 1050;
-    Curve DampingCurve;
+    Curve DampingCurve;  // how hard, by the speed of the spring
     // Templates, for a car whose shape isn't made from its design.
     std::string CarChassis;
     std::string GhostCarChassis;
@@ -86,7 +86,7 @@ struct CarValues : CardAssetData {
     float RegenerateSpeed = 1;      // how fast the store fills
     Curve OffRoadSlowDown;          // how hard it is braked beside the road, by share of its top speed
     float BumpyEffect = 0;          // how much bumpy ground shakes it
-    Curve HillBoostCurve;           // by share of its top speed
+    Curve HillBoostCurve;           // how much a slope adds to its torque, by share of its top speed
     FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
     std::vector<FrictionValues> Frictions = {
         {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},

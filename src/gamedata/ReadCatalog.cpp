@@ -91,6 +91,7 @@ void MasterCatalog::Read(const std::string& folder, Problems& problems) {
                          "NewSpeedCurve", "TurningSpeed", "Body"},
                         _cars, problems,
                         [&](auto& file, auto& json, auto& car) { FinishCar(file, json, car, problems); });
+    // The shorter ids first, so that "v_str#10" follows "v_str#9".
     std::ranges::sort(_cars, {}, [](const CarValues& car) { return std::pair(car.Id.size(), car.Id); });
     ReadEach<TrackAssetData>("tracks", {"Id", "TrackName", "Description", "league"}, _tracks, problems,
                              [&](auto& file, auto& json, auto& track) { FinishTrack(file, json, track, problems); });
@@ -211,8 +212,9 @@ static void CheckCards(const Json& json, bool isCard, const std::string& file, P
 }
 
 void MasterCatalog::CheckDrivers(const std::string& folder, Problems& problems) {
+    constexpr bool IsCard = true;  // a whole file is none
     for (const char* drivers : {"/opponents.json", "/new-player.json"})
-        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), false, folder + drivers, problems);
+        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), !IsCard, folder + drivers, problems);
 }
 
 }  // namespace vexa

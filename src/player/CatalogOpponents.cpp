@@ -90,22 +90,22 @@ std::vector<std::string> PickDrivers(int amount, Random& random, const std::vect
         const PlayerProfile driver = ProfileOfDriver(name);
         return facesAndFlags.contains(driver.Avatar) || facesAndFlags.contains(driver.CountryCode);
     };
-    const auto isMissing = [&] { return static_cast<int>(names.size()) < amount; };
+    const auto needsMore = [&] { return static_cast<int>(names.size()) < amount; };
     for (const std::string& name : invited)
-        if (isMissing() && name != own) add(name);
+        if (needsMore() && name != own) add(name);
     std::vector<std::string> others =
         MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()) + Choice, random);
     std::erase_if(others, [&](const std::string& name) { return name == own || std::ranges::count(invited, name); });
     std::vector<std::string> alike;
     for (const std::string& name : others) {
-        if (!isMissing()) break;
+        if (!needsMore()) break;
         if (isLikeSomebody(name))
             alike.push_back(name);
         else
             add(name);
     }
     for (const std::string& name : alike)
-        if (isMissing()) add(name);
+        if (needsMore()) add(name);
     return names;
 }
 

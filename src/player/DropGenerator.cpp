@@ -25,7 +25,9 @@ void BaseDrop::OnResultHit() {
 }
 
 static void Add(RGMTable& pool, const std::string& id, CarPartType type) {
-    pool.AddEntry(std::make_shared<BaseDrop>(id, type, 1, true));
+    constexpr double SameForAll = 1;
+    constexpr bool IsUnique = true;
+    pool.AddEntry(std::make_shared<BaseDrop>(id, type, SameForAll, IsUnique));
 }
 
 static bool IsNeeded(const CardAssetData& card) {
@@ -138,6 +140,8 @@ void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) co
     stacks.push_back({drawn.Id, RandomInt(recipe->MinCards, recipe->MaxCards), drawn.Type});
 }
 
+static constexpr bool OverrideEmptyPools = true;
+
 std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& chest) const {
     Stacks stacks;
     int left = chest.CardsInTotal;
@@ -153,7 +157,7 @@ std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& c
         }
     }
     if (left > 0) {
-        const vexa::DropCardStack common = DropCardStack(RarityId::Common, left, true);
+        const vexa::DropCardStack common = DropCardStack(RarityId::Common, left, OverrideEmptyPools);
         if (!common.CardId.empty()) stacks.insert(stacks.begin(), common);
     }
     // VIP players get one of the chest's own stacks again. VIPStack only names its type: its numbers don't count.
@@ -190,7 +194,7 @@ DropCardStack DropGenerator::DropCardStack(const std::string& leagueId, int amou
     RGMTable pool;
     if (const auto& cars = MasterCatalog::GetLeague(leagueId).CarsInLeague) AddCars(pool, cars->CarList, rarity);
     if (pool.ContentCount() == 0) AddCars(pool, MasterCatalog::AllCars(), RarityId::Common);
-    return pool.ContentCount() == 0 ? DropCardStack(rarity, amount, true) : DrawOne(pool, amount);
+    return pool.ContentCount() == 0 ? DropCardStack(rarity, amount, OverrideEmptyPools) : DrawOne(pool, amount);
 }
 
 RarityId DropGenerator::DropRarity(const std::vector<double>& probabilities) const {

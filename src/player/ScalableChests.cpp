@@ -108,7 +108,8 @@ int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAss
     const int step = std::max(1, chest.Scalable_CoinRoundingAccuracy);
     const auto roundedUp = [&](double coins) { return static_cast<int>(std::ceil(coins / step)) * step; };
     if (chest.ChestType == ChestTypes::Premium) return roundedUp(value);
-    const int coins = engine::Random::Shared().Range(roundedUp(0.7 * value), roundedUp(1.5 * value));
+    constexpr double Least = 0.7, Most = 1.5;  // times the value of the cards
+    const int coins = engine::Random::Shared().Range(roundedUp(Least * value), roundedUp(Most * value));
     return step * static_cast<int>(std::nearbyint(static_cast<float>(coins) / static_cast<float>(step)));
 }
 

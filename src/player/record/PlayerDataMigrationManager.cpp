@@ -34,7 +34,7 @@ void PlayerDataMigrationManager::SkipTutorials(Statistics& statistics) {
                                       &statistics.TutorialPartInstallComplete, &statistics.TutorialPartUpgradeComplete,
                                       &statistics.TutorialPlayerProfile})
         tutorial->Completed = true;
-    statistics.TutorialRacesFinished.Amount = 3;
+    statistics.TutorialRacesFinished.Amount = 3;  // those of a new player's first cup
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion2(PlayerData& player) {

@@ -54,7 +54,7 @@ public:
     RewardTrackProgressData ProgressData;
     RewardDataDTO Reward;
     bool Completed = false;
-    int TimesReset = 0;  // since login
+    int TimesReset = 0;  // how often it could be earned again, since the login
     RewardTrackDTO Config;
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);

@@ -40,6 +40,12 @@ EventManager& UIUpdateManager::UpdateEvents() { return Owner().GetOrAdd<EventMan
 static int BalanceOf(std::string_view id) { return PlayerWalletManager::Instance().GetCurrencyById(id).Amount; }
 static int CareerTrophies() { return PlayerData::Self ? PlayerData::Self->Progression.CareerTrophies : 0; }
 
+static std::optional<PlayerExpData> TrueExperience() {
+    if (!PlayerData::Self) return {};
+    const PlayerProgression& record = PlayerData::Self->Progression;
+    return PlayerExpData{record.Experience, record.Level, record.ProgressToNextLevel(), false};
+}
+
 UIUpdateManager::Shown* UIUpdateManager::Find(std::string_view id) {
     if (id == Gval::CURRENCY_SOFT) return &_softCurrency;
     if (id == Gval::CURRENCY_HARD) return &_hardCurrency;
@@ -64,10 +70,7 @@ int UIUpdateManager::CurrentDisplayedTrophies() {
 std::vector<LootChestData>& UIUpdateManager::CurrentDisplayedChests() { return PlayerData::Self->Wallet.LootChests; }
 
 PlayerExpData UIUpdateManager::CurrentDisplayedExp() {
-    if (!_exp && PlayerData::Self) {
-        const PlayerProgression& record = PlayerData::Self->Progression;
-        _exp = {record.Experience, record.Level, record.ProgressToNextLevel(), false};
-    }
+    if (!_exp) _exp = TrueExperience();
     return _exp.value_or(PlayerExpData{});
 }
 
@@ -76,9 +79,8 @@ void UIUpdateManager::Initialize() {
         *Find(id) = {BalanceOf(id), 0};
     _trophies = {CareerTrophies(), 0};
     _holdsCurrencies = false;
-    _exp.reset();
+    _exp = TrueExperience();
     _expWaiting.reset();
-    CurrentDisplayedExp();
 }
 
 void UIUpdateManager::ClearListerners() { UpdateEvents().RemoveAll(); }

@@ -151,25 +151,24 @@ PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     return record;
 }
 
-PlayerDTO PlayerDataServiceClient::Part(PlayerDTO whole, Members members) {
-    PlayerDTO body = std::move(whole);
-    if (members & NoTeam) body.TeamInformation->TeamId = body.TeamInformation->TeamName = "";
-    if (members & Everything) return body;
+PlayerDTO PlayerDataServiceClient::Part(PlayerDTO record, Members members) {
+    if (members & NoTeam) record.TeamInformation->TeamId = record.TeamInformation->TeamName = "";
+    if (members & Everything) return record;
 
-    body.Inventory.reset();
-    body.Setups.reset();
-    body.TeamInformation->TeamInvitations.reset();
-    if (!(members & Progression)) body.Progression.reset();
-    if (!(members & Profile)) body.Profile.reset();
-    if (!(members & Team)) body.TeamInformation.reset();
-    if (!(members & (Money | LootBoxes))) body.Wallet.reset();
-    if (!(members & Money) && body.Wallet) {
-        body.Wallet->Currencies.reset();
-        body.Wallet->Boxes.reset();
+    record.Inventory.reset();
+    record.Setups.reset();
+    record.TeamInformation->TeamInvitations.reset();
+    if (!(members & Progression)) record.Progression.reset();
+    if (!(members & Profile)) record.Profile.reset();
+    if (!(members & Team)) record.TeamInformation.reset();
+    if (!(members & (Money | LootBoxes))) record.Wallet.reset();
+    if (!(members & Money) && record.Wallet) {
+        record.Wallet->Currencies.reset();
+        record.Wallet->Boxes.reset();
     }
-    if (!(members & Tracks)) body.JSONData->RewardTracks.reset();
-    if (!(members & Stats)) body.JSONData.reset();
-    return body;
+    if (!(members & Tracks)) record.JSONData->RewardTracks.reset();
+    if (!(members & Stats)) record.JSONData.reset();
+    return record;
 }
 
 void PlayerDataServiceClient::OnLateFrame() {

@@ -57,7 +57,8 @@ private:
     void WriteKept();
     // The whole record, as the save of that number.
     PlayerDTO Whole(int save) const;
-    static PlayerDTO Part(PlayerDTO whole, Members members);
+    // Only these members of a whole record.
+    static PlayerDTO Part(PlayerDTO record, Members members);
     Record Read(const LoginRecord& login);
 
     LoginRecord _login;  // until the configuration stands

@@ -71,7 +71,7 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     if (_currentStage || !rule || !rule->Starts || stage.Steps.empty()) return;
     const auto isCompleted = [](const char* stat) { return StatsManager::Instance().IsCompleted(stat); };
     if (!std::ranges::all_of(rule->After, isCompleted) || std::ranges::any_of(rule->Before, isCompleted)) return;
-    // Golden points that are enough for a crate become one first.
+    // The lesson opens a golden crate. If the player has the points for one, they become it now.
     if (stage.Tutorial == Tutorials::ChestOpening && PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
         PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
     StartTutorialStage(stage);

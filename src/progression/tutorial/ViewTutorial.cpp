@@ -64,6 +64,7 @@ Routine ViewTutorial::ShowStep() {
     if (step.StepVisualsDelay > 0) co_await Seconds(step.StepVisualsDelay);
     inspView->SetActive(true);
     Shade->SetActive(step.StepUIType != TutorialStepUIType::MaskAndHighlightTargetInput);
+    // A tap anywhere leads on, unless the step points at a target.
     auto& button = *inspContinueButton->Owner().Get<Rect>();
     button.Anchor = Anchor::Fill;
     button.Position = button.Size = {};
@@ -143,10 +144,7 @@ void ViewTutorial::TypeMessage(const TutorialStep& step) {
 
 void ViewTutorial::AnimateStep(const TutorialStep& step) {
     Object& graphic = Make(step.inspCustomStepAnimation, inspCustomGraphicsContainer);
-    auto* animator = graphic.GetInChildren<Animator>();
-    if (!animator) return;
-    animator->ResetTrigger(step.Id);
-    animator->SetTrigger(step.Id);
+    if (auto* animator = graphic.GetInChildren<Animator>()) animator->SetTrigger(step.Id);
 }
 
 void ViewTutorial::OnFrame() {

@@ -104,7 +104,8 @@ bool InRacePlayerInfoPanel::IsBehindBridge(Vector3 eye) const {
     const Vector3 toMark = carData->Owner().Position() + Vector3::Up * Height - eye;
     if (std::abs(toMark.Y) < LeastStorey) return false;
     const LayerMask road = 1u << Physics::Layer("Track");
-    return Physics::Ray(eye, toMark / Length(toMark), Length(toMark) - 1, road).Hit != nullptr;
+    const float length = Length(toMark) - 1;  // up to a metre before the mark
+    return Physics::Ray(eye, toMark / Length(toMark), length, road).Hit != nullptr;
 }
 
 // A rival's mark fades behind a bridge. The player's own fades after the start: the arrow has shown him his car, and

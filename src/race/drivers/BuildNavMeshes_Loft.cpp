@@ -81,7 +81,8 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
         const bool hasOwnPath = paths.size() > 1;
         if (hasOwnPath && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
         const auto points = hasOwnPath ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
-        driver->InitializeNavigation(track, &BuildWaypointContainerFromPts(*driver, points, 1));
+        constexpr int EveryPoint = 1;
+        driver->InitializeNavigation(track, &BuildWaypointContainerFromPts(*driver, points, EveryPoint));
     }
     road.Remove(ground);
     HideStrip(track);

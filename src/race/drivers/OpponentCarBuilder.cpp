@@ -156,9 +156,11 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
 
 // The first opponent fights with the player, the others in pairs, so that places change all over the field.
 static CarBaseData* RivalOf(std::size_t index, const std::vector<Ref<OpponentCar>>& cars) {
+    CarBaseData* player = World::Instance().FindFirst<PlayerCar>();
+    if (index == 0) return player;
     const std::size_t partner = index % 2 == 1 ? index + 1 : index - 1;
-    if (index > 0 && partner < cars.size()) return cars[partner];
-    return World::Instance().FindFirst<PlayerCar>();
+    if (partner < cars.size()) return cars[partner];
+    return player;  // an opponent without a partner fights with the player, too
 }
 
 // The pace of all bots online, by the mean tuning of all cars. So the field's shape of the day decides which of them is

@@ -114,7 +114,8 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
         UICompetitorItem* row = AddRow();
         if (!row) return;
-        row->OnCreation(driver, 0, isPlayer);
+        constexpr int AnyPlace = 0;  // the row shows none before a first race
+        row->OnCreation(driver, AnyPlace, isPlayer);
         row->InspRacePointsLabel->Value = "";
     };
     add(CupCompetitorData(*PlayerData::Self), true);

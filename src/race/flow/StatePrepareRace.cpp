@@ -89,7 +89,8 @@ void StatePrepareRace::ShowGrid() {
     Drv_CarControllerV3& car = *_race->Player.PlayerCar->drv();
     cameras->Initialize(car, car.rigid().StepPosition());
     cameras->CinematicCamera->Owner().Parent()->SetRotation(car.rigid().StepRotation());
-    cameras->ShowCinematicCamera({}, false);
+    constexpr bool IsFade = false;
+    cameras->ShowCinematicCamera({}, IsFade);
 }
 
 void StatePrepareRace::SetCameraTargetCarIndex(int index) {

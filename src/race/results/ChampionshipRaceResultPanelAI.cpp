@@ -54,8 +54,10 @@ void Panel::ResetUI() {
 void Panel::ShowFinishSequence(int playerPositionIndex) {
     if (_race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime() >= CompetitorData::NotFinished)
         FinishTitle->Value = Localization::Translate("Menu/Race End Screen/Time Up");
-    inspPlayerFinishPositionText->Value =
-        playerPositionIndex == RaceSettlement::NoPlace ? "" : ToPositionFormat(playerPositionIndex + 1, 180, 100);
+    constexpr int NumberSize = 180, SuffixSize = 100;
+    inspPlayerFinishPositionText->Value = playerPositionIndex == RaceSettlement::NoPlace
+                                              ? ""
+                                              : ToPositionFormat(playerPositionIndex + 1, NumberSize, SuffixSize);
     const bool hasWon = playerPositionIndex == 0;
     if (GoldenBand) GoldenBand->SetActive(hasWon);
     inspFinishPanel->SetActive(true);

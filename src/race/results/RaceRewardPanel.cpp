@@ -71,7 +71,8 @@ static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
                                  std::function<void()> onSequenceComplete) {
     _sequenceComplete = std::move(onSequenceComplete);
-    inspCupPosition->Value = position > 0 ? ToPositionFormat(position, 200, 120) : "";
+    constexpr int NumberSize = 200, SuffixSize = 120;
+    inspCupPosition->Value = position > 0 ? ToPositionFormat(position, NumberSize, SuffixSize) : "";
     for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
         Switch(button, false);
     for (const RewardDataDTO& reward : rewards) {

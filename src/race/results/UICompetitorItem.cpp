@@ -84,10 +84,11 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
 void UICompetitorItem::ShowTime(float seconds, float winners) {
     // Online, a driver who was still on the road at the end has only the time of his finished laps.
     const bool isKnown = seconds > 0 && seconds >= winners && seconds < CompetitorData::NotFinished;
-    const std::string gap = "+" + ToDecimalFormat(seconds - winners, 2);
-    const std::string none =
-        seconds < CompetitorData::NotFinished ? "" : Localization::Translate("Race/Online/Not Home");
-    Write(InspRaceTimeLabel, !isKnown ? none : winners == 0 ? ToLapTimeFormat(seconds) : gap);
+    if (isKnown)
+        Write(InspRaceTimeLabel, winners == 0 ? ToLapTimeFormat(seconds) : "+" + ToDecimalFormat(seconds - winners, 2));
+    else
+        Write(InspRaceTimeLabel,
+              seconds < CompetitorData::NotFinished ? "" : Localization::Translate("Race/Online/Not Home"));
 }
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {

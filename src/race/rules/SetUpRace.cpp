@@ -139,7 +139,7 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
     PutAbove(spot, *race.Player.PlayerCar, grid[0]->Rotation());
     const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
-    constexpr float Rows = 5.5f;    // metres from one ghost to the next one before it
+    constexpr float Rows = 5.5f;    // metres from one ghost to the next, farther ahead
     float ahead = 7, aside = 2.4f;  // metres from the player to the next ghost
     for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
         const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
