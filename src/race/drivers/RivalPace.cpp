@@ -59,7 +59,9 @@ float RivalPace::For(const PlayerData* player, float difficulty) {
     const auto& cars = player->Inventory.CarDatas;
     const auto mostRaced = std::ranges::max_element(cars, {}, [](const auto& car) { return car->Trophies; });
     const int trophies = mostRaced == cars.end() ? 0 : (*mostRaced)->Trophies;
-    const float strength = AiDifficultyCalculator::OpponentFactor(0, trophies, 1);  // of the first opponent's car
+    constexpr int FirstOpponent = 0;
+    constexpr float UsualDifficulty = 1;
+    const float strength = AiDifficultyCalculator::OpponentFactor(FirstOpponent, trophies, UsualDifficulty);
     const auto car = player->ActiveCarCards();
     return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) * pace.ByStrength.At(strength) *
            (car ? PaceForCar(*player, *car) : 1) * std::pow(difficulty, pace.ByResults);

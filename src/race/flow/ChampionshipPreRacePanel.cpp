@@ -118,8 +118,9 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
         row->OnCreation(driver, AnyPlace, isPlayer);
         row->InspRacePointsLabel->Value = "";
     };
-    add(CupCompetitorData(*PlayerData::Self), true);
-    for (const auto& rival : _race->BaseData.Opponents) add(CupCompetitorData(*rival), false);
+    constexpr bool IsPlayer = true;
+    add(CupCompetitorData(*PlayerData::Self), IsPlayer);
+    for (const auto& rival : _race->BaseData.Opponents) add(CupCompetitorData(*rival), !IsPlayer);
     After(ResultsDisplayDelay, [this] { ShowCompetitors(); });
 }
 

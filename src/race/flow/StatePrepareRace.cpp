@@ -83,7 +83,7 @@ void StatePrepareRace::MakeCarPanels() {
 }
 
 void StatePrepareRace::ShowGrid() {
-    SetCameraTargetCarIndex(0);
+    SetCameraTargetCarIndex(0);  // the player's
     auto* cameras = World::Instance().FindFirst<RaceCameraController>(true);
     if (!cameras) return;
     Drv_CarControllerV3& car = *_race->Player.PlayerCar->drv();
