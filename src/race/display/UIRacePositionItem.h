@@ -11,7 +11,8 @@ namespace vexa {
 // A place in the race, with the driver who holds it.
 class UIRacePositionItem : public Component {
 public:
-    Ref<Text> PositionText, Nametext, AdditionalInfoText;
+    Ref<Text> PositionText, Nametext;
+    Ref<Text> AdditionalInfoText;  // the best lap; only rows of hot laps have it
     Ref<Text> GapText;
     Ref<Image> CountryFlagImage, AvatarImage;
     Ref<Object> PlayerMarker;
