@@ -48,7 +48,8 @@ TEST(OutOfTheWay, OnlyRivalsAtTheCameraFade) {
     EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 1) << "beside the finish picture's middle";
     EXPECT_EQ(opacityAt({0, 0.6f, 14}), 1) << "behind the player in the finish picture";
     EXPECT_EQ(opacityAt({1, 0.6f, 4}), 0) << "before the player in the finish picture";
-    EXPECT_EQ(opacityAt({0, 0.6f, 14}), 0) << "nobody comes back there";
+    EXPECT_EQ(opacityAt({3.5f, 0.6f, 4}), 0) << "nobody comes back near the middle";
+    EXPECT_EQ(opacityAt({5.5f, 0.6f, 4}), 1) << "the camera has passed him";
     World::Instance().Clear();
 }
 

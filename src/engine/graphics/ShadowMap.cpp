@@ -213,9 +213,8 @@ void ShadowMap::GrowNext() {
     if (!_isFinishing) return;
     // The map is copied, not swapped: software renderers wait, frame after frame, whenever they read a map that was
     // once drawn to.
-    const Area whole{0, 0, Size, Size};
-    Copy(_next, _still, {whole});
-    _lastAreas = {whole};  // ShowMoving copies all of it
+    _lastAreas.assign(1, {0, 0, Size, Size});  // ShowMoving copies all of it
+    Copy(_next, _still, _lastAreas);
     _isGrowing = _isFinishing = false;
 }
 

@@ -27,20 +27,20 @@ bool OutOfTheWay::IsAtCamera(Vector3 eye) const {
 }
 
 bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
-    // No rival comes back in the finish picture: he would appear in the middle of it.
-    if (follows.HasSwung() && _isInTheWay) return true;
     const Camera* camera = Camera::Main();
     if (!camera || &camera->Owner() != &follows.Owner()) return false;
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
     if (!follows.HasSwung()) return IsAtCamera(eye);
     // In the finish picture, a car between the camera and the player's car is in the way. All others stay: the player
     // has just fought with them.
-    constexpr float Covers = 2.8f;  // metres between the middle of a car and the line on which the camera looks
+    // Metres between the middle of a car and the line on which the camera looks. A rival who was in the way comes back
+    // when the camera has passed him by far: near that line he would appear in the middle of the picture.
+    const float covers = _isInTheWay ? 5 : 2.8f;
     const Vector3 player = _hull->Owner().ToLocal(follows.TargetPosition());
     const Vector3 from{eye.X, 0, eye.Z}, way{player.X - eye.X, 0, player.Z - eye.Z};
     // The spot of that line which lies nearest to this car: 0 at the camera, 1 at the player.
     const float along = -Dot(from, way) / std::max(Dot(way, way), 0.01f);
-    return along > 0 && along < 0.9f && Length(from + way * along) < Covers;
+    return along > 0 && along < 0.9f && Length(from + way * along) < covers;
 }
 
 void OutOfTheWay::OnLateFrame() {
