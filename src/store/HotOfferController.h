@@ -47,11 +47,11 @@ public:
 
 private:
     // The offer that was started and still runs. When its time is up, it is ended, and there is none.
-    HotOfferType TakeUpRunningOffer();
+    HotOfferType CheckForActiveBonusOffers();
     // The offer that could start now.
-    static HotOfferType FindDueOffer();
-    void StartOffer(HotOfferType type);
-    void EndOffer(HotOfferType type);
+    static HotOfferType CheckForBonusOfferEligibility();
+    void ActivateBonusOffer(HotOfferType type);
+    void ExpireBonusOffer(HotOfferType type);
     void SetUI();
     Routine CountDown();
 

@@ -48,7 +48,7 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    SwitchToFirstPage();
+    GoToMainView();
     OnTabChosen(Tabs->Current());  // the tab that was open last
     FetchMyTeam();
 }
@@ -60,7 +60,7 @@ void StateTeamView::EndState() {
 
 void StateTeamView::OnTabChosen(const Toggle* tab) {
     if (!tab || State != StateParented) return;
-    if (tab->Id == "Team") SwitchToFirstPage();
+    if (tab->Id == "Team") GoToMainView();
     if (tab->Id == "Board") GoToChildState<StateTeamBoard>();
     if (tab->Id == "Search") GoToChildState<StateTeamSearch>();
     if (tab->Id == "Friends") GoToChildState<StateFriendsView>();
@@ -79,7 +79,7 @@ void StateTeamView::Open(StateTeamViewBase& page) {
     StateManager->SetActiveState(&page);
 }
 
-void StateTeamView::SwitchToFirstPage() {
+void StateTeamView::GoToMainView() {
     if (TeamMembership::HasTeam())
         GoToChildState<TeamOverviewPanel>();
     else
@@ -123,7 +123,7 @@ void StateTeamView::OnTeamChanged() {
 
 void StateTeamView::GoToTeamTab() {
     Tabs->Select("Team");
-    SwitchToFirstPage();
+    GoToMainView();
 }
 
 void StateTeamView::LeaveTeam() {

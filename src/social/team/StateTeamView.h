@@ -49,7 +49,7 @@ public:
 
 private:
     // Shows the overview of the player's team, or teams to join when he has none.
-    void SwitchToFirstPage();
+    void GoToMainView();
     void SwitchTo(StateTeamViewBase& page);  // in place of all open pages
     void OnTabChosen(const Toggle* tab);
     void OnFetched(const TeamDTO& team);
