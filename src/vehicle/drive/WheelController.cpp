@@ -402,6 +402,8 @@ void WheelController::UpdateForces(const Motion& car) {
         if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, at);
 }
 
+static constexpr float LeastShownLength = 0.4f;  // of spring.maxLength; at rest it is 0.7
+
 void WheelController::ShowVisual() {
     Object* visual = wheel.visual;
     if (!visual || !_body) return;
@@ -410,7 +412,9 @@ void WheelController::ShowVisual() {
     const Quaternion steer = Quaternion::AngleAxis(FakeWheelSteering, Vector3::Up);
     const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, Vector3::Forward);
     const Quaternion spin = Quaternion::AngleAxis(wheel.rotationAngle, Vector3::Right);
-    Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, _shownLength, 0};
+    // A spring that is pressed harder would lift the tyre through the bonnet.
+    const float length = std::max(_shownLength, LeastShownLength * spring.maxLength);
+    Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, length, 0};
     hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _nodePosition.X);
     visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
