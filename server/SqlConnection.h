@@ -36,7 +36,7 @@ public:
 
     // Throws a DatabaseFailure, as Run does.
     void Open(const std::filesystem::path& file);
-    // Runs one statement, while no other thread uses the connection.
+    // Runs one statement. Waits until no other thread uses the connection: it locks Mutex by itself.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values);
 
     FairLock Mutex;

@@ -19,7 +19,8 @@ class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
-    RamWatch WatchOfBots;      // all bots together: the player who drives them could ram with one after the other
+    // All bots count as one car: the player whose game drives them could ram with each of them in turn.
+    RamWatch WatchOfBots;
     RamWatch WatchOfBlockers;  // all cars that stop the player: several may belong together
 
     // Null outside online races.

@@ -29,7 +29,8 @@ public:
         listener.Call = [owner, method](const GameEvent& event) { (owner->*method)(static_cast<const Event&>(event)); };
         Add(std::move(listener));
     }
-    // For functions that are no methods; `owner` names the listener when it is removed.
+    // For functions that are no methods. `owner` only names the listener, which must be removed even if that is a
+    // component.
     template <class Event>
     void AddListener(const void* owner, std::function<void(const Event&)> call) {
         Listener listener{typeid(Event), {owner, {}}, {}, {}};

@@ -60,6 +60,7 @@ void StateTrackMode::UpdateToolbar() {
     Hint->SetActive(isOnTop && !mayPlay);
 }
 
+// To open a track is to take its closed loop apart, so that the road can be lengthened again.
 bool StateTrackMode::IsOpenTrackAllowed() const {
     return _stateEditTrack->Track()->Closed() && StateManager && StateManager->GetActiveState() == this;
 }

@@ -68,9 +68,10 @@ void StateTrackSegmentsSelected::SelectionChanged() {
     if (_selected.empty()) return;
 
     const SegmentEdits edits = Edits();
-    const auto canTwist = [&](const std::string& id) { return !edits.GetAllowedTwists(id, false).empty(); };
+    constexpr bool WithLevel = true;  // a twist of 0
+    const auto canTwist = [&](const std::string& id) { return !edits.GetAllowedTwists(id, !WithLevel).empty(); };
     const auto canUntwist = [&](const std::string& id) {
-        return std::ranges::count(edits.GetAllowedTwists(id, true), 0.0f) > 0;
+        return std::ranges::count(edits.GetAllowedTwists(id, WithLevel), 0.0f) > 0;
     };
     DeleteButton->SetActive(!edits.Deletable(_selected).empty());
     LiftButton->SetActive(!edits.Liftable(_selected, RoadRules::LiftStep).empty());
