@@ -83,7 +83,7 @@ private:
     float _restY = 0;
 };
 
-bool OpenMenu() {
+bool OpenMenuPage() {
     if (!OpenUnseenWindow()) return false;
     Time::DriveByHand(0);
     World::Instance().Clear();
@@ -97,14 +97,14 @@ bool OpenMenu() {
 }
 
 double MenuFrame() {
-    if (!OpenMenu()) return 0;
+    if (!OpenMenuPage()) return 0;
     const double time = MedianOf(61, DrawFrame);
     World::Instance().Clear();
     return time;
 }
 
 double MenuCpu() {
-    if (!OpenMenu()) return 0;
+    if (!OpenMenuPage()) return 0;
     double time = 0;
     {
         const DriverPause pause;

@@ -14,39 +14,37 @@
 
 using namespace vexa;
 
-static constexpr int Seeds = 8;
-
 namespace {
 
-using Career = std::vector<TrialResult>;
+using Races = std::vector<TrialResult>;
 
-struct Kind {
+struct Driver {
     const char* Hands;
     bool Upgrades = true;
-    auto operator<=>(const Kind&) const = default;
+    auto operator<=>(const Driver&) const = default;
 };
 
 }  // namespace
 
 // Thirty races of each seed, in the order in which the menu offers them.
-static const std::vector<Career>& Careers(Kind kind) {
-    static std::map<Kind, std::vector<Career>> known;
-    std::vector<Career>& careers = known[kind];
+static const std::vector<Races>& Careers(Driver driver) {
+    static std::map<Driver, std::vector<Races>> known;
+    std::vector<Races>& careers = known[driver];
     if (!careers.empty()) return careers;
     std::vector<std::function<std::string()>> jobs;
-    for (int seed = 1; seed <= Seeds; ++seed)
-        jobs.push_back([kind, seed] {
+    for (int seed = 1; seed <= 8; ++seed)
+        jobs.push_back([driver, seed] {
             ConnectRooms();
-            return RunCareer({.Hands = kind.Hands, .Seed = seed, .Upgrades = kind.Upgrades});
+            return RunCareer({.Hands = driver.Hands, .Seed = seed, .Upgrades = driver.Upgrades});
         });
-    for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Career>(ParseJson(answer).Value));
+    for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Races>(ParseJson(answer).Value));
     return careers;
 }
 
 // The mean over those races, counted from 1. The last one counts, too.
-static double MeanOf(Kind kind, std::size_t first, std::size_t last, double (*value)(const TrialResult&)) {
+static double MeanOf(Driver driver, std::size_t first, std::size_t last, double (*value)(const TrialResult&)) {
     double sum = 0, races = 0;
-    for (const Career& career : Careers(kind))
+    for (const Races& career : Careers(driver))
         for (std::size_t race = first; race <= std::min(last, career.size()); ++race, ++races)
             sum += value(career[race - 1]);
     return races > 0 ? sum / races : 0;

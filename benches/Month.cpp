@@ -16,49 +16,49 @@ using namespace vexa;
 // Twenty days of fifteen races, from the first cup on, with all that such a player wins and upgrades on the way. Every
 // second one stays with his first car, the others go wherever a league has a crate for them.
 static constexpr int Days = 20;
-static constexpr std::size_t Block = 30;  // races
-static constexpr int Seeds = 8, PaperSeeds = 24;
+static constexpr std::size_t Block = 30;                // races
+static constexpr int RealMonths = 8, PaperMonths = 24;  // one for each seed
 
 namespace {
 
-using Career = std::vector<TrialResult>;
+using Races = std::vector<TrialResult>;
 
-struct Kind {
+struct Player {
     const char* Hands;
     bool OnPaper;
     bool Upgrades = true;
-    auto operator<=>(const Kind&) const = default;
+    auto operator<=>(const Player&) const = default;
 };
 
 }  // namespace
 
 static bool ChangesCars(int seed) { return seed % 2 != 0; }
 
-static const std::vector<Career>& Months(Kind kind) {
-    static std::map<Kind, std::vector<Career>> known;
-    std::vector<Career>& careers = known[kind];
+static const std::vector<Races>& Months(Player player) {
+    static std::map<Player, std::vector<Races>> known;
+    std::vector<Races>& careers = known[player];
     if (!careers.empty()) return careers;
     std::vector<std::function<std::string()>> jobs;
-    for (int seed = 1; seed <= (kind.OnPaper ? PaperSeeds : Seeds); ++seed)
-        jobs.push_back([kind, seed] {
+    for (int seed = 1; seed <= (player.OnPaper ? PaperMonths : RealMonths); ++seed)
+        jobs.push_back([player, seed] {
             ConnectRooms();
-            return RunCareer({.Hands = kind.Hands,
+            return RunCareer({.Hands = player.Hands,
                               .Seed = seed,
                               .Days = Days,
-                              .DaysOnPaper = kind.OnPaper ? Days : 0,
-                              .Upgrades = kind.Upgrades,
+                              .DaysOnPaper = player.OnPaper ? Days : 0,
+                              .Upgrades = player.Upgrades,
                               .ChangesCars = ChangesCars(seed)});
         });
-    for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Career>(ParseJson(answer).Value));
+    for (const std::string& answer : RunApart(jobs)) careers.push_back(FromJson<Races>(ParseJson(answer).Value));
     return careers;
 }
 
 // The share of races that ended on that place or before it, in percent, for each block of all careers.
-static std::vector<double> SharesOf(Kind kind, int place) {
+static std::vector<double> SharesOf(Player player, int place) {
     std::vector<double> shares;
     for (std::size_t from = 0;; from += Block) {
         double there = 0, races = 0;
-        for (const Career& career : Months(kind))
+        for (const Races& career : Months(player))
             for (std::size_t race = from; race < std::min(from + Block, career.size()); ++race, ++races)
                 there += career[race].Place <= place;
         if (races == 0) return shares;
@@ -66,17 +66,17 @@ static std::vector<double> SharesOf(Kind kind, int place) {
     }
 }
 
-static double WorstShare(Kind kind, int place) { return std::ranges::min(SharesOf(kind, place)); }
+static double WorstShare(Player player, int place) { return std::ranges::min(SharesOf(player, place)); }
 
 // That of the block which is furthest away from it.
-static double FurthestShare(Kind kind, int place, double from) {
-    return std::ranges::max(SharesOf(kind, place), {}, [=](double share) { return std::abs(share - from); });
+static double FurthestShare(Player player, int place, double from) {
+    return std::ranges::max(SharesOf(player, place), {}, [=](double share) { return std::abs(share - from); });
 }
 
 // Most races in a row without a place among the first three; 95 % of the careers have no longer ones.
-static double LongestDrought(Kind kind) {
+static double LongestDrought(Player player) {
     std::vector<int> longest;
-    for (const Career& career : Months(kind)) {
+    for (const Races& career : Months(player)) {
         int now = 0, most = 0;
         for (const TrialResult& race : career) most = std::max(most, now = race.Place > 3 ? now + 1 : 0);
         longest.push_back(most);
@@ -85,9 +85,9 @@ static double LongestDrought(Kind kind) {
     return longest[(longest.size() * 95 - 1) / 100];
 }
 
-static double MeanPlace(Kind kind, std::size_t from) {
+static double MeanPlace(Player player, std::size_t from) {
     double places = 0, races = 0;
-    for (const Career& career : Months(kind))
+    for (const Races& career : Months(player))
         for (std::size_t race = from; race < career.size(); ++race, ++races) places += career[race].Place;
     return places / races;
 }
@@ -101,7 +101,7 @@ static double PlacesOfAnIdleGarage(bool onPaper) {
 static double PlaceInNewLeagues(bool onPaper) {
     constexpr int first = 10;
     double places = 0, races = 0;
-    for (const Career& career : Months({"booster", onPaper})) {
+    for (const Races& career : Months({"booster", onPaper})) {
         std::map<std::string, int> driven;
         for (const TrialResult& race : career) {
             const std::string& league = MasterCatalog::GetCarAssetData(race.Car).League->Id;
@@ -158,7 +158,7 @@ static double OffOnPaper(const char* hands) {
             });
     double off = 0, races = 0;
     for (const std::string& answer : RunApart(jobs))
-        for (const TrialResult& race : FromJson<Career>(ParseJson(answer).Value))
+        for (const TrialResult& race : FromJson<Races>(ParseJson(answer).Value))
             if (race.Guess > 0) off += static_cast<double>(race.Guess) - race.Place, ++races;
     return std::abs(off / races);
 }

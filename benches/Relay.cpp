@@ -21,7 +21,7 @@ namespace {
 
 constexpr int PlayersInRoom = 6, StatesPerSecond = 10;
 constexpr std::size_t StateSize = 74;
-constexpr double WarmUp = 2, Measured = 5;
+constexpr double WarmUpSeconds = 2, MeasuredSeconds = 5;
 
 // Some of the players, on a thread of their own. Each state says when it was sent.
 class Crowd {
@@ -47,7 +47,7 @@ public:
 
     std::vector<double> Delays;  // milliseconds
     int Served() const {         // players who heard nearly everything
-        const int expected = static_cast<int>(Measured * StatesPerSecond * (PlayersInRoom - 1) * 0.98);
+        const int expected = static_cast<int>(MeasuredSeconds * StatesPerSecond * (PlayersInRoom - 1) * 0.98);
         return static_cast<int>(
             std::ranges::count_if(_players, [=](const Player& player) { return player.Heard >= expected; }));
     }
@@ -66,7 +66,7 @@ private:
     static double Now() { return SteadyTime(); }
 
     void Run() {
-        const double start = Now(), end = start + WarmUp + Measured + 0.2;
+        const double start = Now(), end = start + WarmUpSeconds + MeasuredSeconds + 0.2;
         const double between = 1.0 / (StatesPerSecond * static_cast<double>(_players.size()));
         std::vector<pollfd> sockets;
         for (Player& player : _players) sockets.push_back({player.Socket.native_handle(), POLLIN, 0});
@@ -76,7 +76,8 @@ private:
                 SendState(_players[sent % _players.size()]);
             poll(sockets.data(), sockets.size(), 0);
             for (std::size_t i = 0; i < sockets.size(); ++i)
-                if (sockets[i].revents) Read(_players[i], start + WarmUp, start + WarmUp + Measured);
+                if (sockets[i].revents)
+                    Read(_players[i], start + WarmUpSeconds, start + WarmUpSeconds + MeasuredSeconds);
         }
     }
 
