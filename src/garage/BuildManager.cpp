@@ -23,7 +23,7 @@ namespace vexa {
 
 static const RegisterComponent<BuildSlot> registeredSlot("BuildSlot");
 static const RegisterComponent<BuildManager> registered("BuildManager");
-static const RegisterCall<&BuildManager::CloseCollection> closesGarage("BuildManager.CloseCollection");
+static const RegisterCall<&BuildManager::CloseCollection> closesCollection("BuildManager.CloseCollection");
 
 static std::shared_ptr<InventoryCardData> FittedIn(const CarPartBuild& build, CarPartType type) {
     if (type == CarPartType::Car) return build.Car;
@@ -110,7 +110,8 @@ void BuildManager::ShowItem(Object& row, int index) {
     auto& card = *row.Get<UICard>();
     row.Name = item.Card->Name();
     if (!item.Owned) {
-        card.OnCreation(*item.Card, CardStatus::Unlocked, [] {
+        constexpr CardStatus stillToFind = CardStatus::Unlocked;
+        card.OnCreation(*item.Card, stillToFind, [] {
             if (auto* notices = InGameNotificationPanel::Instance())
                 notices->ShowTranslatedNotification("Menu/Garage/Where");
         });
@@ -146,6 +147,7 @@ void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartDat
     if (candidate) tried.Fit(candidate);
     const AttributeData then = tried.GetBuildAttributes();
     const int power = _currentBuild->GetBuildSpecValue();
+    // While no part is tried, the text also tells what a running challenge lends the car.
     inspBuildSpec->Value = candidate ? PowerText(power) + PowerChange(tried.GetBuildSpecValue() - power)
                                      : PowerText(*_currentBuild->Car, power);
     inspBuildSpeed->UpdateItem(now.Speed, then.Speed - now.Speed);

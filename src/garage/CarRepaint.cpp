@@ -83,7 +83,7 @@ bool CarRepaint::BuyCustomization() {
         wallet.DecrementBy(Gval::CURRENCY_SOFT, Gval::customizationCost, SaveLater, "customization", _car->Id);
     for (const std::string& id : CardsToSpend())
         if (InventoryCustomizationData* stack = FindOwned(id)) --stack->Amount;
-    std::vector<std::string>& colors = _car->GetColorIds();
+    std::vector<std::string>& colors = _car->GetColorIds();  // always three, unlike ColorIds
     for (std::size_t slot = 0; slot < _current.Ids.size(); ++slot) {
         std::string& worn = slot == CarCustomization::SkinSlot ? _car->SplatMapId : colors[slot - 1];
         if (IsChanged(slot)) worn = _current.Ids[slot];

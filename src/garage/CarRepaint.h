@@ -43,7 +43,8 @@ public:
     void SetDefaultCosmetic(std::size_t slot) { _current.Ids[slot] = _before.Ids[slot]; }
     void SetDefaultCustomizations() { _current = _before; }
 
-    // Takes the cards, paints the car and saves the player. False when there is nothing to buy.
+    // Takes the cards, paints the car and saves the player. False when there is nothing to buy, or too few
+    // coins for it.
     bool BuyCustomization();
 
 private:

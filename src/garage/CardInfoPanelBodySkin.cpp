@@ -51,6 +51,7 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
     _items.clear();
     const bool isSkin = slot == CarCustomization::SkinSlot;
     const std::string& factoryItem = _repaint->FromFactory().Ids[_slot];
+    // What other cars came in is on no card, so this car can't get it.
     const auto add = [&](const CarCustomizationAssetData& item) {
         if (!item.IsFactory && item.Id != factoryItem) _items.push_back(item.Id);
     };

@@ -21,7 +21,7 @@ std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
 // Fitted parts whose next level can be paid, the one that can gain most first.
 std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade();
-// The highest level to which its stack and the coins in hand can bring a card.
+// The highest level that a card can reach with its stack and the coins in hand.
 struct UpgradesInReach {
     int Level = 1;
     int Coins = 0;  // for all levels up to there

@@ -142,6 +142,7 @@ void StateCardInfo::ShowRarityAndRank() {
     Rect& rarity = *inspRarityLabel->Owner().Get<Rect>();
     const float end = Rank->Owner().IsActive() ? Rank->Owner().Get<Rect>()->Position.X
                                                : inspItemNameLabel->Owner().Get<Rect>()->Size.X;
+    // The rarity's name hangs on the stars: its place counts from their right edge.
     rarity.Size.X = end - stars.Position.X - stars.Size.X - rarity.Position.X;
 }
 

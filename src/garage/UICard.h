@@ -33,7 +33,7 @@ enum class CardStatus {
 class UICard : public UICollectionItem {
 public:
     Ref<Text> inspNameText;
-    Ref<Text> inspCardSpecText;  // PowerOf
+    Ref<Text> inspCardSpecText;  // the card's power
     Ref<Text> inspLevelText;
     Ref<Text> inspAmountText;
     Ref<Text> inspUnlockReq;  // on a card that the player doesn't own: why not

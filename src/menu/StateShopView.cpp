@@ -230,8 +230,9 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
     if (store.ActiveStore().ProductSets.empty()) return;
+    const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // today
     if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id))
-        return Deny(Explain(StoreManager::RefreshPrice() > 0 ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));
+        return Deny(Explain(isExchangeLeft ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));
     SoundManager::PlayUISound("UI_main_card_flip");
     Refresh();
 }

@@ -34,8 +34,7 @@ public:
     }
 
 private:
-    // Shows one card in each frame. On the first visit each has something to read, and all at once would stop the
-    // picture.
+    // Shows one card in each frame. On the first visit each reads files, and all at once would stop the picture.
     Routine ShowCards();
     // Lists the career's tracks or the player's own, whichever are chosen.
     void ShowKind();

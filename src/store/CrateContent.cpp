@@ -110,7 +110,7 @@ std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest) {
         AddCertainCards(rows, chest);
     else
         AddDrawnGoods(rows, chest);
-    const int coins = isCertain ? chest.CoinsMin : chest.Gold;
+    const int coins = isCertain ? chest.CoinsMin : chest.Gold;  // each kind has its own field
     if (coins > 0)
         rows.push_back({MasterCatalog::SpriteCatalog().GetCurrencyIconSprite(std::string(Gval::CURRENCY_SOFT)),
                         ToMoneyFormat(coins)});

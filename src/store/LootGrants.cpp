@@ -59,7 +59,7 @@ ChestContent DrawContent(const ChestAssetData& chest) {
 static void AddChest(Loot& loot, const ChestContent& content) {
     const ChestAssetData& chest = *content.Chest;
     if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
-    UIUpdateManager::Instance().HoldCurrencies();
+    UIUpdateManager::Instance().HoldCurrencies();  // they count up once the player has seen the loot
     for (const CurrencyDrop& currency : content.Currencies)
         if (currency.Amount > 0) AddMoney(loot, currency, ItemTypeOf(chest.ChestType), chest.Id);
     for (const DropCardStack& stack : content.Cards) {

@@ -23,13 +23,17 @@ void ShopProcessingMask::Show(std::string_view term, bool isOver) {
     _mask->Wheel->SetActive(!isOver);
 }
 
-void ShopProcessingMask::StartProcessing() { Show("Menu/Shop/Processing/Title", false); }
+void ShopProcessingMask::StartProcessing() {
+    constexpr bool isOver = false;
+    Show("Menu/Shop/Processing/Title", isOver);
+}
 
 void ShopProcessingMask::ShowFailure(PurchaseFailureReason reason) {
+    constexpr bool isOver = true;
     Show(reason == PurchaseFailureReason::ExistingPurchasePending ? "Menu/Shop/Processing/On Its Way"
          : reason == PurchaseFailureReason::PaymentDeclined       ? "Menu/Shop/Processing/Declined"
                                                                   : "Menu/Shop/Processing/Service Unavailable",
-         true);
+         isOver);
 }
 
 void ShopProcessingMask::OnFrame() {

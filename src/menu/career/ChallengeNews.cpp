@@ -20,14 +20,14 @@ namespace vexa {
 static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
 static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNews.OpenOffer");
 
-static constexpr const char* Presented = "PresentedRaceEvent";
-static constexpr const char* OfferedUntil = "OfferedUntil";  // the midnight after the last offer
+static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the challenge that was shown last
+static constexpr const char* DayOfOffer = "OfferedUntil";       // the last offer's day, by the midnight that ends it
 
 bool ChallengeNews::WasOfferedToday() {
-    return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(OfferedUntil))) > 0;
+    return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(DayOfOffer))) > 0;
 }
 
-void ChallengeNews::NoteOffer() { Preferences::Set(OfferedUntil, TimeUtils::GetNextResetServerTime()); }
+void ChallengeNews::NoteOffer() { Preferences::Set(DayOfOffer, TimeUtils::GetNextResetServerTime()); }
 
 void ChallengeNews::OnFrame() {
     if (!PlayerData::Self) return;

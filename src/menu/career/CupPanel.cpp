@@ -68,8 +68,8 @@ void CupPanel::ShowRefuelButtons() {
                                : _tank.Offered(Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening));
     const std::string gain = "+" + std::to_string(PlayerWalletManager::ChestPointsPerRefuel()) + "<sprite=33>";
     inspChestPointsWithAdsButton->Owner().SetActive(offered == Refuel::WithAd);
-    inspChestPointsWithAdsButton->SetLocalizedText((PlayerData::Self->Profile.IsVIP ? "<sprite=20> " : "<sprite=5> ") +
-                                                   gain);
+    const std::string price = PlayerData::Self->Profile.IsVIP ? "<sprite=20> " : "<sprite=5> ";  // VIP, or a film
+    inspChestPointsWithAdsButton->SetLocalizedText(price + gain);
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
     inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
     NextRefill->SetActive(offered == Refuel::None && PointsInTank() < Gval::maxChestPoints);

@@ -185,6 +185,7 @@ static bool HasMedalReward(const RacingLeague& league) {
     return Leagues::IsOpen(league) && PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable();
 }
 
+// Tells of a kit, the first crate of a league that has opened, or of cards for medals. Empty when neither waits.
 static std::string WhatLeaguesHold() {
     const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
     if (const auto opened = std::ranges::find_if(leagues, &Leagues::HasKit); opened != leagues.end())
@@ -240,7 +241,7 @@ void StateRaceView::OpenCrate(LootBoxType type) {
     MenuController& menu = *_mainScreen->GetMenuController();
     if (menu.GetActiveState() != this) return;
     menu.SetActiveState(menu.LootModule);
-    menu.LootModule->InitializeState(type);
+    menu.LootModule->InitializeState(type);  // unlike other pages, this one is told only when it is open
 }
 
 }  // namespace vexa

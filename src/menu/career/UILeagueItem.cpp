@@ -44,7 +44,7 @@ void UILeagueItem::ShowStanding(const RacingLeague& league) {
         isOpen ? Leagues::StandingIn(league)
                : Leagues::Standing{.Trophies = PlayerData::Self->Progression.CareerTrophies,
                                    .NextRankAt = league.UnlockTrophyRequirement};
-    const bool hasGoal = next > 0;
+    const bool hasGoal = next > 0;  // a league that no trophies open has none
     bar.SetActive(hasGoal);
     Meaning->Value = hasGoal ? Localization::Translate(isOpen ? "Career/League/Won" : "Career/League/Yours") : "";
     const bool isAtTop = isOpen && rank + 1 >= static_cast<int>(RankIcons.size());
@@ -71,6 +71,7 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
     CarName->Value = cars > 0 ? ToCountFormat(static_cast<int>(cars), "Career/League/Cars") : "";
 }
 
+// The first crate of a league is the kit. Later ones each have cards for one car, and the next comes after some hours.
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
     const bool hasCrate = Leagues::IsOpen(league) || league.LeagueUnlockChest;
     CrateIcon->Owner().SetActive(hasCrate);

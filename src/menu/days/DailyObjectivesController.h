@@ -72,7 +72,7 @@ private:
     void RedirectToTaskStartingPoint(RedirectToState target);
 
     Track _currentSelection;
-    std::int64_t _day = 0;  // a moment of the day whose objectives are shown
+    std::int64_t _day = 0;  // whose objectives are shown; kept as the midnight that ends it
 };
 
 }  // namespace vexa

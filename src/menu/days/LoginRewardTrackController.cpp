@@ -26,9 +26,9 @@ bool Calendar::OpenIfDue() {
     const StatsManager& stats = StatsManager::Instance();
     MenuController* menu = MenuController::Instance();
     auto* calendar = World::Instance().FindFirst<Calendar>(true);
-    if (!menu || !calendar || !menu->MainScreen->IsPageOpen() || !stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) ||
-        !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
-        return false;
+    const bool knowsTheGame = stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
+                              stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+    if (!knowsTheGame || !menu || !calendar || !menu->MainScreen->IsPageOpen()) return false;
     LoginDays::Count();
     if (LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) return false;
     menu->SetActiveState(calendar);

@@ -24,7 +24,7 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
     }
     _shownPage = -1;
     if (_showPageSelection) {
-        ShowPage(startingPage, true, 0);
+        MarkButton(startingPage, true, 0);
         _shownPage = startingPage;
     }
     return _showPageSelection;
@@ -32,8 +32,8 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
 
 void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
     if (!_showPageSelection || pageIndex == _shownPage) return;
-    ShowPage(_shownPage, false, 0.2f);
-    ShowPage(pageIndex, true, 0.2f);
+    MarkButton(_shownPage, false, 0.2f);
+    MarkButton(pageIndex, true, 0.2f);
     _shownPage = pageIndex;
 }
 
@@ -41,7 +41,7 @@ void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
 static constexpr Vector2 IconUnselected{0, 15};
 static constexpr Vector2 IconSelected{0, 17};
 
-void MainScreenNavigationPanel::ShowPage(int pageIndex, bool selected, float seconds) {
+void MainScreenNavigationPanel::MarkButton(int pageIndex, bool selected, float seconds) {
     const auto index = static_cast<std::size_t>(pageIndex);
     if (index >= _pageSelectionButtonImages.size()) return;
     if (Image* image = _pageSelectionButtonImages[index])

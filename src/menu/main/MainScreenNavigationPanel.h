@@ -28,7 +28,7 @@ public:
     }
 
 private:
-    void ShowPage(int pageIndex, bool selected, float seconds);
+    void MarkButton(int pageIndex, bool selected, float seconds);
 
     bool _showPageSelection = false;
     std::vector<Ref<Image>> _pageSelectionButtonImages;

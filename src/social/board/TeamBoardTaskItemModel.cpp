@@ -54,7 +54,7 @@ TeamBoardTaskItemModel::TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, con
 
 std::string TeamBoardTaskItemModel::Description() const {
     std::string term = std::string(Constants::TASK_DESCRIPTION_PATH) + TaskAssetId;
-    std::ranges::replace(term, '#', ' ');
+    std::ranges::replace(term, '#', ' ');  // the task "Task#3" is described by the term "Task 3"
     return Localization::Translate(term);
 }
 

@@ -33,13 +33,14 @@ static ChatMessageData LineOf(const ChatMessageDTO& message, const TeamData& tea
     return line;
 }
 
-static ChatMessageData LineOf(const ChatEventDTO& event) {
+// Empty for a kind of event that only a newer server knows.
+static std::optional<ChatMessageData> LineOf(const ChatEventDTO& event) {
+    const auto type = static_cast<std::size_t>(event.Type);
+    if (type >= std::size(EventTerms)) return {};
     ChatMessageData line;
     line.IsEvent = true;
     line.TimeStamp = event.TimeStamp;
-    const auto type = static_cast<std::size_t>(event.Type);
-    if (type < std::size(EventTerms))
-        line.Message = event.Sender.SenderName + " " + Localization::Translate(EventTerms[type]);
+    line.Message = event.Sender.SenderName + " " + Localization::Translate(EventTerms[type]);
     return line;
 }
 
@@ -58,12 +59,16 @@ bool ChatLog::Merge(const TeamChatDTO& news, const TeamData& team, const std::st
         else
             _lines.push_back(std::move(line));
     }
+    bool hasNews = !news.ChatMessages.empty();
     for (const ChatEventDTO& event : news.ChatEvents) {
         _lastTold = std::max(_lastTold, event.TimeStamp);
-        _lines.push_back(LineOf(event));
+        auto line = LineOf(event);
+        if (!line) continue;
+        _lines.push_back(std::move(*line));
+        hasNews = true;
     }
     Sort();
-    return !news.ChatMessages.empty() || !news.ChatEvents.empty();
+    return hasNews;
 }
 
 void ChatLog::AddEcho(const ChatMessageDTO& message, const TeamData& team) {

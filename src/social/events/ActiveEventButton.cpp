@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// The button on the race page that tells how far the next milestone is, and how many rewards wait.
+// The button of the featured car's challenge, on the race page: how far its next milestone is, and how many rewards
+// wait.
 class ActiveEventButton : public Component {
 public:
     Ref<Object> Root;

@@ -20,7 +20,7 @@ namespace vexa {
 static const RegisterComponent<EventCalendar> registered("EventCalendar");
 
 static constexpr double PlacesKnownAfter = Limits::HotLapOnItsWay + 10;  // seconds after an event's end
-static constexpr double LookEvery = 1, RankEvery = 60;
+static constexpr double LookEvery = 1, RankEvery = 60;                   // seconds
 
 EventCalendar* EventCalendar::Instance() { return FindTheOne<EventCalendar>(); }
 
@@ -66,7 +66,8 @@ void EventCalendar::FollowChallenge() {
     challenge.DropUnplayed();
     // The final places, or the next challenge, are wanted at once.
     const RaceEventStatus status = challenge.EventStatus();
-    const bool hasJustEnded = std::exchange(_status, status) != status && status != RaceEventStatus::Active;
+    const bool hasChanged = std::exchange(_status, status) != status;
+    const bool hasJustEnded = hasChanged && status != RaceEventStatus::Active;
     if (RunningTime::Now() < _nextRanking && !hasJustEnded) return;
     _nextRanking = RunningTime::Now() + RankEvery;
     if (challenge.ActiveRaceEvent)

@@ -84,11 +84,12 @@ void UIEventSelectItem::ShowEvent() {
     const bool isOpen = _event->EventState != EventState::Cooldown;
     New->SetActive(_event->EventState == EventState::Joinable);
     Select->Interactable = isOpen;
+    const std::string price = isOpen ? "  1<sprite=6>" : "";  // a ticket
     SelectText->Value =
         Localization::Translate(!isOpen                                      ? "General/Terms/Closed"
                                 : _event->EventState == EventState::Joinable ? "General/Terms/Participate"
                                                                              : "General/Terms/Race") +
-        (isOpen ? "  1<sprite=6>" : "");
+        price;
 
     const int pool = _event->Leaderboard ? static_cast<int>(_event->Leaderboard->size()) : 0;
     const int position = _event->PlayerPosition();

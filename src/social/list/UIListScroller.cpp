@@ -11,6 +11,7 @@ namespace vexa {
 
 static const RegisterComponent<UIListScroller> registered("UIListScroller");
 
+// In the order of the list's templates.
 enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
 
 static Kind KindOf(const ItemDataBaseModel& model) {

@@ -14,8 +14,8 @@ namespace vexa {
 
 class UITeamLeaderboardItem;
 
-// Every list of teams and players: the models decide which row shows them. Stands beside a RecyclingList whose first
-// template is the row of a team and whose second one is the row of a person.
+// Every list of teams and players: the models decide which row shows them. Stands beside a RecyclingList, whose
+// templates are the rows of a team, a player, a member of the team, and a player about whom something can be decided.
 class UIListScroller : public Component {
 public:
     using Items = std::vector<std::shared_ptr<ItemDataBaseModel>>;

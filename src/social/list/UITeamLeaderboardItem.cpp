@@ -26,7 +26,7 @@ static bool IsMe(const std::string& id) {
     return PlayerData::Self && !id.empty() && id == PlayerData::Self->Profile.Id;
 }
 
-void UITeamLeaderboardItem::ShowFrame(int position, bool highlight) {
+void UITeamLeaderboardItem::BeginRow(int position, bool highlight) {
     UICollectionItem::OnCreation();
     Write(inspPositionText, position == 0 ? "-" : std::to_string(position) + ".");
     Write(inspAdditionalInfo, "");
@@ -52,7 +52,7 @@ void UITeamLeaderboardItem::ShowPerson(const Person& person) {
 }
 
 void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool showFull) {
-    ShowFrame(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
+    BeginRow(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
     Write(inspNameText, Text::EscapeLine(team.TeamName));
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
     if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));
@@ -64,7 +64,7 @@ void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool 
 }
 
 void UITeamLeaderboardItem::OnCreation(const TeamMemberData& member, int position, bool showRole) {
-    ShowFrame(position, IsMe(member.Id));
+    BeginRow(position, IsMe(member.Id));
     ShowPerson(Person{member.Name, member.Avatar, member.CountryCode, member.VIP});
     Write(inspScore, ToTrophiesFormat(member.Trophies));
     ShowTitle(showRole ? RoleName(member.MemberRole) : "");
@@ -83,7 +83,7 @@ void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int positio
 }
 
 void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int position, std::string score) {
-    ShowFrame(position, IsMe(player.Id));
+    BeginRow(position, IsMe(player.Id));
     ShowPerson(Person{player.Name, player.Avatar, player.CountryCode, player.VIP});
     Write(inspScore, std::move(score));
     ShowTitle(Text::EscapeLine(player.TeamName));

@@ -55,7 +55,8 @@ private:
         bool VIP;
     };
     void ShowPerson(const Person& person);
-    void ShowFrame(int position, bool highlight);
+    // Shows what every row has, and hides what only some have.
+    void BeginRow(int position, bool highlight);
     // Without a second line the name stands in the middle.
     void ShowTitle(std::string title);
 

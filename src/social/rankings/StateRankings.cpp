@@ -112,7 +112,7 @@ void StateRankings::ShowOwnRow() {
         std::ranges::any_of(inspLeaderboardList->Data(), [&](const auto& row) { return row->Id == own; });
     const bool isShown = !isListed && (!isOfTeams || _myTeam);
     inspUserLeaderboardItem->Owner().SetActive(isShown);
-    // The list ends above the own row.
+    // The list fills its parent, but ends above the own row.
     Rect& list = *inspLeaderboardList->Owner().Get<Rect>();
     const float room = isShown ? inspUserLeaderboardItem->Owner().Get<Rect>()->Height() + OwnRowGap : 0;
     list.Size = {0, -room};

@@ -48,7 +48,7 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    GoToMainView();
+    GoToMainView();                // tabs can be chosen only once a page is open
     OnTabChosen(Tabs->Current());  // the tab that was open last
     FetchMyTeam();
 }
