@@ -40,8 +40,8 @@ void RacePositionsContainer::OnLateFrame() {
     if (std::exchange(_isChanged, false)) ShowEntries();
 }
 
-// No gap is shown as smaller than that to a car further behind. It would be measured so for a car that has just
-// overtaken: it came by here later than the car behind it.
+// Of two cars ahead, the one further ahead never has the smaller gap. By its own time it would, right after it has
+// overtaken: it came past here later than the car that it left behind.
 float RacePositionsContainer::GapTo(std::size_t place) const {
     const PassTimes& own = _entries[_own]->Passed;
     if (place > _own) return _entries[place]->Passed.SecondsBehind(own);

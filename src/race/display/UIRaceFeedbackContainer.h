@@ -19,6 +19,7 @@ public:
 
     // The next bubble to show something: they take turns.
     UIScorefeedbackItem& GetNextItemInPool();
+    // Slides a notice over the screen: the lap that begins, counted from 1, or any other text.
     void ShowLapFinishAnimation(int lapIndex, int totalLaps);
     void ShowLapFinishAnimation(const std::string& text);
 

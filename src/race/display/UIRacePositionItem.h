@@ -21,7 +21,7 @@ public:
     void Initialize(int place, Color color);
     void UpdateItem(const PositionData& entry);
     void UpdateHotLap(const PositionData& entry);
-    // In seconds, to the player's own car.
+    // Shows the seconds between this driver and the player, whose entry is `own`.
     void UpdateGap(const PositionData& own, float gap);
 
     static void Describe(auto& type) {

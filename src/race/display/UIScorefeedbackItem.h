@@ -20,7 +20,7 @@ public:
     void UpdateScore(float points);
     void StartAnimation();
     void EndAnimation();
-    void EndPushedAnimation();
+    void EndPushedAnimation();  // nothing calls it yet
     void DisableObject();
 
     void OnEnabled() override;

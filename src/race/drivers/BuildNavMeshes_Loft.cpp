@@ -16,6 +16,7 @@ static constexpr float LookFrom = 4;  // where the look down to the road begins
 static constexpr float PointHeight = 0.1f;
 static constexpr float DropHeight = 3;
 
+// The strip of road is there for the drivers' map: nobody shall see it.
 static void HideStrip(Track& track) {
     const auto* strip = track.Owner().GetInChildren<PathMeshGenerator>(true);
     if (auto* shown = strip ? strip->Owner().Get<MeshRenderer>() : nullptr) shown->SetEnabled(false);

@@ -186,6 +186,7 @@ void Drv_AICarController::Navigation() {
         steering = std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
     steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
     const bool isPullingOff = carController->speed() < 10;
+    // Steering along the route costs gas; steering clear of others gives it back.
     gasInput = isPullingOff ? 1 : std::clamp(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), LeastGas, 1.0f);
     if (chases) return;
 

@@ -102,7 +102,7 @@ private:
 
     bool _hasLeftNavMesh = false;
     Ref<CarBaseData> _self;
-    bool _looksNow = false;
+    bool _looksNow = false;  // in this step he looks ahead; he does so in every second one
     DriverNerve _nerve;
     Duel _duel;
     float _sinceBoost = 60;                            // seconds; the first boost needn't wait

@@ -11,7 +11,7 @@ class Drv_AIWaypointsContainer : public Component {
 public:
     enum class Type { FollowWaypoints, ChaseThisObject };
 
-    Type type = Type::FollowWaypoints;
+    Type type = Type::FollowWaypoints;  // nothing reads it yet, nor `target`
     std::vector<Ref<Object>> waypoints;
     Ref<Object> target;  // for ChaseThisObject
 

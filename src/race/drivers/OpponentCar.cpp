@@ -22,7 +22,8 @@ void OpponentCar::SetOpponentCarBody() {
     constexpr bool IsGhost = true;
     Object& body = ParkCar(values, &Owner(), car.Look(), IsGhost);
     body.SetLocalPosition({0, -CarModels::RideHeight(values), 0});
-    _ghostMaterials = {TurnIntoGhost(body, values.CarColorRed)};
+    const Color mainPaint = values.CarColorRed;  // lies where the skin's picture is red
+    _ghostMaterials = {TurnIntoGhost(body, mainPaint)};
     for (Object* part : body.Children())
         if (part->Name == "Wheel") _wheels.push_back(part);
 }

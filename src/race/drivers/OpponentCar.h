@@ -27,10 +27,10 @@ private:
     Vector3 _lastPosition;
 };
 
-// An opponent's car that the game drives.
+// An opponent's car with an engine: the game drives it or, online, a person elsewhere.
 class OpponentAICar : public OpponentCar {
 public:
-    // The attributes are scaled by the difficulty already.
+    // The difficulty changes only the engine here; the attributes count as they come.
     void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes, float difficultyMultiplier);
     // The driver looks out for everything that his car can touch.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);

@@ -14,7 +14,7 @@ public:
                                              float attributeChange);
     // A car of an online race: a bot's, or that of a person in another game. With `sendsData` this game can take the
     // car over, and then tells the others where it is. Such a car gets the checks that put a lost car back;
-    // LetGameDrive switches them on.
+    // LetGameDrive switches them on. `attributeChange` is a factor on a bot's engine alone.
     static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
                                                       int layer, float attributeChange);
 

@@ -15,7 +15,7 @@ static constexpr float LeastInterval = 3;  // metres
 static constexpr float StripLength = 8;    // metres of road that one piece of the map covers
 static constexpr float Climb = 6;          // metres that a driver may be above or below the map: cars jump
 static constexpr float Slope = 60;         // degrees
-// Metres that the map reaches farther than anybody means to drive. Routes keep as far from its rim.
+// Metres from the map's rim to where drivers mean to go: the map reaches that much farther.
 static constexpr float Clearance = 1.6f;
 
 void PrepareForAIGenerator::Execute(Track& track) {
@@ -24,7 +24,7 @@ void PrepareForAIGenerator::Execute(Track& track) {
 }
 
 std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) const {
-    // Cars leave the road on one side and come back: the map is the road itself, without what lies beside it.
+    // The road alone, without what lies beside it: a car that has left it shall come back.
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return {};
     return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * (Margin - Clearance), StripLength), {}, 0}};

@@ -42,8 +42,8 @@ static double UsualPower(const PlayerData& player, const RacingLeague* league = 
     return trophies > 0 ? power / trophies : 0;
 }
 
-// Rivals suit the player's usual cars of that league, which may all be weaker or stronger than his other cars. If he
-// takes a stronger car than usual there, the rivals follow only in part, by `ByChoice`.
+// Rivals suit the cars that the player usually races in this car's league. Those may all be weaker or stronger than his
+// other cars. If he takes a stronger car than usual there, the rivals follow only in part, by `ByChoice`.
 static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
     const double own = KnownPower(player, car), usual = UsualPower(player);
     if (usual == 0) return 1;

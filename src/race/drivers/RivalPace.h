@@ -11,8 +11,8 @@ namespace vexa {
 
 class PlayerData;
 
-// How fast a career's rivals drive; 1 is the pace of their cars as they leave the factory. What the player has fitted
-// changes nothing, so that he feels it at once; his trophies and his results follow.
+// How fast a career's rivals drive; 1 is the pace of their cars as they leave the factory. They get faster with the
+// player's trophies and results, but not with the parts that he fits: so he feels these at once.
 struct RivalPace {
     struct Correction {
         std::string Id;

@@ -63,7 +63,8 @@ void ChampionshipPreRacePanel::FillList() {
     const auto& lineUp = cups.LineUp();
     const bool hasBegun = cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size();
     if (hasBegun) {
-        for (const auto& row : cups.ReturnProjectedCupStandings({}))
+        const CupRows noNewResults;
+        for (const auto& row : cups.ReturnProjectedCupStandings(noNewResults))
             if (auto* shown = AddRow()) shown->ShowStanding(*row, place++, row->UserID == player);
         return;
     }
@@ -75,7 +76,7 @@ void ChampionshipPreRacePanel::ShowCompetitors() {
     const bool hasLessonBegun = Ask<Tutorial>().Trigger(Tutorials::Driving);  // its end starts the race
     if (hasLessonBegun) return SetButtonsActive(false);
     inspPreRaceInfoPanel->SetActive(true);
-    inspCompetitorItemContainer->Display(0.1f, 0.12f);
+    inspCompetitorItemContainer->Display(0.1f, 0.12f);  // seconds: before the first row, and between two
     After(AllowContinueDelay, [this] { AllowContinue(); });
 }
 

@@ -10,7 +10,7 @@ public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
 
     RaceCallback OnPanelClose;
-    std::function<void()> OnRestart;
+    std::function<void()> OnRestart;  // nothing calls it yet
 
     virtual void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) = 0;
     virtual void ButtonCloseClicked();

@@ -8,7 +8,7 @@ namespace vexa {
 
 static RegisterComponent<StateCountdown> registered("StateCountdown");
 
-static constexpr float HiddenHeight = 700;
+static constexpr float HiddenHeight = 700;  // canvas units, at which the lights hang above the screen
 
 void StateCountdown::OnCreated() {
     SetViewRootVisible(false);

@@ -67,7 +67,8 @@ void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravit
 
 bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
 
-// A race of the career is driven once: a player who lies behind can't try again until he wins.
+// In production no race can be restarted, and elsewhere none of the career: a player who lies behind can't try again
+// until he wins.
 bool StatePaused::MayRestart() const {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     const bool isCareer = _race->BaseData.RaceType == RaceType::Championship;
@@ -116,7 +117,7 @@ void StatePaused::OnCancelRaceButtonClick() {
     const StateRaceRuntimeData& data = StateRace::stateRaceRuntimeData;
     Analytics::LogEvent("GAME_LEVEL_CANCELLED", {{"bot_count", data.botCount},
                                                  {"race_duration", static_cast<double>(data.raceDuration)},
-                                                 {"average_fps", "NOTDONE"},
+                                                 {"average_fps", "NOTDONE"},  // nobody measures it
                                                  {"placement", "DNF"},
                                                  {"Track", data.TrackName}});
 }

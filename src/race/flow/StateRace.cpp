@@ -54,7 +54,8 @@ void StateRace::TellWhyPutBack(const CarBaseData& car, KillReason reason) {
 }
 
 void StateRace::InitializeLapTimesTracking() {
-    _playerBestLap = _activeRace->Results.LapTimes->front()->BestLap();
+    const PlayerLapTimes& player = *_activeRace->Results.LapTimes->front();
+    _playerBestLap = player.BestLap();
     if (StopwatchContainer) StopwatchContainer->Initialize();
 }
 

@@ -37,6 +37,7 @@ void StateRaceAI::EndState() {
 }
 
 void StateRaceAI::ShowTimeLeft() {
+    constexpr int ShownFor = 5;  // seconds, of the notice
     const float left = RaceTimer->TimeLeft();
     if (StopwatchContainer) {
         StopwatchContainer->ShowCountdownDisplay(true);
@@ -46,7 +47,7 @@ void StateRaceAI::ShowTimeLeft() {
     if (LapCounter) LapCounter->Owner().Parent()->SetActive(false);  // the countdown takes its place
     if (auto* notices = InGameNotificationPanel::Instance())
         notices->ShowNonTranslatedNotification(
-            Localization::Translate("Race/HUD/Others Home", fmt::format("{:.0f}", left)), 5);
+            Localization::Translate("Race/HUD/Others Home", fmt::format("{:.0f}", left)), ShownFor);
 }
 
 void StateRaceAI::PlayerFinishedLap(PlayerLapTimes& lapTimes) {

@@ -9,6 +9,7 @@ namespace vexa {
 // Shows a new player how to drive before the lights of his first race.
 class TutorialStageDriving : public TutorialStage {
 public:
+    // Found when the stage starts. So far only `Pause` is needed.
     Ref<StatePrepareRace> PrepareRace;
     Ref<StateRace> Race;
     Ref<StatePaused> Pause;
@@ -20,6 +21,7 @@ public:
     static void Describe(auto& type) { TutorialStage::Describe(type); }
 };
 
+// What a step teaches. It is a note in the template: nothing reads it.
 enum class DrivingSteps { Introduction, ControlsAnimation, BoostAnimation, ReverseSection, ReverseSection2 };
 inline constexpr std::string_view DrivingStepsNames[] = {"Introduction", "ControlsAnimation", "BoostAnimation",
                                                          "ReverseSection", "ReverseSection2"};

@@ -32,7 +32,8 @@ void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClo
     BackToMenuAction = std::move(onPanelClose);
     NextRaceAction = std::move(onNextRace);
     ResetUI();
-    GenerateResultsObject(true);
+    constexpr bool AreFinal = true;
+    GenerateResultsObject(AreFinal);
     inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
     inspRaceCounter->Value = _race->Results.Settlement->IsSingleRace ? "" : _race->Results.Settlement->RaceCounter;
     inspRaceResultsLabel->Value = Localization::Translate("Menu/Race End Screen/Race Results Title");
@@ -76,8 +77,9 @@ void Panel::SwitchToResultsView() {
 Routine Panel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     Show(inspRaceResultPanel, true);
-    inspResultsLeaderboard->Initialize(Results, false);
-    inspResultsLeaderboard->Display(0.5f, 0.2f);
+    constexpr bool AtOnce = true;
+    inspResultsLeaderboard->Initialize(Results, !AtOnce);
+    inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
     if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
     _wantsOn = false;
     co_await Watch(2);
@@ -90,7 +92,7 @@ Routine Panel::ShowResults() {
         HurryIfAsked();
         SwitchToStandingsView();
         inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
-                                                   true);
+                                                   AtOnce);
     }
     co_await Watch(1);
     HurryIfAsked();

@@ -28,7 +28,7 @@ public:
     Ref<Object> GoldenBand;  // behind the position, for a winner
     Ref<Object> Glass;       // keeps the world out of focus behind the results
     Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
-    Ref<Button> inspTutorialTapToContinueButton;
+    Ref<Button> inspTutorialTapToContinueButton;  // to the next race of the same cup
     Ref<Object> inspButtonsContainer;
     Ref<ProgressBar> inspMedals;  // of the league, today
     Ref<Image> MedalReward;
@@ -40,6 +40,7 @@ public:
     // A tap or Enter ends what moves.
     void OnFrame() override;
 
+    // Online the results aren't final while others still drive.
     virtual void GenerateResultsObject(bool finalResults);
     virtual void ResetUI();
     virtual void SwitchToResultsView();

@@ -21,8 +21,9 @@ void ChampionshipRaceResultPanelGhost::Initialize(std::shared_ptr<RaceObject> ra
 }
 
 Routine ChampionshipRaceResultPanelGhost::ShowResults(const CupRows& results) {
-    inspResultsLeaderboard->Initialize(results, false);
-    inspResultsLeaderboard->Display(0.5f, 0.2f);
+    constexpr bool AtOnce = true;
+    inspResultsLeaderboard->Initialize(results, !AtOnce);
+    inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
     co_await Seconds(2);
     AllowContinue();
 }

@@ -62,8 +62,9 @@ Routine HotLapEventResultPanel::ShowResults() {
     const bool hasTime = _event->CooldownStart() > 0;
     inspRetryButton->Owner().SetActive(!IsDaily(*_event) || (hasTime && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
-    inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), false);
-    inspResultsLeaderboard->Display(0.5f, 0.2f);
+    constexpr bool AtOnce = true;
+    inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), !AtOnce);
+    inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
 }
 
 void HotLapEventResultPanel::DisableButtons() {

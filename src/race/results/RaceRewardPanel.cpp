@@ -84,11 +84,12 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     const TripleOffer offer = FindTripleOffer(rewards);
     const bool isOffered = offer.CratePoints || offer.EventPoints;
     Switch(inspTripleOfferContainer, isOffered);
-    if (inspTripleOfferContainer && isOffered)
-        inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(
-            (PlayerData::Self->Profile.IsVIP ? "<sprite=20> "
-                                             : Localization::Translate("Menu/Race End Screen/Triple/Ad") + " ") +
-            PromiseOf(offer));
+    if (inspTripleOfferContainer && isOffered) {
+        // A VIP watches no advertisement, and sees his badge instead.
+        const std::string price =
+            PlayerData::Self->Profile.IsVIP ? "<sprite=20>" : Localization::Translate("Menu/Race End Screen/Triple/Ad");
+        inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(price + " " + PromiseOf(offer));
+    }
     // Every race for trophies also pays crate points, as long as the tank holds some.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
     _tellsTank = isForTrophies && PlayerWalletManager::ChestPointsRunOut();

@@ -18,7 +18,7 @@ public:
     void Update(const CupRows& competitors);
     // The new row shows at once in any case.
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool displayImmediatly);
-    // The rows close and open again, one after the other, with the new list.
+    // The rows close and open again, one after the other, with the new list; `displayImmediatly` changes nothing.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool displayImmediatly);
     void RunCompetitorTrophiesProgression();
     // Puts all that still moves to its place.

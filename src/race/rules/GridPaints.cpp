@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Of red, green and blue together, as a distance.
+// Distances between two colours, with their red, green and blue (0..1) as coordinates.
 static constexpr float LeastDifference = 0.34f;
 static constexpr float AmpleDifference = 0.6f;  // of the paints that differ so much, the first will do
 

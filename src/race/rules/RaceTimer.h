@@ -13,6 +13,7 @@ public:
     float RaceTime = 0;   // seconds since the start
 
     float TimeLeft() const { return std::max(TimeLimit - RaceTime, 0.0f); }
+    // In truth a share, from 0 to 1.
     float TimeLeftPercent() const { return RaceTime < TimeLimit ? (TimeLimit - RaceTime) / TimeLimit : 0; }
 
     // In physics steps, in which cars cross the line: lap times don't depend on the frame rate.

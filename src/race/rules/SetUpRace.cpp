@@ -51,6 +51,7 @@ static void BuildRoomCars(RaceObject& race) {
 }
 
 static void BuildOpponentCars(RaceObject& race) {
+    // Their order decides how strong they are: the same in all races of a cup, else drawn by lot.
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
     if (!PlayerData::Self) {
         constexpr int Trophies = 0;
@@ -194,7 +195,7 @@ void SetUpRace(RaceObject& race, Object* parent) {
         for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
         PutTrackBelow(*parent, track);
     }
-    track.TrackBuilder->MeetCars(track);
+    track.TrackBuilder->MeetCars(track);  // what the track can only do once its cars are there
     if (isAmongGhosts)
         SetStartingPositionsAmongGhosts(race);
     else if (isOfRoom)

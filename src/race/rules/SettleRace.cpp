@@ -58,7 +58,8 @@ static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     const auto player = race.Results.LapTimesOf(*race.Player.PlayerCar);
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
     const bool hasCrossedStart = lapTimes.Competitor()->Driven > 0;
-    if (isOnline || !player->LapsFinished() || !hasCrossedStart) return CompetitorData::NotFinished;
+    const bool isGapKnown = !isOnline && player->LapsFinished() && hasCrossedStart;
+    if (!isGapKnown) return CompetitorData::NotFinished;
     return player->TotalTime() + std::max(lapTimes.BehindPlayer, 0.0f);
 }
 
@@ -156,7 +157,7 @@ static bool IsFirstChestDue() {
 }
 
 static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
-    const bool withFirstChest = IsFirstChestDue();
+    const bool withFirstChest = IsFirstChestDue();  // asked before the cup pays
     CupManager& cups = CupManager::Instance();
     const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next cup may follow at once
     settled.RaceCounter = cup->RaceCounter();
@@ -174,7 +175,7 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
 // Writes down what the panels show of an online race that is paid.
 static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     const CupManager& cups = CupManager::Instance();
-    // The results count up from the trophies that everybody brought.
+    // The cup's trophies are written into copies: the results still count up from those that everybody brought.
     CupRows gains;
     for (const auto& row : settled.Results) gains.push_back(std::make_shared<CupCompetitorData>(*row));
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);

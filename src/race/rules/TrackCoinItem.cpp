@@ -57,7 +57,7 @@ void TrackCoinItem::PickUpItem(const Currency& currency) {
 }
 
 Routine TrackCoinItem::FlyAway(float seconds) {
-    static constexpr Vector3 Away{0, 0, 10};
+    static constexpr Vector3 Away{0, 0, 10};  // metres a second, ahead along the road
     for (float passed = 0; passed < seconds; passed += Time::FixedStep) {
         if (const Camera* camera = Camera::Main())
             Owner().SetRotation(Quaternion::LookRotation(camera->Owner().Forward(), camera->Owner().Up()));

@@ -11,7 +11,7 @@ class TrackHiddenBooster : public Component {
 public:
     struct BoosterData {
         Ref<Body> RigidObject;
-        bool BoostActive = false;
+        bool BoostActive = false;  // nothing reads it yet
     };
 
     float BoostTime = 0;                      // seconds
@@ -20,7 +20,7 @@ public:
     std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed
 
     bool IsBoosterActive(const Body& body) const;
-    // From half the wanted speed on a car gets next to nothing.
+    // The share of the push that a car gets: next to none from half the wanted speed on.
     static float SpeedFactor(float speed, float targetSpeed);
     Routine StartHiddenBoost(float boostTime, Ref<Body> body, Vector3 force, float carSpeed);
 

@@ -38,7 +38,8 @@ void MakeStage(float size) {
 void Park(const CarValues& values, Vector3 position, float heading, bool ghost = false) {
     Object& car = ParkCar(values, nullptr);
     car.SetPlace(position, Quaternion::Euler(0, heading, 0));
-    if (ghost) TurnIntoGhost(car, values.CarColorRed);
+    const Color mainPaint = values.CarColorRed;  // lies where the skin's picture is red
+    if (ghost) TurnIntoGhost(car, mainPaint);
 }
 
 void LookAt(Vector3 point, const View& view, float fieldOfView) {

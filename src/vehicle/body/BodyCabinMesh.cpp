@@ -16,6 +16,8 @@ struct Post {
     BodyLook Look = BodyLook::Glass;
 };
 
+// The cabin: posts stand around its right half, and between them lies glass or a piece of the body. Windows begin above
+// a band along the deck, the sill, and end below one along the roof, the rail.
 class CabinMesh {
 public:
     explicit CabinMesh(BodyMesh& body)

@@ -26,16 +26,18 @@ public:
         }
         const float side = -std::max(skin.Well().Half - 0.42f, 0.22f);
         if (use == CarUse::Stands) {
-            constexpr float BehindWheel = 0.42f, FromPillar = 0.26f, Headroom = 0.08f, Sitting = 0.24f;
-            float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, BehindWheel);
+            constexpr float AlongRoof = 0.42f;  // share of the way from the roof's front to its back
+            constexpr float FromPillar = 0.26f, Headroom = 0.08f, Sitting = 0.24f;
+            float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, AlongRoof);
             if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
             const float roof = std::min(cabin.RoofFront.Y, cabin.RoofBack.Y);
             return {side, std::min(roof - Headroom - Radius, skin.ShoulderAt(z) + Sitting), z};
         }
         // The driver sits in the window of the front door, or farther back where the camera would see him only below
         // its sill.
+        constexpr float AlongRoof = 0.72f;  // the same share
         constexpr float FromPillar = 0.18f, FarthestBack = 0.3f, Step = 0.05f;
-        float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, 0.72f);
+        float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, AlongRoof);
         if (!cabin.Pillars.empty()) z = std::max(z, cabin.Pillars.back() + FromPillar);
         const auto highest = [&] { return HighestInSight(skin.Design(), z) - Radius; };
         for (float back = 0; back < FarthestBack && highest() < skin.ShoulderAt(z); back += Step) z -= Step;

@@ -6,6 +6,7 @@
 #include "engine/shapes/Lettering.h"
 #include "vehicle/body/BodyMesh.h"
 
+// What lies on a car's body or stands out of it: plates, blocks, tubes, doors, the boot's lid, exhausts, the number.
 namespace vexa {
 
 using namespace engine;

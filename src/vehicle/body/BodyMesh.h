@@ -71,13 +71,13 @@ void BodyMesh::AddGrid(BodyLook look, bool bothSides, int rows, int columns, con
 void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
-void AddCrew(BodyMesh& body, CarUse use);
+void AddCrew(BodyMesh& body, CarUse use);  // the seats and the driver
 // How far the driver's head must move when a car that was made for races is shown standing: CarUse says why.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
 void AddTube(BodyMesh& body, const BodyTube& tube);
-void AddFittings(BodyMesh& body);
-void AddNumber(BodyMesh& body, std::string_view text);
+void AddFittings(BodyMesh& body);                       // all plates, blocks and tubes of the design, doors, exhausts
+void AddNumber(BodyMesh& body, std::string_view text);  // the letters on the number plates
 
 }  // namespace vexa

@@ -11,6 +11,9 @@
 
 namespace vexa {
 
+// How the file of a car model describes its body. All lengths are metres, from the ground and from the middle between
+// the axles; z points to the nose.
+
 // What a piece of a car is made of. The first three are the paints of the car's look.
 enum class BodyLook {
     Paint,
@@ -180,7 +183,7 @@ struct WheelDesign {
     }
 };
 
-// The look of a car model. Metres, from the ground and from the middle between the axles; z points to the nose.
+// The look of a car model.
 struct CarBodyDesign {
     // The design in the car's file; made on first use and kept.
     static const CarBodyDesign& Of(const CarValues& values);

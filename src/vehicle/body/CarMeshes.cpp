@@ -8,7 +8,7 @@ namespace vexa {
 
 using namespace engine;
 
-// How much of a tyre's width for the physics is seen.
+// Tyres are drawn narrower than the physics has them, by this factor.
 static constexpr float SeenWidth = 0.95f;
 
 static std::shared_ptr<const Mesh> ShareUnlessEmpty(Mesh mesh) {

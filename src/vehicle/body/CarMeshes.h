@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// What all cars of a model share, near, middle and far.
+// The shapes that all cars of a model share, each for near, for the middle distance and for far.
 struct CarMeshes {
     using Levels = std::array<std::shared_ptr<const engine::Mesh>, CarDetails>;
     Levels Body, TailLamps, Wheel;

@@ -43,6 +43,7 @@ void DriverLoader::Wear(const std::string& avatar) {
     const auto* portrait = engine::Sprite::Find(MasterCatalog::SpriteCatalog().GetPlayerAvatar(avatar));
     if (!portrait || portrait->Layers.size() <= StripeLayer) return;
     const SpriteLayer &helmet = portrait->Layers[HelmetLayer], &stripe = portrait->Layers[StripeLayer];
+    // The helmet's picture blends from a gloss on top into its own colour; the stripe has only one.
     if (Helmet) Helmet->Tint = Lit(helmet.FillTo.value_or(Color()));
     if (HelmetStripe) HelmetStripe->Tint = Lit(stripe.Fill.value_or(Color()));
 }

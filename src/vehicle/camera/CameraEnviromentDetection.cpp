@@ -21,7 +21,7 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return Physics::RayAll(start, end - start, Distance(start, end), hits, _layers) > 0;
 }
 
-// Takes a value one step back to `home`, and no further.
+// The next planned value on the way back to `home`. It may lie beyond, to draw the camera on until that is home too.
 static float StepBack(float current, float planned, float step, float home) {
     return current - step > home || planned - step > home ? planned - step : home;
 }

@@ -8,8 +8,9 @@ namespace vexa {
 // Widens a camera's view with the speed of a car.
 class CameraZoom : public Component {
 public:
+    // The view follows the speed as quickly as `inspZoomSpeed` divided by `inspZoomDuration` says.
     float inspZoomDuration = 1;
-    float inspMinFov = 50, inspMaxFov = 68;
+    float inspMinFov = 50, inspMaxFov = 68;  // degrees, of a standing car and at its top speed
     float inspZoomSpeed = 1;
 
     void Setup(Drv_CarControllerV3& playerCar);

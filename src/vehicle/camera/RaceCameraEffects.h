@@ -16,7 +16,7 @@ public:
     void MyStart() { _initialized = true; }
     void PlayHyperSpaceEffect() { Show(HyperSpaceEffect, true); }
     void StopHyperSpaceEffect() { Show(HyperSpaceEffect, false); }
-    void StartOnScreenOffroadEffect();
+    void StartOnScreenOffroadEffect();  // nothing calls it yet
     void StopOnScreenOffroadEffect() { Show(OnScreenOffroadEffect, false); }
     static void SetEffectRate(Particles& effect, float rate) { effect.Settings.Rate = rate; }
 

@@ -14,8 +14,8 @@ public:
     // The driver; empty for the local player's car.
     std::shared_ptr<vexa::CompetitorData> CompetitorData;
     int StartingSlot = 0;
-    int CurrentPosition = 0;
-    float Driven = 0;  // metres along the road since the start, as of the last look at the places
+    int CurrentPosition = 0;  // from 1; 0 before there are places
+    float Driven = 0;         // metres along the road since the start, as of the last look at the places
 
     Drv_CarControllerV3* drv() const;
     void EnableControls() { EnableControls(true); }

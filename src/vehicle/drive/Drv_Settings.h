@@ -24,7 +24,7 @@ struct Drv_Settings {
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
     bool autoReset = true;
     std::string contactParticles;  // template
-    // What `ChangeController` was told last. The game itself asks `ChosenController`.
+    // What Drv_MobileButtons::ChangeController was told last. The game itself asks ChosenController there.
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
     std::vector<float> cameraDistances{1};  // shares of the track's own camera distance; the player chooses one

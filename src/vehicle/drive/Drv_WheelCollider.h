@@ -8,14 +8,14 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// The wheel as the car sees it: turns input into torque, brake and steering, and tells the ground from what
-// the wheel stands on. Sits beside its WheelController.
+// The wheel as the car sees it: turns input into torque, brake and steering, and finds out on which kind of ground the
+// wheel stands. Sits beside its WheelController.
 class Drv_WheelCollider : public Component {
 public:
     WheelPlace Wheelplace = WheelPlace::FL;
     WheelPlace LockWheelPlace = WheelPlace::FR;  // the partner that gets the torque which slips away here
     std::string WheelSmokePrefab;
-    float WheelSteeringReturnSpeed = 5;
+    float WheelSteeringReturnSpeed = 5;  // how quickly the shown wheel swings back to straight on
 
     FrictionPresetEnum CurrentFriction = FrictionPresetEnum::Generic;
     float wheelSlipAmountForward = 0, wheelSlipAmountSideways = 0, totalSlip = 0;

@@ -28,7 +28,7 @@ struct WheelController::Motion {
     Vector3 Velocity, Spin, Center;
     float Step;
 
-    Vector3 At(Vector3 point) const { return Velocity + Cross(Spin, point - Center); }
+    Vector3 VelocityAt(Vector3 point) const { return Velocity + Cross(Spin, point - Center); }
 };
 
 void WheelController::OnCreated() {
@@ -218,7 +218,7 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
 // The slower the tyre rolls, the more slowly its contact moves on: a few rays would make it jump.
 void WheelController::SmoothHit(const Motion& car) {
     if (_prevHasHit) {
-        const Vector3 velocity = car.At(wheelHit.point);
+        const Vector3 velocity = car.VelocityAt(wheelHit.point);
         const float blend = std::clamp(
             static_cast<float>(forwardScanResolution) / wheel.tireRadius * Dot(velocity, velocity) * car.Step, 0.15f,
             1.0f);
@@ -279,7 +279,7 @@ void WheelController::WheelUpdate(const Motion& car) {
         _shownLength = Lerp(0.5f * spring.length, spring.length,
                             std::abs(BumpyValue) / std::max(1e-3f, BumpyForce * fFriction.speed));
     wheel.worldPosition = car.Node - car.Up * _shownLength + wheel.right * (_side * wheel.rimOffset);
-    wheel.velocity = car.At(wheel.worldPosition);
+    wheel.velocity = car.VelocityAt(wheel.worldPosition);
     wheel.camberAngle = wheel.camberCurve.At(spring.length / spring.maxLength);
     wheel.tireLoad = std::max(0.0f, spring.force + damper.force);
     if (_hasHit) wheelHit.force = wheel.tireLoad;
@@ -322,7 +322,7 @@ void WheelController::FrictionUpdate(const Motion& car) {
 void WheelController::SideFriction(const Motion& car) {
     fFriction.speed = sFriction.speed = sFriction.slip = sFriction.force = 0;
     if (!_hasHit) return;
-    const Vector3 velocity = car.At(wheelHit.point);
+    const Vector3 velocity = car.VelocityAt(wheelHit.point);
     fFriction.speed = Dot(velocity, wheelHit.forwardDir);
     const float pace = std::max(std::abs(fFriction.speed), LeastPace);
     // The slower the car, the longer a tyre takes to follow: it would tremble where it nearly stands.

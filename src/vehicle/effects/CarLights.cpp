@@ -84,7 +84,7 @@ void CarLights::OnFrame() {
     _brightness = MoveTowards(_brightness, _held > 0 ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
-    const Color lamps = Environment::Current().Lamps;
+    const Color lamps = Environment::Current().Lamps;  // alpha says how strong they shine: 0 by day
     const float shine =
         MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, 0.4f) * TailLamps->Opacity * SeenFromBehind();
     for (const Ref<SpriteRenderer>& halo : _halos) {

@@ -12,7 +12,7 @@ struct CarGrip {
     FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
     FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
     float downForce = 25;
-    float BumpyEffect = 0;
+    float BumpyEffect = 0;                                 // factor on how hard rough ground shakes the wheels
     Curve OffRoadSlowDownForce;                            // by shares of the top speed
     float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;  // how fast the dust of a slipping wheel grows and fades
 };

@@ -55,7 +55,7 @@ private:
     std::vector<Vector2> _groundSizes;               // as authored
     Vector2 _groundSize;
     Particles* _groundParticles = nullptr;
-    float _currentStartSize = 0;
+    float _currentStartSize = 0;  // how far the dust has grown: 0 is none, 5 its full size
     float _smokeRate = 0;
     float _skidded = 0;  // seconds without a break
     float _skidMarkIntensity = 0;
