@@ -37,6 +37,7 @@ void RaceStopwatchContainer::UpdateRaceTime(float seconds) {
 void RaceStopwatchContainer::UpdateBestLapTimeField(float newBest) {
     SetLapTime(staticBestStringTime, newBest);
     inspBestLapText->Value = newBest > 0 ? staticBestStringTime.Value() : "";
+    if (BestLapPlate) BestLapPlate->SetActive(newBest > 0);
 }
 
 void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float timeLeftPercent) {

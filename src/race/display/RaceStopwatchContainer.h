@@ -13,6 +13,7 @@ namespace vexa {
 class RaceStopwatchContainer : public Component {
 public:
     Ref<Text> inspRaceTimeText, inspBestLapText, inspLapSplitText;
+    Ref<Object> BestLapPlate;                 // behind the best lap, as soon as there is one
     Ref<Object> inspCountdownTimerContainer;  // of hot laps against the clock
     Ref<Text> inspCountdownTimeText;
     Ref<Text> CountdownMeaning;
@@ -35,6 +36,7 @@ public:
         type.Field("inspRaceTimeText", &R::inspRaceTimeText);
         type.Field("inspBestLapText", &R::inspBestLapText);
         type.Field("inspLapSplitText", &R::inspLapSplitText);
+        type.Field("BestLapPlate", &R::BestLapPlate);
         type.Field("inspCountdownTimerContainer", &R::inspCountdownTimerContainer);
         type.Field("inspCountdownTimeText", &R::inspCountdownTimeText);
         type.Field("CountdownMeaning", &R::CountdownMeaning);

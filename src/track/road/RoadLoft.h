@@ -53,6 +53,7 @@ struct RoadLayer {
     bool Level = false;       // upright on a banked road, too
     bool Caps = false;        // closed at both ends
     float Post = 0;           // metres; above 0, only posts of that length stand at the layer's ends
+    float PostsEvery = 0;     // metres from post to post between the ends; 0 for none there
     bool CastsShadow = true;
     std::string Surface;  // the ground that cars feel here; "Ground" is that of the theme; empty: they pass through
     bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
@@ -68,6 +69,7 @@ struct RoadLayer {
         type.Field("Level", &RoadLayer::Level);
         type.Field("Caps", &RoadLayer::Caps);
         type.Field("Post", &RoadLayer::Post);
+        type.Field("PostsEvery", &RoadLayer::PostsEvery);
         type.Field("CastsShadow", &RoadLayer::CastsShadow);
         type.Field("Surface", &RoadLayer::Surface);
         type.Field("IsWall", &RoadLayer::IsWall);

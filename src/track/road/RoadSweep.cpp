@@ -227,9 +227,13 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
 }
 
 void RoadSweep::AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands) {
+    float last = 0;  // where the post before stands
     for (std::size_t i = 1; i + 1 < _cuts.size(); ++i) {
-        const bool isEnd = stands[i] && (!stands[i - 1] || !stands[i + 1]);
-        if (!isEnd) continue;
+        if (!stands[i]) continue;
+        const bool isEnd = !stands[i - 1] || !stands[i + 1];
+        const bool isNext = layer.PostsEvery > 0 && _distances[i] - last >= layer.PostsEvery;
+        if (!isEnd && !isNext) continue;
+        last = _distances[i];
         SplineFrame ends[]{_cuts[i], _cuts[i]};
         ends[0].Position -= _cuts[i].Forward * (layer.Post / 2);
         ends[1].Position += _cuts[i].Forward * (layer.Post / 2);
