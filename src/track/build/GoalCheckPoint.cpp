@@ -48,8 +48,8 @@ void GoalCheckPoint::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car || !_eventManager) return;
     if (!HasVisitedAllLapCheckPoints(*car)) {
-        // A car that flew over one of the last checkpoints is put back: its lap would never end. At the start none has
-        // passed any checkpoint.
+        // A car that flew over one of the last checkpoints is put back, or its lap would never end. At the start cars
+        // cross the line too, with no checkpoint passed.
         const auto hasVisited = [&](LapCheckPoint* point) { return point && point->HasVisited(*car); };
         const bool isLateInLap = std::ranges::count_if(CheckPoints, hasVisited) * 2 > std::ssize(CheckPoints);
         if (isLateInLap) _eventManager->QueueEvent(EventKillzoneEntered(*car, KillReason::WRONG_CHECKPOINT));

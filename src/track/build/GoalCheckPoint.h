@@ -9,7 +9,7 @@ namespace vexa {
 // The start and finish line. It knows the checkpoints that make a lap, in driving order.
 class GoalCheckPoint : public Component, public ITrackInitialize {
 public:
-    using EventCompetitorFinishedLap = vexa::EventCompetitorFinishedLap;
+    using EventCompetitorFinishedLap = vexa::EventCompetitorFinishedLap;  // sent for each lap
 
     Ref<LapCheckPoint> LapCheckPointTemplate;  // copied for each checkpoint that is made
     std::vector<Ref<LapCheckPoint>> CheckPoints;

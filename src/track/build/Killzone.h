@@ -27,7 +27,7 @@ struct EventKillzoneEntered : GameEvent {
 // A volume that no car survives.
 class Killzone : public Component, public ITrackInitialize {
 public:
-    using EventKillzoneEntered = vexa::EventKillzoneEntered;
+    using EventKillzoneEntered = vexa::EventKillzoneEntered;  // sent for each car that enters
 
     void Initialize(Track& track) override;
     void OnTriggerEntered(Collider& other) override;

@@ -16,7 +16,7 @@ struct EventCompetitorFinishedLap : GameEvent {
     Ref<CarBaseData> Player;
 };
 
-// A car has driven through one checkpoint.
+// A car has driven through one checkpoint. Listeners for finished laps don't hear of it.
 struct EventCompetitorPassCheckpoint : EventCompetitorFinishedLap {
     Ref<vexa::LapCheckPoint> LapCheckPoint;
 };

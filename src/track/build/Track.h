@@ -46,9 +46,9 @@ public:
     std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
     // Carries checkpoints, laps and kills of this track; each rebuild makes a new one.
     Ref<vexa::EventManager> EventManager;
-    std::shared_ptr<GridGraph> TrackGrid;
-    Ref<Component> Collectibles;
-    float RoadWidth = 14;  // metres of road between the kerbs
+    std::shared_ptr<GridGraph> TrackGrid;  // the editor's cells; null in a race
+    Ref<Component> Collectibles;           // the coins of a race
+    float RoadWidth = 14;                  // metres of road between the kerbs
 
     // Null, with the reason in the log, when the record can't be built.
     static Track* CreateTrack(TrackData data, vexa::TrackBuilder& builder);
@@ -79,7 +79,7 @@ public:
     const std::vector<Ref<LapCheckPoint>>& Checkpoints() const;
     // The road's centre line; null while nothing is built.
     const Spline* CenterLine() const;
-    // Adds the slots Position1, Position2 and so on from `StartPositions` below the object.
+    // Adds the object's slots: its child "StartPositions" holds Position1, Position2 and so on.
     void AddStartPositions(const Object& object);
     void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
     void ClearNavMeshes();
@@ -90,6 +90,7 @@ public:
 
 private:
     void ClearBuilt();
+    // For blocks that hang elsewhere in the scene, such as those of a pool.
     void SetBlocksActive(bool active);
 };
 

@@ -49,7 +49,7 @@ std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, b
             // They cross where a + u s is c + v t.
             const Vector3 u = b - a, v = d - c, w = c - a;
             const float area = u.X * v.Z - u.Z * v.X;
-            if (std::abs(area) < 1e-6f) continue;
+            if (std::abs(area) < 1e-6f) continue;  // parallel
             const float s = (w.X * v.Z - w.Z * v.X) / area, t = (w.X * u.Z - w.Z * u.X) / area;
             if (s < 0 || s > 1 || t < 0 || t > 1) continue;
             if (std::abs((a + u * s).Y - (c + v * t).Y) < SameHeight) return a + u * s;
@@ -119,7 +119,8 @@ bool CheckTrackData(TrackData& track, ObjectMode mode) {
     };
     auto& segments = track.TrackSegmentDatas;
     if (!Files::IsSafeName(track.Id)) return refuse("its id is no plain name");
-    if (segments.empty() && (!track.PrefabId().empty() || !track.TrackPrefab.Name.empty())) return true;
+    const bool isMadeByHand = !track.PrefabId().empty() || !track.TrackPrefab.Name.empty();
+    if (segments.empty() && isMadeByHand) return true;
     if (segments.size() > MostSegments) return refuse("it has " + std::to_string(segments.size()) + " segments");
     if (track.TrackObjects.size() > MostObjects)
         return refuse("it has " + std::to_string(track.TrackObjects.size()) + " objects");

@@ -24,7 +24,8 @@ std::vector<Vector3> ToVectors(const SplineShape& shape, float stepLength) {
 void SnapToPath(Object& object, const Track& track, Vector3 position) {
     const Spline* center = track.CenterLine();
     if (!center || center->Knots.empty()) return;
-    const SplinePoint found = center->Nearest(position, 5);
+    constexpr int Refinements = 5;  // finer than usual: the object stays there
+    const SplinePoint found = center->Nearest(position, Refinements);
     object.SetPlace(found.Position, Quaternion::LookRotation(found.Ahead - found.Position));
 }
 

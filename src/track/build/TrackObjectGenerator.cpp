@@ -16,8 +16,8 @@ namespace vexa {
 
 namespace {
 
-constexpr float GridLength = 40;  // metres before the line on which cars stand
-constexpr float PickRadius = 14;  // metres: the sphere by which the editor takes hold of an object
+constexpr float WaitingLength = 40;  // metres before the line on which cars stand
+constexpr float PickRadius = 14;     // metres: the sphere by which the editor takes hold of an object
 
 }  // namespace
 
@@ -61,7 +61,7 @@ void TrackObjectGenerator::Execute(Track& track) {
 }
 
 void TrackObjectGenerator::PrepareForMode(ObjectOnTrack& object) const {
-    if (CreateFor == ObjectMode::Preview) return;
+    if (CreateFor == ObjectMode::Preview) return;  // nothing meets its colliders
     for (Collider* collider : object.Owner().GetAllInChildren<Collider>(true))
         collider->SetEnabled(CreateFor == ObjectMode::Play);
     if (CreateFor != ObjectMode::Edit) return;
@@ -108,8 +108,8 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     }
     // A lap begins at the line: checkpoints that lie before it on the road come last, and there are none where the cars
     // wait.
-    const float grid = GridLength / center.Length();
-    std::erase_if(places, [&](float place) { return place <= line && place > line - grid; });
+    const float waiting = WaitingLength / center.Length();
+    std::erase_if(places, [&](float place) { return place <= line && place > line - waiting; });
     if (track.Closed())
         std::ranges::rotate(places, std::ranges::find_if(places, [&](float place) { return place > line; }));
     return places;

@@ -49,7 +49,7 @@ void TrackOutline::SetTrack(const TrackData& track) {
     for (int i = 0; i <= Points; ++i) {
         const Vector3 at = road.At(static_cast<float>(i) / Points);
         area.Add(at);
-        _course.push_back({{at.X, at.Z}, at.Y});
+        _course.push_back({{at.X, at.Z}, at.Y});  // in metres at first
     }
     const Vector3 center = area.Center(), size = area.Size();
     const float extent = std::max({size.X, size.Z, 1.0f});
@@ -94,10 +94,10 @@ void TrackOutline::FindCrossings() {
 }
 
 // A loop narrower than a few line widths is drawn larger, from its crossing outwards.
-TrackOutline::Line TrackOutline::DrawnCourse(float side) const {
+TrackOutline::Line TrackOutline::DrawnCourse(float squareSide) const {
     constexpr float Least = 4;  // line widths across a loop
     Line course;
-    for (const Point& point : _course) course.push_back((point.At + Vector2{0.5f, 0.5f}) * side);
+    for (const Point& point : _course) course.push_back((point.At + Vector2{0.5f, 0.5f}) * squareSide);
     for (const Crossing& crossing : _crossings) {
         const Vector2 start = course[crossing.First];  // and the loop's end
         const std::span loop(course.begin() + crossing.First, course.begin() + crossing.Second);
@@ -136,9 +136,10 @@ std::string TrackOutline::RoadPath(const Line& course) const {
 }
 
 // Where the road parts, the second way is drawn further aside than it runs if the two lines would touch.
-std::string TrackOutline::OtherWayPath(const Line& course, float side) const {
+std::string TrackOutline::OtherWayPath(const Line& course, float squareSide) const {
     constexpr float Swings = 0.3f;  // share of the second way in which it swings out, and back in
-    const float aside = std::copysign(std::max(std::abs(_otherWayAside) * side, Thickness * 1.9f), _otherWayAside);
+    const float aside =
+        std::copysign(std::max(std::abs(_otherWayAside) * squareSide, Thickness * 1.9f), _otherWayAside);
     std::string path;
     for (std::size_t i = _otherWayFrom; i <= _otherWayTo; ++i) {
         const float along = static_cast<float>(i - _otherWayFrom) / static_cast<float>(_otherWayTo - _otherWayFrom);
@@ -159,11 +160,11 @@ std::string TrackOutline::StartPath(const Line& course) const {
 
 void TrackOutline::Paint(Painter& painter, Vector2 size) {
     if (_course.size() < 2) return;
-    const float side = std::min(size.X, size.Y) - Thickness;
-    if (side <= 0) return;
-    if (!_drawing || _drawing->Size.X != side) {
+    const float squareSide = std::min(size.X, size.Y) - Thickness;
+    if (squareSide <= 0) return;
+    if (!_drawing || _drawing->Size.X != squareSide) {
         _drawing = std::make_unique<engine::Sprite>();
-        _drawing->Size = {side, side};
+        _drawing->Size = {squareSide, squareSide};
         _drawing->Margin = Thickness * 2;
         const auto addLine = [this](std::string path, float width, Color color) {
             SpriteLayer line;
@@ -173,14 +174,15 @@ void TrackOutline::Paint(Painter& painter, Vector2 size) {
             line.StrokeWidth = width;
             _drawing->Layers.push_back(std::move(line));
         };
-        const Line course = DrawnCourse(side);
+        const Line course = DrawnCourse(squareSide);
         addLine(RoadPath(course), Thickness, {});
         const bool hasOtherWay = _otherWayFrom > 0 && _otherWayTo > _otherWayFrom;
-        if (hasOtherWay) addLine(OtherWayPath(course, side), Thickness * 0.7f, {});
+        if (hasOtherWay) addLine(OtherWayPath(course, squareSide), Thickness * 0.7f, {});
         addLine(StartPath(course), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
         addLine(StartPath(course), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
     }
-    const Vector2 middle = Vector2{0.5f, 0.5f} * size - GetRect().PivotPoint() * size, half{side / 2, side / 2};
+    const Vector2 middle = Vector2{0.5f, 0.5f} * size - GetRect().PivotPoint() * size;
+    const Vector2 half{squareSide / 2, squareSide / 2};
     painter.AddSprite(*_drawing, middle - half, middle + half);
 }
 

@@ -43,9 +43,9 @@ private:
     std::size_t PointAt(float metres) const;
     void PlaceStart(const TrackData& track);
     void FindCrossings();
-    Line DrawnCourse(float side) const;
+    Line DrawnCourse(float squareSide) const;
     std::string RoadPath(const Line& course) const;
-    std::string OtherWayPath(const Line& course, float side) const;
+    std::string OtherWayPath(const Line& course, float squareSide) const;
     std::string StartPath(const Line& course) const;
 
     std::vector<Point> _course;

@@ -84,6 +84,7 @@ float Ground::BumpAt(float x, float z) const {
         if (std::abs(x - bump.Center.X) >= bump.Radius || std::abs(z - bump.Center.Z) >= bump.Radius) continue;
         const float away = std::hypot(x - bump.Center.X, z - bump.Center.Z) / bump.Radius;
         if (away >= 1) continue;
+        // Level in the middle, then falling to 0 at the edge.
         const float height = bump.Height * SmoothStep(0, 1, std::min(1.0f, (1 - away) * 1.6f));
         hill = std::max(hill, height);
         hollow = std::min(hollow, height);
@@ -96,6 +97,7 @@ float Ground::MountainAt(float x, float z) const {
     if (share <= 0) return 0;
     const float alongX = (x + _seed * SeedStepX) / _relief.MountainSize;
     const float alongZ = (z + _seed * SeedStepZ) / _relief.MountainSize;
+    // The noise passes 0 along winding lines: these become ridges.
     const float shape = 1 - std::abs(Noise(alongX, alongZ)) * 1.6f + 0.35f * Noise(alongX * 2.7f, alongZ * 2.7f);
     const float height = std::max(0.0f, shape * _relief.MountainHeight * SmoothStep(0, 1, share));
     if (_relief.Steps <= 0) return height;

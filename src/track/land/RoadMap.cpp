@@ -133,8 +133,8 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     struct {
         float Weight = 0, Height = 0, Hold = 0;
     } land, bridges;
-    float nearest = 1e18f, nearestOnLand = 1e9f;  // squared
-    float highest = 1e9f;                         // the land may rise up to here
+    float nearest = 1e18f, nearestOnLand = 1e18f;  // squared
+    float highest = 1e9f;                          // the land may rise up to here
     const Ridge* nearestRidge = nullptr;
     for (const std::uint32_t index : *cuts) {
         const Ridge& ridge = _ridges[index];

@@ -14,6 +14,7 @@ class Track;
 // Where the road of a built track runs, as the ground and the scenery beside it need to know it.
 class RoadMap {
 public:
+    // A road at one place; the next cut follows after 8 metres at most.
     struct Cut {
         SplineFrame Frame;
         float Distance = 0;  // metres along its road

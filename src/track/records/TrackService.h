@@ -40,6 +40,7 @@ public:
     // The tracks that the last LoadTracks had to leave out.
     std::vector<std::string> DamagedTracks;
 
+    // A local service gives all tracks, whatever the filter says.
     virtual void LoadTracks(const DynamicData& filter, std::function<void(std::vector<PlayerTrackData>)> onSuccess,
                             Failed onError) = 0;
     virtual void LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess,

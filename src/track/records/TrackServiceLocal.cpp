@@ -97,7 +97,7 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
         DamagedTracks.clear();
         for (const auto& file : files) {
             try {
-                PlayerTrackData track;
+                PlayerTrackData track;  // a list needs no ghosts
                 track.trackData = ReadTrack(file).trackData;
                 tracks.push_back(std::move(track));
             } catch (const std::exception& damage) {
@@ -138,7 +138,7 @@ void TrackServiceLocal::DeleteTrack(const std::string& trackId, std::function<vo
         // Also removes the copy that a broken save may have left: it would come back as the track.
         LastingFile::Remove(FileOf(std::string(TrackPrefix), trackId));
         std::filesystem::remove(FileOf(std::string(RatingsPrefix), trackId));
-        std::filesystem::remove(FileOf("picture_", trackId + ".png"));
+        std::filesystem::remove(FileOf("picture_", trackId + ".png"));  // made by TrackPicture
         onSuccess();
     } catch (const std::exception& error) {
         onError(error.what());

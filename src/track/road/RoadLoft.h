@@ -42,6 +42,7 @@ struct SectionPoint {
     }
 };
 
+// Something that runs along a road, such as its surface, a kerb or a fence.
 struct RoadLayer {
     std::string Material = "scenery";  // none for what is only felt
     std::vector<SectionPoint> Section;

@@ -124,7 +124,7 @@ void RoadMarks::PaintGrid(Track& track) const {
 }
 
 // The dashes along the middle; null for a road without.
-static const RoadLayer* CenterLineOf(const Track& track) {
+static const RoadLayer* DashedLineOf(const Track& track) {
     const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(true);
     if (!road) return nullptr;
     const auto line = std::ranges::find_if(road->Layers, [](const RoadLayer& layer) {
@@ -158,7 +158,7 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
 // they would touch it.
 void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) const {
     float along = wanted;
-    if (const RoadLayer* line = CenterLineOf(track)) {
+    if (const RoadLayer* line = DashedLineOf(track)) {
         const Dash dash = DashAt(track, *line, wanted);
         const float gap = dash.From + dash.Length;
         PaintOverDash(track, *line, dash.From);
@@ -176,7 +176,7 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
 // middle would see the arrow askew.
 void RoadMarks::PaintArrow(Track& track, bool toLeft, float wanted) const {
     float along = wanted;
-    if (const RoadLayer* line = CenterLineOf(track)) {
+    if (const RoadLayer* line = DashedLineOf(track)) {
         const Dash dash = DashAt(track, *line, wanted);
         PaintOverDash(track, *line, dash.From);
         along = dash.From + dash.Length / 2;
@@ -196,7 +196,8 @@ void RoadMarks::PaintBeforeCorners(Track& track) const {
         const float radius = center.FrameAt((line + along) / length).Radius;
         if (radius == 0 || std::abs(radius) > CornerRadius) continue;
         const float since = along - corner;
-        if (since > ArrowRoom) PaintArrow(track, radius < 0, line + along - ArrowAhead);
+        const bool turnsLeft = radius < 0;
+        if (since > ArrowRoom) PaintArrow(track, turnsLeft, line + along - ArrowAhead);
         if (since > NameRoom && !names.empty())
             PaintName(track, names[painted++ % names.size()], line + along - ArrowAhead - since / 2);
         corner = along;

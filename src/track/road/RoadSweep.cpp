@@ -118,7 +118,7 @@ static bool Reaches(const std::vector<char>& marked, std::size_t cut) {
 }
 
 bool RoadSweep::HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const {
-    const float radius = _cuts[cut].Radius;
+    const float radius = _cuts[cut].Radius;  // above 0 in a bend to the right
     const bool isCorner = radius != 0 && std::abs(radius) < layer.Radius;
     switch (layer.Place) {
         case LayerPlace::Everywhere:

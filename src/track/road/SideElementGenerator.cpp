@@ -146,6 +146,7 @@ void SideElementGenerator::Execute(Track& track) {
         const auto element = elementOf(segments[i]);
         if (element == std::end(Elements)) continue;
         const float start = center->StartOf(i), length = center->StartOf(i + 1) - start;
+        // The editor counts this up each time the side is changed: odd is left.
         const bool isLeft = GetProperty(segments[i], "elementSide", 0) % 2 != 0;
         const float middle = isLeft ? -Middle : Middle;
         const auto mesh =

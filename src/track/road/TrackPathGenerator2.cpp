@@ -175,7 +175,7 @@ TrackBlock* TrackPathGenerator2::MakeStaticBlock(Track& track, TrackSegment& seg
     Object& copy = *Clone(source.Owner(), track.RootObject);
     copy.SetActive(true);
     auto* block = copy.Get<TrackBlockSource>();
-    if (CreateFor != ObjectMode::Play)
+    if (CreateFor != ObjectMode::Play)  // only in a race do things fall
         for (Body* body : copy.GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
     segment.ShapeInfo = source.ShapeInfo();
     const Vector3 way = segment.PrevSegment ? segment.GridPosition - segment.PrevSegment->GridPosition : Vector3{};

@@ -25,7 +25,7 @@ public:
     // looked for.
     std::vector<TrackBlockSource*> GetTrackBlockSources(const TrackSegment& segment, const TrackSegment* next,
                                                         const TrackSegment* prev, std::string* info = nullptr) const;
-    // The segment's turn in degrees, to the nearest 5.
+    // The segment's turn in degrees, to the nearest 5. The two angles get the road's headings before and after it.
     int AngleChange(const TrackSegment& segment, const TrackSegment* next, const TrackSegment* prev,
                     float* fromAngle = nullptr, float* toAngle = nullptr) const;
     static int RoundOff(int degrees);

@@ -69,7 +69,7 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
         LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under" + copy.Name);
         for (int number = 1; number <= 3; ++number) {
             Object& dummy = Object::Create("Dummy Checkpoint " + std::to_string(number), &copy);
-            dummy.Add<LapCheckPoint>();
+            dummy.Add<LapCheckPoint>();  // without a collider: no lap needs it
             found.push_back(&dummy);
         }
     }
@@ -98,6 +98,7 @@ void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
         loft->Build(*track.TrackBuilder);
         if (loft->GroundMesh()) track.RoadMeshes.push_back(loft->GroundMesh());
         track.SideRoads.push_back({shape->Splines.front(), loft->Bridges});
+        // By the path, cars are found to be off the road.
         if (track.TrackPath) track.TrackPath->Splines.push_back(shape->Splines.front());
     }
 }

@@ -67,9 +67,11 @@ void KillCarWhenOffRoad::OnFrame() {
 void KillCarWhenOffRoad::KillIfOffRoad() {
     if (!carController || !carController->canControl()) return;
     const Vector3 position = Owner().Position();
+    constexpr int Refinements = 1;  // a rough search will do
     SplinePoint nearest{.Distance = 1e9f};
     for (const Spline& spline : track->TrackPath->Splines)
-        if (const SplinePoint point = spline.Nearest(position, 1); point.Distance < nearest.Distance) nearest = point;
+        if (const SplinePoint point = spline.Nearest(position, Refinements); point.Distance < nearest.Distance)
+            nearest = point;
     if (nearest.Distance <= KillDistanceFromSpline && !IsBehindFence(nearest.Position, position)) return;
     Log(Owner().Name + " is off the road, " + std::to_string(nearest.Distance) + " m from its middle");
     if (CarBaseData* car = carController->Owner().Get<CarBaseData>()) KillCar(*car, *track);

@@ -61,7 +61,8 @@ void KillCarWhenStuck::FollowRoad() {
     const float passed = std::exchange(_sinceLook, 0.0f);
     const Spline* road = _track ? _track->CenterLine() : nullptr;
     if (!road || road->Length() <= 0) return;
-    const SplinePoint nearest = road->Nearest(Owner().Position(), 1);
+    constexpr int Refinements = 1;  // a rough search will do
+    const SplinePoint nearest = road->Nearest(Owner().Position(), Refinements);
     if (GoesAstray(carController->rigid(), nearest)) carController->Stunts.ForbidDrift();
     carController->Stunts.RoadTurn = TurnBefore(*road, nearest.Fraction);
     const float before = std::exchange(_at, nearest.Fraction * road->Length());

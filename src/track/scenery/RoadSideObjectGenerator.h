@@ -63,7 +63,7 @@ private:
     };
 
     void KeepWithinBounds();
-    // Where and how that model stands at the spot, which is completed; nothing when it may not stand there.
+    // Fills in the rest of the spot, and returns where and how that model stands there; nothing when it may not.
     std::optional<Matrix4> PlaceFor(const std::string& name, Spot& spot, const Track& track,
                                     const Ground& ground) const;
     bool IsInsideBend(float radius, bool isRight) const;

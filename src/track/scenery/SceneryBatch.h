@@ -34,6 +34,7 @@ private:
         bool IsSolid;
     };
     using Square = std::vector<Thing>;
+    // A thing whose model has variants, such as an advertisement.
     struct Board {
         const SceneryModel* Model;
         Vector3 At;
@@ -49,7 +50,7 @@ private:
     void ShadeFeet(Track& track);
 
     std::vector<Thing> _added;   // in no square yet
-    std::vector<Board> _boards;  // where models with kin stand, so that copies don't stand close together
+    std::vector<Board> _boards;  // remembered so that copies don't stand close together
     std::map<std::pair<int, int>, Square> _squares;
     Square _shown;  // what has its mesh already
     bool _isSeen = true;

@@ -64,8 +64,8 @@ Mesh MeshOf(const SceneryPart& part, const TrackBuilder& theme, bool far, Random
     return mesh;
 }
 
-// The near shape keeps the random numbers that it draws for each piece in `draws`, and the far shape takes them over.
-// For the far one throws the shadow of both: with other corners, it would stick out of the near one and shade it.
+// The far shape throws the shadow of both: with other corners, it would stick out of the near one and shade it. So it
+// takes over the random numbers of each piece, which the near shape leaves in `draws`.
 std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth,
                                       std::vector<Random>& draws) {
     auto mesh = std::make_shared<Mesh>();
@@ -137,9 +137,10 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
     // Without a screen only the foot of a bedded model is needed.
     if (!theme.IsSeen && !model.IsBedded && depth == 0) return model;
+    constexpr bool Near = false, Far = true;
     std::vector<Random> draws;
-    const auto shape = MakeShape(model, theme, false, depth, draws);
-    const auto farShape = theme.IsSeen ? MakeShape(model, theme, true, depth, draws) : shape;
+    const auto shape = MakeShape(model, theme, Near, depth, draws);
+    const auto farShape = theme.IsSeen ? MakeShape(model, theme, Far, depth, draws) : shape;
     model.Shape = shape;
     model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
     model.IsUpright = shape->GetBounds().Max.Y > Upright;
