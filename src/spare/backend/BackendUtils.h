@@ -14,6 +14,7 @@ namespace vexa {
 
 enum class NetworkInterfaceType { Loopback, Ethernet, Wireless80211 };
 
+// Work on packed data, network addresses and running tasks.
 struct BackendUtils {
     // Missing or damaged data throws when the result is taken.
     static std::future<std::string> DecompressGzip(std::string bytes);

@@ -19,7 +19,7 @@ std::string Extensions::ToZuluTimeString(double unixSeconds) {
     char part[16];
     std::snprintf(part, sizeof part, ".%07dZ", static_cast<int>((unixSeconds - whole) * 1e7));
     std::string text = IsoDate::Of(static_cast<std::int64_t>(whole));
-    text.pop_back();
+    text.pop_back();  // the "Z", which belongs behind the fraction
     return text + part;
 }
 

@@ -13,6 +13,7 @@ void FindObjectsRecursively(Object& root, const std::function<bool(Object&)>& te
 
 void ForTransform(Object& object, const std::function<void(Object&)>& callback) {
     callback(object);
+    // Goes through a copy: the callback may take children away.
     for (Object* child : std::vector(object.Children())) ForTransform(*child, callback);
 }
 

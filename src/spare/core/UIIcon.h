@@ -22,6 +22,7 @@ public:
     }
 };
 
+// The same for a car part.
 class UIIconCarPart : public UIIcon {};
 
 }  // namespace vexa

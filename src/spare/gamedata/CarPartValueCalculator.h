@@ -9,7 +9,10 @@ namespace vexa {
 // What tiered car parts are worth: experience, fusing and selling. The configuration document gives the values.
 class CarPartValueCalculator {
 public:
-    static int CalculateTrueTier(int partTier, int manufacturerIndex) { return partTier + 3 * manufacturerIndex; }
+    // A part's manufacturer is its quality.
+    static int CalculateTrueTier(int partTier, int manufacturerIndex) {
+        return partTier + TiersPerQuality * manufacturerIndex;
+    }
     static int CalculateLevelStepExp(float trueTierExp, float rarityMultiplier);
     // Experience that the part's level takes, or its next level if `fromPartLevel` is set.
     static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool fromPartLevel);

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// How many of the player's cars could go up a level at once: he has the cards and the coins.
+// How many of the player's cars could go up a level now: he has the cards and the coins.
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);

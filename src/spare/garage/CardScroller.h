@@ -9,7 +9,7 @@ namespace vexa {
 // A list of the player's cards. Those that derive from it say what a card there can do.
 class CardScroller : public Component {
 public:
-    using Stack = std::shared_ptr<InventoryCardData>;
+    using Stack = std::shared_ptr<InventoryCardData>;  // all the player's copies of one card
     using CardAction = std::function<void(const Stack&)>;
 
     Ref<RecyclingList> List;

@@ -8,7 +8,7 @@ class Text;
 
 namespace vexa {
 
-// Coins and gems as they change in one go, with no counting.
+// Shows coins and gems. New amounts appear at once, without counting up.
 class MultipleCurrenciesPanel : public Component {
 public:
     Ref<Text> inspSCValueText, inspHCValueText;

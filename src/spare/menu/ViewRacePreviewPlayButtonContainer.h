@@ -22,7 +22,7 @@ public:
     void OnBuyWithAdsClicked();
     // Offers a ticket to a player without one.
     void ShowResourcePopup();
-    // The event's button can only be pressed with a ticket.
+    // For pages that lock the event's button while there is no ticket, instead of offering one.
     void TogglePlayButtonInteractability();
 
     static void Describe(auto& type) {

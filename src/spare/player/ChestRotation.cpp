@@ -47,7 +47,8 @@ LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::str
         progression.RemoveModifier(special);
     } else {
         InitializeChestRotation(GameConfig::ChestCycle.SpecialChestList);
-        progression.AddModifier(special, 0);
+        constexpr double AnyValue = 0;  // only its presence counts
+        progression.AddModifier(special, AnyValue);
     }
     return chest;
 }

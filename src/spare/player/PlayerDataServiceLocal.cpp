@@ -81,6 +81,7 @@ void PlayerDataServiceLocal::LoadPlayerData(const std::string& id, OnSuccess onS
 void PlayerDataServiceLocal::SavePlayerData(Record playerData, OnSuccess onSuccess, OnError onError) {
     const auto save = [&] {
         if (!playerData) throw std::invalid_argument("Data is null");
+        // Lets developers follow the crate points.
         Log("Silver chest points: " + std::to_string(playerData->Wallet.LootBoxData.SilverChestPoints));
         const std::string text = Write(*playerData);
         Record again = Read(text);

@@ -10,7 +10,10 @@ class LootChestTypeDrop : public RGMObject {
 public:
     ChestTypes Type;
     LootChestTypeDrop(ChestTypes type, double probability, bool alwaysDrops)
-        : RGMObject(probability, false, alwaysDrops), Type(type) {}
+        : RGMObject(probability, NotUnique, alwaysDrops), Type(type) {}
+
+private:
+    static constexpr bool NotUnique = false;  // may come several times in a draw
 };
 
 // Crates that grow with the player's level, and other draws that no crate of the game makes.
@@ -44,6 +47,7 @@ public:
     static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);
     // Cars that don't reach their last level with the cards that the player has.
     static Pool CreateCarsPool(RarityId rarity, bool respectUnlocks);
+    // The same, whatever type is asked for: only cars are drawn.
     static Pool GetCardPartTypePool(CardTypeList, RarityId rarity, bool respectUnlocks) {
         return CreateCarsPool(rarity, respectUnlocks);
     }

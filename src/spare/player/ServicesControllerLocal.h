@@ -25,6 +25,7 @@ public:
     static std::filesystem::path UserIdFile();
     static std::string LoadLastUserIdFromFile();
     static void SaveLastUserIdToFile(const std::string& id);
+    // The same in the preferences, where GetActivePlayerId doesn't look.
     static std::string LoadLastUserIdFromPlayerPrefs();
     static void SaveLastUserIdToPlayerPrefs(const std::string& id);
 

@@ -13,7 +13,8 @@ inline std::shared_ptr<InventoryCarData> ConvertToInventoryCarStack(const DropCa
     return std::make_shared<InventoryCarData>(stack.CardId, stack.CardAmount);
 }
 inline std::shared_ptr<InventoryCustomizationData> ConvertToInventoryCosmeticStack(const DropCardStack& stack) {
-    return std::make_shared<InventoryCustomizationData>(stack.CardId, stack.CardAmount, 0);
+    constexpr int NoLevel = 0;
+    return std::make_shared<InventoryCustomizationData>(stack.CardId, stack.CardAmount, NoLevel);
 }
 inline Currency ConvertToActualCurrency(const CurrencyDrop& drop) { return {drop.Id, drop.Amount}; }
 

@@ -87,7 +87,8 @@ void UdpLink::Send(Message message) {
     if (!Udp) return Log("Cannot send because no Udp connection");
     if (me == 0) return Log("Cannot send data with client id 0");
     if (!_client.Room->HasJoinedRoom) return Log("Cannot send data because not joined room!");
-    message.AddClientId(message.PlayerID ? message.PlayerID : me);
+    const std::uint32_t sender = message.PlayerID ? message.PlayerID : me;  // a master also sends for his bots
+    message.AddClientId(sender);
     message.CompressData();
     Udp->Send(std::move(message));
 }

@@ -20,22 +20,29 @@ struct NuvoInterface {
     virtual void LoginToFacebook() { throw NotImplemented("LoginToFacebook"); }
     virtual bool IsFacebookConnected() { throw NotImplemented("IsFacebookConnected"); }
     virtual void DisconnectFromFacebook() { throw NotImplemented("DisconnectFromFacebook"); }
-    virtual void UpdatePublicData(int, const std::string&) { throw NotImplemented("UpdatePublicData"); }
-    virtual void UpdatePrivateData(int, const std::string&) { throw NotImplemented("UpdatePrivateData"); }
+    virtual void UpdatePublicData(int /*slot*/, const std::string& /*data*/) {
+        throw NotImplemented("UpdatePublicData");
+    }
+    virtual void UpdatePrivateData(int /*slot*/, const std::string& /*data*/) {
+        throw NotImplemented("UpdatePrivateData");
+    }
     virtual void CommitData() { throw NotImplemented("CommitData"); }
-    virtual void DeletePrivateData(int) { throw NotImplemented("DeletePrivateData"); }
-    virtual void DeletePublicData(int) { throw NotImplemented("DeletePublicData"); }
+    virtual void DeletePrivateData(int /*slot*/) { throw NotImplemented("DeletePrivateData"); }
+    virtual void DeletePublicData(int /*slot*/) { throw NotImplemented("DeletePublicData"); }
     virtual void FetchPublicDataForSlot(int) { throw NotImplemented("FetchPublicDataForSlot"); }
     virtual void FetchPrivateDataForSlot(int) { throw NotImplemented("FetchPrivateDataForSlot"); }
     // Called by the plug-in.
-    virtual void OnLoginSuccess(const std::string&, int) { throw NotImplemented("OnLoginSuccess"); }
-    virtual void OnLoginCancelled(const std::string&) { throw NotImplemented("OnLoginCancelled"); }
-    virtual void OnLoginError(const std::string&, int) { throw NotImplemented("OnLoginError"); }
-    virtual void OnDataWrite(bool) { throw NotImplemented("OnDataWrite"); }
-    virtual void OnDataRead(bool, int, const std::string&, const std::string&, int) {
+    virtual void OnLoginSuccess(const std::string& /*account*/, int /*code*/) {
+        throw NotImplemented("OnLoginSuccess");
+    }
+    virtual void OnLoginCancelled(const std::string& /*account*/) { throw NotImplemented("OnLoginCancelled"); }
+    virtual void OnLoginError(const std::string& /*account*/, int /*code*/) { throw NotImplemented("OnLoginError"); }
+    virtual void OnDataWrite(bool /*success*/) { throw NotImplemented("OnDataWrite"); }
+    virtual void OnDataRead(bool /*publicData*/, int /*slot*/, const std::string& /*player*/,
+                            const std::string& /*data*/, int /*status*/) {
         throw NotImplemented("OnDataRead");
     }
-    virtual void OnFriendDataRead(bool, int, const std::vector<std::string>&) {
+    virtual void OnFriendDataRead(bool /*publicData*/, int /*slot*/, const std::vector<std::string>& /*data*/) {
         throw NotImplemented("OnFriendDataRead");
     }
 };
@@ -44,12 +51,14 @@ struct NuvoInterfaceAndroid {
     virtual ~NuvoInterfaceAndroid() = default;
     virtual void LoginToGoogle() { throw NotImplemented("LoginToGoogle"); }
     virtual bool IsGoogleConnected() { throw NotImplemented("IsGoogleConnected"); }
-    virtual void LogOut(const std::string&) { throw NotImplemented("LogOut"); }
+    virtual void LogOut(const std::string& /*id*/) { throw NotImplemented("LogOut"); }
 };
 
 struct NuvoInterfaceiOS {
     virtual ~NuvoInterfaceiOS() = default;
-    virtual void ConfigureWith(const std::string&, const std::string&, bool) { throw NotImplemented("ConfigureWith"); }
+    virtual void ConfigureWith(const std::string& /*application*/, const std::string& /*key*/, bool /*isProduction*/) {
+        throw NotImplemented("ConfigureWith");
+    }
     virtual bool IsGameCenterConnected() { throw NotImplemented("IsGameCenterConnected"); }
 };
 

@@ -7,17 +7,17 @@
 namespace vexa {
 
 Object* SplineInstantier::InstantiateSpline(Object& parent, const Track& track) {
-    const engine::Spline* road = track.CenterLine();
+    const Spline* road = track.CenterLine();
     if (!road) return nullptr;
     const float side = track.RoadWidth / 2;
     const auto line = std::make_shared<Mesh>();
     BuildLoft(CutSpline(*road, 0, 1), {.Section = {{-side, 0}, {side, 0}}, .Level = true}, 0, *line);
     Object& made = Object::Create("TrackSpline", &parent);
-    Spline = &made.Add<MeshRenderer>();
-    Spline->SetMesh(line);
+    _line = &made.Add<MeshRenderer>();
+    _line->SetMesh(line);
     return &made;
 }
 
-float SplineInstantier::GetMeshRadius() const { return Spline ? Length(Spline->GetBounds().Size()) / 2 : 0; }
+float SplineInstantier::GetMeshRadius() const { return _line ? Length(_line->GetBounds().Size()) / 2 : 0; }
 
 }  // namespace vexa

@@ -19,7 +19,7 @@ public:
     float GetMeshRadius() const;
 
 private:
-    Ref<MeshRenderer> Spline;
+    Ref<MeshRenderer> _line;
 };
 
 }  // namespace vexa

@@ -16,7 +16,7 @@ void SendEvent(const Track& track, Event gameEvent) {
     track.EventManager->QueueEvent(std::move(gameEvent));
 }
 
-// Null until somebody has logged in.
+// The same for every state; null until somebody has logged in.
 inline std::shared_ptr<PlayerData> GetPlayerData(const StateBase&) {
     const ServicesController* services = ServicesController::Instance();
     return services ? services->Player() : nullptr;

@@ -6,12 +6,12 @@ static const RegisterComponent<TrackSegmentControl> registered("TrackSegmentCont
 
 void TrackSegmentControl::Initialize(Track& track, std::string segmentId) {
     _track = &track;
-    TrackSegment = std::move(segmentId);
+    _segmentId = std::move(segmentId);
     OnFrame();
 }
 
 void TrackSegmentControl::OnFrame() {
-    const vexa::TrackSegment* segment = _track ? _track->GetTrackSegmentById(TrackSegment) : nullptr;
+    const TrackSegment* segment = _track ? _track->GetTrackSegmentById(_segmentId) : nullptr;
     if (segment) Owner().SetPosition(segment->GridPosition);
 }
 

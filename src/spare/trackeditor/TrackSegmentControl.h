@@ -12,7 +12,7 @@ public:
 
 private:
     Ref<Track> _track;
-    std::string TrackSegment;  // its id
+    std::string _segmentId;
 };
 
 }  // namespace vexa

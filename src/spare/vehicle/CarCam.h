@@ -15,7 +15,7 @@ struct CameraPosition {
     float rotationThreshold = 1;  // below this speed it looks where the car points, above where it goes
     float cameraStickiness = 10;  // share of its way to the car that it goes in each frame; from 1 on all of it
     float cameraRotationSpeed = 5;
-    // How it shakes, as NoiseGen::Shake2D takes it.
+    // How it would shake, as NoiseGen::Shake2D takes it; CarCam holds it still.
     bool canShake = false;
     float amplitude = 1, frequency = 0.98f;
     int octaves = 2;

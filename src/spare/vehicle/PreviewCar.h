@@ -7,6 +7,7 @@ namespace vexa {
 // A car to look at, which fades in when it changes.
 class PreviewCar : public CarValueControl {
 public:
+    // Always true: every car can be shown.
     bool SetPreviewCar(const CarValues& values);
     void SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis);
 

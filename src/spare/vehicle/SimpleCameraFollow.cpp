@@ -17,6 +17,7 @@ void SimpleCameraFollow::OnLateFrame() {
     Object* rig = Owner().Parent();
     if (!_followTarget || !_car || !rig) return;
     const float pace = Clamp01(_car->speed() / _car->Engine.maxspeed);
+    // Counts for the time of one frame: only a large focusFactor leads far ahead.
     const float ahead = offsetMax * Clamp01(pace * focusFactor * Time::Delta());
     SmoothPosition(*rig, rig->Position(), _followTarget->Position() + _followTarget->Forward() * ahead);
 }

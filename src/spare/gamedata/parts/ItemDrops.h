@@ -5,6 +5,8 @@
 // What the tiered tables hold beside car parts.
 namespace vexa {
 
+inline constexpr bool NotUnique = false;  // may come several times in a draw
+
 class CosmeticsItemDrop : public Drop {
 public:
     std::string Id;
@@ -37,7 +39,7 @@ public:
     SpecialDropType SpecialItemType;
 
     SpecialItemDrop(SpecialDropType type, std::string id, double probability, bool alwaysDrops)
-        : Drop(DropType::Special, probability, false, alwaysDrops), Id(std::move(id)), SpecialItemType(type) {}
+        : Drop(DropType::Special, probability, NotUnique, alwaysDrops), Id(std::move(id)), SpecialItemType(type) {}
 };
 
 class TrackBlockDrop : public SpecialItemDrop {
@@ -54,7 +56,7 @@ public:
     int Amount;
 
     BlueprintDrop(std::string id, int amount, double probability, bool alwaysDrops)
-        : RGMCreatableObject(probability, false, alwaysDrops), Id(std::move(id)), Amount(amount) {}
+        : RGMCreatableObject(probability, NotUnique, alwaysDrops), Id(std::move(id)), Amount(amount) {}
     RGMEntry CreateInstance() const override { return std::make_shared<BlueprintDrop>(*this); }
 };
 

@@ -24,6 +24,9 @@ void PerkTable::OnResultHit() {
     ResultCount = ExtraDropAmount;
 }
 
+MaterialTable::MaterialTable(PartQuality quality, double probability, bool unique, bool alwaysDrops)
+    : RGMTable({}, OneEntry, probability, unique, alwaysDrops, TakesPart), Quality(quality) {}
+
 template <class Drop>
 static std::vector<RGMEntry> Cosmetics(std::initializer_list<const char*> ids) {
     constexpr double Weight = 1;
@@ -46,8 +49,10 @@ CarShaderTable::CarShaderTable(double probability, bool unique, bool alwaysDrops
                alwaysDrops, TakesPart) {}
 
 TrackblockTable::TrackblockTable() {
+    constexpr double Weight = 1;
+    constexpr bool AlwaysDrops = false;
     for (const char* id : {"Trackblock 1", "Trackblock 2", "Trackblock 3"})
-        AddEntry(std::make_shared<TrackBlockDrop>(id, 1, false));
+        AddEntry(std::make_shared<TrackBlockDrop>(id, Weight, AlwaysDrops));
 }
 
 }  // namespace vexa

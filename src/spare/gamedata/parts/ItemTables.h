@@ -30,8 +30,7 @@ class MaterialTable : public RGMTable {
 public:
     PartQuality Quality;
 
-    explicit MaterialTable(PartQuality quality, double probability = 1, bool unique = false, bool alwaysDrops = false)
-        : RGMTable({}, 1, probability, unique, alwaysDrops, true), Quality(quality) {}
+    explicit MaterialTable(PartQuality quality, double probability = 1, bool unique = false, bool alwaysDrops = false);
 };
 
 class StickerTable : public RGMTable {
