@@ -77,7 +77,7 @@ struct RoadLayer {
     }
 };
 
-// Names the ground that the road loft beside it is made of.
+// Names the ground of the road loft on the same object.
 class ElementLoft : public Component {
 public:
     std::string TypeId;

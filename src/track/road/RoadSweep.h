@@ -13,6 +13,7 @@ namespace vexa {
 // Sweeps the layers of a road along its path and keeps the meshes that they leave.
 class RoadSweep {
 public:
+    // What cars touch there.
     struct Ground {
         std::string Surface;
         bool IsWall;
@@ -20,7 +21,7 @@ public:
     };
     // One mesh for each piece of road, in order.
     std::vector<std::shared_ptr<Mesh>> Shown, Shadowless;
-    std::map<Ground, std::shared_ptr<Mesh>> Felt;  // what cars touch
+    std::map<Ground, std::shared_ptr<Mesh>> Felt;  // by cars
 
     // Start and length are fractions of the path, and so are bridges and mouths.
     RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Lays ice, oil or mud on the side of the road that a segment names.
+// Lays ice, oil or mud on that half of the road which a segment names.
 class SideElementGenerator : public GeneratorBase {
 public:
     void Execute(Track& track) override;
