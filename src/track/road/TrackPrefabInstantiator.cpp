@@ -98,7 +98,7 @@ void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
         loft->Build(*track.TrackBuilder);
         if (loft->GroundMesh()) track.RoadMeshes.push_back(loft->GroundMesh());
         track.SideRoads.push_back({shape->Splines.front(), loft->Bridges});
-        // By the path, cars are found to be off the road.
+        // With its line in the path, cars there don't count as off the road.
         if (track.TrackPath) track.TrackPath->Splines.push_back(shape->Splines.front());
     }
 }
