@@ -103,8 +103,8 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
     const Vector3 z = Normalized(forward);
     if (z == Vector3{}) return {};
     Vector3 x = Normalized(Cross(up, z));
-    // When `up` lies along `forward`, the world's up takes its place. For a look straight up or down that is backwards
-    // or forwards, where the top of a tilted head points.
+    // When `up` lies along `forward`, the world's up takes its place. A look straight up or down needs yet another
+    // direction: the top of a head that is tilted so far points backwards or forwards.
     if (x == Vector3{}) x = Normalized(Cross(std::abs(z.Y) > 0.9f ? Vector3::Forward * -z.Y : Vector3::Up, z));
     return FromAxes(x, Cross(z, x), z);
 }

@@ -6,6 +6,7 @@
 
 namespace engine {
 
+// What the functions of Time read. The frame loop moves it on.
 struct Time::State {
     double Now = 0, UnscaledNow = 0;
     double StepNow = 0;  // of the physics step that runs
@@ -15,8 +16,8 @@ struct Time::State {
     std::uint64_t Frames = 0;
     bool InStep = false;
     bool ByHand = false;
-    double UnixStart = 0;
-    double Debt = 0;  // game time that no physics step has covered yet
+    double UnixStart = 0;  // with ByHand: the unix time when UnscaledNow was 0
+    double Debt = 0;       // game time that no physics step has covered yet
 
     void BeginFrame(float deltaTime);
     // True as long as another physics step is due; what follows then happens in that step's own moment.

@@ -123,14 +123,14 @@ private:
         return nullptr;
     }
 
-    // A finger that goes down and up at once is still seen for one frame: that it has left waits for the next.
+    // A finger that goes down and up within one frame is seen all the same: its going up waits for the next frame.
     bool MustWait(const InputEvent& event) {
         if (event.What != InputEvent::Kind::Up && event.What != InputEvent::Kind::Cancel) return false;
         const Finger* finger = Find(event.Finger);
         return finger && finger->Touch.Phase == TouchPhase::Began;
     }
 
-    static PointerEvent Describe(const Finger& finger) {
+    static PointerEvent EventFor(const Finger& finger) {
         return {finger.Touch.Finger, finger.Touch.Position, finger.Touch.Delta, finger.Touch.Start, finger.Hit};
     }
 
@@ -211,7 +211,7 @@ private:
 
         InputField* writing = InputField::Focused();
         if (writing && finger.Pressed != &writing->Owner()) writing->Unfocus();
-        const PointerEvent told = Describe(finger);
+        const PointerEvent told = EventFor(finger);
         std::vector<Ref<Object>> touched;  // the element's object and all above it
         for (Object* at = finger.Hit ? &finger.Hit->Owner() : nullptr; at; at = at->Parent()) touched.emplace_back(at);
         for (const Ref<Object>& at : touched) Tell(at, [&](PointerTarget& target) { target.OnTouched(told); });
@@ -233,7 +233,7 @@ private:
         MovePointer(*finger);
         if (touch.Phase != TouchPhase::Began) touch.Phase = TouchPhase::Moved;
 
-        PointerEvent told = Describe(*finger);
+        PointerEvent told = EventFor(*finger);
         told.Delta = step;
         const Vector2 moved = touch.Position - touch.Start;
         if (!finger->Dragged && Length(moved) >= ShortestDrag * Canvas::ScreenSize().Y) {
@@ -260,7 +260,7 @@ private:
         const bool isCancelled = event.What == InputEvent::Kind::Cancel;
         if (!isCancelled) finger->Touch.Position = event.Position;
         finger->Touch.Phase = isCancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
-        const PointerEvent told = Describe(*finger);
+        const PointerEvent told = EventFor(*finger);
         const Ref<Object> pressed = finger->Pressed, dragged = finger->Dragged;
         const bool mayClick = !isCancelled && !dragged && Locks == 0;
         const bool clicks = mayClick && pressed && PressTarget(HitTest(told.Position)) == pressed.Get();

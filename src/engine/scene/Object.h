@@ -129,6 +129,7 @@ private:
 
 namespace detail {
 
+// The calls that a component gets only if its type overrides them.
 enum Hook : std::uint32_t {
     HookFixedStep = 1,
     HookFrame = 2,

@@ -324,7 +324,7 @@ Object* Instantiate(std::string_view templateName, Object* parent) {
 }
 
 Object* Build(const Json& json, Object* parent, const std::string& place) {
-    const CreationBatch batch;
+    const CreationBatch batch;  // no component gets its OnCreated before the whole tree stands
     Builder builder(place);
     Object& object = builder.Make(json, parent, nullptr);
     builder.ResolveAll();

@@ -134,7 +134,7 @@ void Canvas::PrepareAll() {
 
 void Canvas::PaintAll() {
     Common().Counts = {};
-    Sprite::AllowNext();
+    Sprite::AllowNext();  // one more picture that code draws
     LayOutNow();
     // Tidying takes time, so it is done only while a curtain hides the picture.
     const bool isHidden = DrawAhead::Instance().IsOn();

@@ -203,11 +203,11 @@ void CanvasTree::PaintNode(Node& node) {
     if (mustPaint) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsResizing = !keepsSize && !shape.IsUnfinished;
+        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // a late picture is made sharp at once
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
     }
-    const bool snaps = shape.FramesAtRest > 0;
+    const bool snaps = shape.FramesAtRest > 0;  // to whole pixels
     const Color tint = graphic.Tint * graphic.StateTint;
     if (!mustPaint && !moved && snaps == shape.IsSnapped && tint == shape.Tint && node.Alpha == shape.Alpha) return;
     shape.IsSnapped = snaps;

@@ -116,9 +116,9 @@ std::vector<Rect*> LayoutGroup::Items() const {
     return items;
 }
 
-Vector2 LayoutGroup::Start(Vector2 size, Vector2 content) const {
+Vector2 LayoutGroup::Start(Vector2 groupSize, Vector2 blockSize) const {
     const Vector2 part = PointOf(Align);
-    const Vector2 room = size - Vector2{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom} - content;
+    const Vector2 room = groupSize - Vector2{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom} - blockSize;
     return {Padding.Left + room.X * part.X, Padding.Top + room.Y * (1 - part.Y)};
 }
 
@@ -328,6 +328,7 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
+// The roots are the outermost groups, which no other group arranges. The parts are all that a root's layout depends on.
 void LayoutRunner::Collect(Object& root) {
     std::swap(_roots, _before);
     _roots.clear();

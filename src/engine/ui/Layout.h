@@ -65,8 +65,8 @@ public:
 protected:
     // The children that this group arranges.
     std::vector<Rect*> Items() const;
-    // Where a row or block of that size starts, from the upper left corner.
-    Vector2 Start(Vector2 size, Vector2 content) const;
+    // Where a row or block starts in a group of that size, from the group's upper left corner.
+    Vector2 Start(Vector2 groupSize, Vector2 blockSize) const;
 };
 
 // Children in one row or column.

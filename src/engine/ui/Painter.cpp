@@ -27,9 +27,14 @@ static Vector2 TexelAt(const Sprite::Picture& picture, Vector2 units) {
            (units + Vector2{margin, margin}) * scale;
 }
 
+static const Sprite::Picture& DrawFor(const Painter& painter, Sprite& sprite, Vector2 size, bool greyscale) {
+    const bool exactly = !painter.IsResizing, mayTakeLong = !painter.IsFirst;
+    return sprite.Draw(size, painter.Scale, greyscale, exactly, mayTakeLong);
+}
+
 PaintedQuad& Painter::AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale) {
     const Vector2 size = max - min;
-    const Sprite::Picture& picture = sprite.Draw(size, Scale, greyscale, !IsResizing, !IsFirst);
+    const Sprite::Picture& picture = DrawFor(*this, sprite, size, greyscale);
     if (picture.IsLate) {
         IsUnfinished = true;
         return Add(min, min, {}, {});  // of no size: nothing shows
@@ -49,7 +54,7 @@ void Painter::AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale
     // that changes along its height can't be stretched so, and is drawn at full height.
     const Vector2 least{left + right + 4, top + bottom + 4};
     const Vector2 drawn{std::min(size.X, least.X), sprite.DependsOnHeight() ? size.Y : std::min(size.Y, least.Y)};
-    const Sprite::Picture& picture = sprite.Draw(drawn, Scale, greyscale, !IsResizing, !IsFirst);
+    const Sprite::Picture& picture = DrawFor(*this, sprite, drawn, greyscale);
 
     if (picture.IsLate) {
         IsUnfinished = true;

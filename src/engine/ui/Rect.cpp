@@ -130,6 +130,7 @@ void Rect::Settle() {
 
 void Rect::SettleIn(Vector2 parentSize, Vector2 parentPivot) {
     const Vector2 from = AnchorFrom(), to = AnchorTo();
+    // The anchor point, as seen from the parent's pivot.
     const Vector2 anchor = (from + PivotPoint() * (to - from) - parentPivot) * parentSize;
     Vector3 place = Owner().LocalPosition();
     const bool wasObjectMoved = _isPlaced && !(place == _written);

@@ -179,9 +179,9 @@ void RecyclingList::ShowRows() {
 
 // While the list rests, makes one row in each frame, until the next lines can be shown without making any.
 void RecyclingList::PrepareRow() {
-    if (_rows.empty() || Count() <= static_cast<int>(_rows.size() + _spares.size()) ||
-        static_cast<int>(_spares.size()) >= 2 * ColumnCount())
-        return;
+    const bool hasRowForEach = Count() <= static_cast<int>(_rows.size() + _spares.size());
+    const bool areLinesReady = static_cast<int>(_spares.size()) >= 2 * ColumnCount();
+    if (_rows.empty() || hasRowForEach || areLinesReady) return;
     const int kind = _rows.back().Kind;
     if (Object* view = Make(kind)) {
         view->SetActive(false);

@@ -73,7 +73,7 @@ private:
     void ShowBar();
 
     bool _dragged = false;
-    Vector2 _dragStart;
+    Vector2 _dragStart;                 // the offset plus the finger's place, which a drag keeps the same
     std::optional<Vector2> _wheeledTo;  // where the wheel's steps lead
     std::optional<Vector2> _last;       // the offset of the last frame
     Vector2 _hidden;                    // how much of the content lay outside the view

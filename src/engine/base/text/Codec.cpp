@@ -15,7 +15,7 @@ static const unsigned char* Raw(std::string_view bytes) { return reinterpret_cas
 static unsigned char* Raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
 
 std::string Base64Encode(std::string_view bytes) {
-    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');
+    std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // the library adds a zero at the end
     text.resize(static_cast<std::size_t>(EVP_EncodeBlock(Raw(text), Raw(bytes), static_cast<int>(bytes.size()))));
     return text;
 }

@@ -20,12 +20,14 @@ namespace {
 // The value that a tween changes, as up to four numbers.
 using Numbers = std::array<double, 4>;
 
+// A tween or a call in a sequence.
 struct Step {
-    double At = 0;
+    double At = 0;            // seconds since the sequence began
     std::uint64_t Tween = 0;  // 0 for a call
     std::function<void()> Call;
 };
 
+// What the handles of a tween lead to.
 struct Record {
     std::uint64_t Id = 0;
     std::function<Numbers()> Get;
@@ -99,24 +101,6 @@ public:
         return record;
     }
 
-    void Frame() {
-        // Tweens that are made by the calls below start in the next frame.
-        const std::size_t count = _order.size();
-        for (std::size_t i = 0; i < count; ++i) {
-            const Shared record = _order[i];
-            if (record->IsDead || record->IsOwned) continue;
-            if (record->IsPaused && !record->IsOrphan()) continue;
-            const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
-            try {
-                Seek(*record, record->At + delta, true);
-            } catch (const std::exception& failure) {
-                LogFailure(record->Target, failure);
-                Kill(*record);
-            }
-        }
-        std::erase_if(_order, [](const Shared& record) { return record->IsDead; });
-    }
-
     template <class Visit>
     void ForEach(Visit visit) const {
         for (const Shared& record : _order)
@@ -154,6 +138,24 @@ public:
         }
     }
 
+    void Frame() {
+        // Tweens that are made by the calls below start in the next frame.
+        const std::size_t count = _order.size();
+        for (std::size_t i = 0; i < count; ++i) {
+            const Shared record = _order[i];
+            if (record->IsDead || record->IsOwned) continue;
+            if (record->IsPaused && !record->IsOrphan()) continue;  // Seek ends an orphan
+            const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
+            try {
+                Seek(*record, record->At + delta, true);
+            } catch (const std::exception& failure) {
+                LogFailure(record->Target, failure);
+                Kill(*record);
+            }
+        }
+        std::erase_if(_order, [](const Shared& record) { return record->IsDead; });
+    }
+
 private:
     // With yoyo, every other run goes back.
     static bool GoesBack(const Record& record, double run) { return record.Yoyo && std::fmod(run, 2) == 1; }
@@ -180,11 +182,11 @@ private:
             return;
         }
         if (!record.Set) return;
-        // A caller's own easing function may end where it began.
         const double eased = static_cast<double>(record.Ease(static_cast<float>(part)));
+        const bool isAtGoal = eased == 1;  // not `part`: a caller's own easing function may end where it began
         Numbers now;
         for (std::size_t i = 0; i < 4; ++i) {
-            now[i] = eased == 1 ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * eased;
+            now[i] = isAtGoal ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * eased;
             if (record.Snaps) now[i] = std::nearbyint(now[i]);
         }
         record.Set(now);
@@ -196,6 +198,7 @@ private:
         const bool isBackwards = record.IsReversed || GoesBack(record, run);
         // Where the last frame was in this run; below 0 when it was in an earlier one.
         const double sinceRun = from - run * record.Seconds;
+        // The same on the steps' own clock, which runs down while a run goes back.
         const double last = GoesBack(record, run) ? record.Seconds - sinceRun : sinceRun;
         const bool isFirst = from == 0 || last < 0;
         const bool startsOver = last < 0 && !isBackwards;
@@ -210,7 +213,7 @@ private:
                 const bool isPassed = isBackwards
                                           ? step.At >= to && step.At < before
                                           : step.At <= to && (step.At > before || (isFirst && step.At == before));
-                if (isPassed) std::function(step.Call)();  // it may add steps
+                if (isPassed) std::function(step.Call)();  // a copy: the call may add steps, which moves this one
                 return;
             }
             const Shared child = Find(step.Tween);

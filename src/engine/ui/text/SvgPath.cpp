@@ -28,6 +28,7 @@ public:
                 return false;
             }
             if (!Step()) return false;
+            // Further points after a move are lines.
             if (_command == 'M') _command = 'L';
             if (_command == 'm') _command = 'l';
         }

@@ -75,7 +75,7 @@ struct Text::State {
     int Language = 0;           // Localization::Version at that time
 
     std::vector<TextCharacter> Characters;
-    std::vector<TextQuad> Quads, Edited;
+    std::vector<TextQuad> Quads, Edited;  // of the characters: as laid out, and as an effect has changed them
     bool IsEdited = false;
 };
 
@@ -263,6 +263,7 @@ Vector2 Text::CornerOfLine(int line) const {
     const float width = line < static_cast<int>(state.Block.LineWidths.size())
                             ? state.Block.LineWidths[static_cast<std::size_t>(line)]
                             : 0;
+    // Left, Center and Right count 0, 1 and 2: none, half or all of the free room lies before the line.
     const float x = (state.Size.X - width) * static_cast<float>(align) / 2;
     const float y = (state.Size.Y - state.Block.Size.Y) * static_cast<float>(Vertical) / 2;
     return {x - pivot.X * state.Size.X, (1 - pivot.Y) * state.Size.Y - y};
@@ -326,8 +327,8 @@ static PaintedQuad* AddInlineSprite(Painter& painter, const TextLetter& letter, 
 static PaintedQuad* AddLetter(Painter& painter, const TextLetter& letter, Vector2 at, float outline) {
     if (!letter.Face) return nullptr;
     const float pixelSize = letter.Size * painter.Scale;
-    const float quarters = pixelSize < LargeLetters ? 4 : 1;
-    const float x = std::floor(at.X * painter.Scale * quarters + 0.5f) / quarters;
+    const float stepsPerPixel = pixelSize < LargeLetters ? 4 : 1;
+    const float x = std::floor(at.X * painter.Scale * stepsPerPixel + 0.5f) / stepsPerPixel;
     const float left = std::floor(x), bottom = std::floor(at.Y * painter.Scale + 0.5f);
     const Glyph& glyph =
         FindGlyph(letter.Face, letter.Index, pixelSize, static_cast<int>((x - left) * 4), outline * painter.Scale);
