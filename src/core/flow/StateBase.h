@@ -26,8 +26,8 @@ public:
 
     Ref<vexa::StateManager> StateManager;  // the stack that holds this state
     Ref<Object> ViewRoot;                  // optional root of the state's view
-    bool CanReturnToPrevious = false;
-    Ref<StateBase> ParentState;  // the state below this one in the stack
+    bool CanReturnToPrevious = false;      // nothing reads it yet
+    Ref<StateBase> ParentState;            // the state below this one in the stack
     std::string_view State = StateUndefined;
 
     virtual void OnStateActivated() {}

@@ -38,7 +38,7 @@ public:
     // The curtain's animations.
     static constexpr std::string_view TRANSITION_CLOSE = "Close";    // takes the curtain away
     static constexpr std::string_view TRANSITION_EXPAND = "Expand";  // draws it over the screen
-    static constexpr std::string_view TRANSITION_EMPTY = "Empty";
+    static constexpr std::string_view TRANSITION_EMPTY = "Empty";    // leaves the screen free
 
     Ref<Object> inspInitializationScreen;
     float InitializationScreenFadeSpeed = 0.75f;  // seconds

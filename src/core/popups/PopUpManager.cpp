@@ -87,9 +87,9 @@ bool PopUpManager::ProcessPopup(PopupQueueObject popupObj, PopupPriority priorit
 // The open popup stays visible beneath the new one and comes back when that closes.
 void PopUpManager::LayOver(PopupBase& popup) {
     const PopupBase* open = _currentActivePopup.Popup;
-    if (open && open != &popup && open->Canvas && popup.Canvas &&
-        open->Canvas->SortingOrder >= popup.Canvas->SortingOrder)
-        popup.Canvas->SortingOrder = open->Canvas->SortingOrder + 1;
+    const engine::Canvas* below = open && open != &popup ? open->Canvas.Get() : nullptr;
+    if (below && popup.Canvas)
+        popup.Canvas->SortingOrder = std::max(popup.Canvas->SortingOrder, below->SortingOrder + 1);
     _popupQueue.push_front(std::exchange(_currentActivePopup, {}));
 }
 

@@ -24,7 +24,7 @@ struct PopupBaseContent {
 class PopupBase : public Component {
 public:
     Ref<PopUpManager> PopupManager;  // the manager that opened the popup
-    int DefaultOrderInLayer = 0;
+    int DefaultOrderInLayer = 0;     // the canvas's SortingOrder, except while the popup is lifted over others
     Ref<Text> inspPopUpTitle;
     Ref<Object> inspButtonsContainer;
     Ref<engine::Canvas> Canvas;

@@ -7,6 +7,7 @@
 
 namespace vexa {
 
+// What a message is about. Only Error makes a difference.
 enum class PopupNotifications {
     Custom = 0,
     Error = 1,  // can only be left by its acknowledge button

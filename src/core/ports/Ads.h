@@ -19,6 +19,7 @@ enum class AdPlacement {
 
 enum class ShowResult { Finished, Skipped, Failed };
 
+// Showing advertisements.
 class Ads : public Port<Ads> {
 public:
     // Called once the player has signed in.

@@ -17,6 +17,7 @@ struct LeagueCurtain {
     Color Primary, Secondary;
 };
 
+// The player's way through the cups of the leagues.
 class Career : public Port<Career> {
 public:
     // Prepares the next cup of a league.

@@ -8,6 +8,7 @@ namespace vexa {
 
 enum class MissingResourceType { Gem, Coin, EventTicket, Card };
 
+// What the shop offers on other pages.
 class Shop : public Port<Shop> {
 public:
     // Offers the player at once what he lacks for a purchase. Once he has got coins or tickets, `buy` repeats the

@@ -4,6 +4,7 @@
 
 namespace vexa {
 
+// The player's team.
 class Teams : public Port<Teams> {
 public:
     // Sends what the player has done for the team's tasks since the last time.

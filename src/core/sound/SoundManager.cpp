@@ -134,6 +134,7 @@ int PlayEffect(Table& table, std::string_view name, float volume, bool loop, boo
     }
     if (ignoresDuplicates)
         if (const Audio* same = FindIn(table, name)) return same->audioID;
+    // PlaySound goes through this group, too.
     const Mixer::Group* group = Mixer::Active().FindGroup(SoundManager::MIXER_UI);
     if (!group) {
         LogError("Sound Manager: the mixer has no group for interface sounds");

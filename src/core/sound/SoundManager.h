@@ -11,7 +11,7 @@
 namespace vexa {
 
 // Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches. Operations
-// that play return the audio's id. Where seconds of a fade are -1, the audio's own hold.
+// that play return the audio's id, or -1 when they can't play it. Where seconds of a fade are -1, the audio's own hold.
 class SoundManager : public Component {
 public:
     using Table = std::map<int, std::unique_ptr<Audio>>;

@@ -28,7 +28,7 @@ struct Constants {
 
     static constexpr Text PLAYER_PREFS_LANGUAGE_CODE = "LanguageCode";
 
-    static constexpr Text LEAGUE_AB = "ab";
+    static constexpr Text LEAGUE_AB = "ab";  // cups on trial, for an A/B test
     static constexpr Text LEAGUE_TUTORIAL = "tutorial";
     static constexpr Text LEAGUE_RALLY = "rally";
     static constexpr Text LEAGUE_STREET = "street";
@@ -55,6 +55,7 @@ struct Constants {
 
     static constexpr int MAX_AMOUNT_TEAM_MEMBERS = Limits::TeamMembers;
 
+    // Named values that the player's record keeps: see PlayerModifier.
     static constexpr Text MODIFIER_EVENT_TICKET_GAIN_MODIFIER_ID = "EventTicketGain";
     static constexpr Text MODIFIER_SPECIAL_CHEST_ROTATION_MODIFIER_ID = "SpecialChestRotation";
     static constexpr Text MODIFIER_INTERSTITIAL_PROGRESS = "InterstitialProgress";

@@ -21,14 +21,14 @@ public:
     static inline bool StartsWithCheats = false;  // the developer's tools are wanted
 
     bool IsProduction = false;
-    bool DisableAdsWhenBuyingWithAds = false;
-    bool DebugTutorial = false;
+    bool DisableAdsWhenBuyingWithAds = false;  // what an advertisement pays for comes without it
+    bool DebugTutorial = false;                // the developer chooses at which stage of the tutorial the game starts
     bool CheatsActive = StartsWithCheats;
-    bool UseOverridePlayerDataAsset = false;
+    bool UseOverridePlayerDataAsset = false;  // new players start from another record
     bool DisableRaceAutoPause = false;
     bool DisablePermanentGas = false;  // the player gives gas himself
-    bool DisableDynamicScale = false;
-    bool DisableCarKilling = false;
+    bool DisableDynamicScale = false;  // cars don't stretch as they boost
+    bool DisableCarKilling = false;    // cars that leave the road aren't taken back to it
     int CarsPerRace = 6;
     bool DisableInGameUI = false;
     bool PlayOffline = false;

@@ -11,6 +11,7 @@ class Text;
 
 namespace vexa {
 
+// What a RichTextStringBuilder puts in for SIZE0, SIZE1... and COLOR0, COLOR1...
 struct RichTextStringVersion {
     std::vector<int> sizes;
     std::vector<Color> colors;

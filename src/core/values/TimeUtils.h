@@ -16,9 +16,9 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // The moment at which a kept time was first found too far ahead: the clock was fast when it was kept, or is slow
-    // now. Waits count from here. The first call notes the moment. The kept time isn't rewritten, as the clock may be
-    // put right.
+    // The moment at which a stored time was first found too far ahead: the clock was fast when that was stored, or is
+    // slow now. Waits count from this moment, which the first call notes. The stored time isn't changed, as the clock
+    // may be put right.
     static std::int64_t SetBackAt();
     // The latest time that any handshake on this device has told.
     static std::int64_t LatestShown();

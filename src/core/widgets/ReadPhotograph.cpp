@@ -10,6 +10,7 @@ namespace vexa {
 
 static std::map<std::string, std::future<std::shared_ptr<Texture>>> expected;
 
+// The build names PICTURES_FOLDER, into which it has put the pictures.
 static std::shared_ptr<Texture> Read(const std::string& name) {
     const auto bytes = Files::Read(std::filesystem::path(PICTURES_FOLDER) / (name + ".png"));
     return bytes ? Texture::FromPng(*bytes) : nullptr;

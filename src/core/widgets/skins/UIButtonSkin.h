@@ -26,6 +26,7 @@ struct UIButtonSkin : UISkinData {
     }
 };
 
+// Nothing uses it yet.
 struct UIGenericIconButtonSkin : UIButtonSkin {};
 
 }  // namespace vexa

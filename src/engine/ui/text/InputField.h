@@ -59,7 +59,7 @@ private:
     std::size_t Previous(std::size_t at) const;
 
     std::size_t _caret = 0;  // byte in Value
-    double _caretMoved = 0;
+    double _caretMoved = 0;  // the time at which it moved last: it blinks from then on
     Ref<Object> _caretMark;
 };
 
