@@ -21,7 +21,7 @@ class StateBase : public Component, public QuietScreen {
 public:
     static constexpr std::string_view StateUndefined = "undefined";
     static constexpr std::string_view StateActive = "active";
-    static constexpr std::string_view StateParented = "parented";
+    static constexpr std::string_view StateParented = "parented";  // another state lies over it
     static constexpr std::string_view StateEnded = "ended";
 
     Ref<vexa::StateManager> StateManager;  // the stack that holds this state

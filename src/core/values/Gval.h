@@ -14,7 +14,7 @@ struct Gval {
     // Car trophies from which each rank starts.
     static inline std::vector<int> trophyRankLimits;
 
-    // Advertisements.
+    // Advertisements. Forced ones come without being asked for.
     static inline float forcedAdTimeIntervalAndroid;  // seconds
     static inline int forcedAdsMinimumTrophyPoints;
     static inline int chestPointAdsGenerationInterval;  // seconds

@@ -21,8 +21,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // The moment at which the clock was set back is kept for one start of the game. If some time still lies too far
-    // ahead, SetBackAt keeps that moment again.
+    // The stored moment serves for this start of the game. SetBackAt stores it again if some time still lies too far
+    // ahead.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);

@@ -328,7 +328,8 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
-// The roots are the outermost groups, which no other group arranges. The parts are all that a root's layout depends on.
+// The roots are the outermost groups, which no other group arranges, and all that cover their parent. The parts are
+// what a group's layout depends on.
 void LayoutRunner::Collect(Object& root) {
     std::swap(_roots, _before);
     _roots.clear();

@@ -53,7 +53,7 @@ public:
     }
     PaintedQuad& AddPlain(Vector2 min, Vector2 max) {
         const Atlas::Area white = Atlas::Instance().White();
-        const Vector2 uv{static_cast<float>(white.X) + 1, static_cast<float>(white.Y) + 1};
+        const Vector2 uv{static_cast<float>(white.X) + 1, static_cast<float>(white.Y) + 1};  // its middle
         return Add(min, max, uv, uv);
     }
     // The whole sprite, its shadow beyond the rectangle included.

@@ -200,7 +200,7 @@ private:
         const double sinceRun = from - run * record.Seconds;
         // The same on the steps' own clock, which runs down while a run goes back.
         const double last = GoesBack(record, run) ? record.Seconds - sinceRun : sinceRun;
-        const bool isFirst = from == 0 || last < 0;
+        const bool beginsRun = from == 0 || last < 0;
         const bool startsOver = last < 0 && !isBackwards;
         if (startsOver)
             for (const Step& step : record.Steps)
@@ -212,7 +212,7 @@ private:
                 // A call at the moment of the last frame was told then, except at the very start.
                 const bool isPassed = isBackwards
                                           ? step.At >= to && step.At < before
-                                          : step.At <= to && (step.At > before || (isFirst && step.At == before));
+                                          : step.At <= to && (step.At > before || (beginsRun && step.At == before));
                 if (isPassed) std::function(step.Call)();  // a copy: the call may add steps, which moves this one
                 return;
             }
