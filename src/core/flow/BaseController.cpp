@@ -24,7 +24,8 @@ void BaseController::Initialize(vexa::MainController& mainController) { MainCont
 void BaseController::OnFrame() {
     UpdateState();
     const PopUpManager* popups = PopUpManager::Instance();
-    if (BackKey::WentDown() && !(popups && popups->PopupsActive)) {
+    const bool isPopupOpen = popups && popups->PopupsActive;
+    if (!isPopupOpen && BackKey::WentDown()) {
         BackKey::Take();
         OnBackPressed();
     }

@@ -104,9 +104,9 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         const Vector2 toSpot = spot.Place.Center() - place.Center();
         const float ahead = Dot(toSpot, direction), aside = std::abs(isLevel ? toSpot.Y : toSpot.X);
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
+        const bool isOutsideList = list && spot.Control->Owner().GetInParents<ScrollView>() != list;
         // The next control must begin beyond the middle of `place`; else it lies beside it.
-        if (ahead < std::max(2.0f, half - 1) || (list && spot.Control->Owner().GetInParents<ScrollView>() != list))
-            continue;
+        if (isOutsideList || ahead < std::max(2.0f, half - 1)) continue;
         // A control straight ahead comes before one that is nearer but aside. Straight ahead means: less than `reach`
         // aside, so that it would run into `place` if it came along the arrow's direction.
         const float reach = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
@@ -282,10 +282,10 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
     // When a row of a list has gone, the next row has taken its place.
     const Spot* nearest = nullptr;
     const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _drawn.Center()); };
-    for (const Spot& spot : spots)
-        if (_around && spot.Control->Owner().Parent() == _around.Get() &&
-            (!nearest || distance(spot) < distance(*nearest)))
-            nearest = &spot;
+    for (const Spot& spot : spots) {
+        const bool stoodBeside = _around && spot.Control->Owner().Parent() == _around.Get();
+        if (stoodBeside && (!nearest || distance(spot) < distance(*nearest))) nearest = &spot;
+    }
     Mark(nearest ? *nearest : first, ByItself);
 }
 

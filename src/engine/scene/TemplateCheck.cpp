@@ -93,7 +93,8 @@ private:
     void CheckCalls(const std::string& key, const Json& value, const std::string& path) {
         static const Names calls = CallNames();
         const std::string& call = value.AsString();
-        if ((key == "Call" || key == "Calls") && value.IsString() && std::ranges::find(calls, call) == calls.end())
+        const bool isCall = value.IsString() && (key == "Call" || key == "Calls");
+        if (isCall && std::ranges::find(calls, call) == calls.end())
             Report(value, path, "no RegisterCall names \"" + call + "\"", call, calls);
         for (const Json& item : value.Items()) CheckCalls(key, item, path);
         for (const auto& [name, member] : value.Fields()) CheckCalls(name, member, path);

@@ -55,9 +55,10 @@ void Atlas::StartAnew() {
 
 bool Atlas::Place(int width, int height, Area& area) {
     Shelf* best = nullptr;
-    for (Shelf& shelf : _shelves)
-        if (shelf.Height >= height && shelf.Used + width <= _texture->Width() && (!best || shelf.Height < best->Height))
-            best = &shelf;
+    for (Shelf& shelf : _shelves) {
+        const bool hasRoom = shelf.Height >= height && shelf.Used + width <= _texture->Width();
+        if (hasRoom && (!best || shelf.Height < best->Height)) best = &shelf;
+    }
     // A shelf that is much too high serves only when the texture would have to grow.
     const bool fitsWell = best && best->Height <= height * 5 / 4 + 3;
     if (!fitsWell && width <= _texture->Width() && _top + height <= _texture->Height()) {

@@ -209,7 +209,8 @@ void CanvasTree::PaintNode(Node& node) {
     }
     const bool snaps = shape.FramesAtRest > 0;  // to whole pixels
     const Color tint = graphic.Tint * graphic.StateTint;
-    if (!mustPaint && !moved && snaps == shape.IsSnapped && tint == shape.Tint && node.Alpha == shape.Alpha) return;
+    const bool looksSame = snaps == shape.IsSnapped && tint == shape.Tint && node.Alpha == shape.Alpha;
+    if (!mustPaint && !moved && looksSame) return;
     shape.IsSnapped = snaps;
     shape.PlaceVersion = place;
     shape.Tint = tint;
@@ -388,9 +389,9 @@ void CanvasTree::Draw(float opacity) {
 Graphic* CanvasTree::Hit(Vector2 pixels) const {
     for (std::size_t i = _nodes.size(); i-- > 0;) {
         const Node& node = _nodes[i];
-        if (!node.Shown || !node.Shown->TouchTarget || !node.Shown->Enabled() || !node.Shown->Owner().IsActive())
-            continue;
-        if (!node.Place->ContainsScreenPoint(pixels)) continue;
+        const Graphic* shown = node.Shown;
+        const bool takesTouches = shown && shown->TouchTarget && shown->Enabled() && shown->Owner().IsActive();
+        if (!takesTouches || !node.Place->ContainsScreenPoint(pixels)) continue;
         bool isReached = true;
         for (int at = static_cast<int>(i); at >= 0 && isReached; at = _nodes[static_cast<std::size_t>(at)].Parent) {
             const Node& above = _nodes[static_cast<std::size_t>(at)];

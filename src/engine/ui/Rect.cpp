@@ -148,8 +148,9 @@ Vector2 Rect::OwnSize() const { return _isDriven && Size == _drivenSize ? _ownSi
 
 void Rect::Drive(Vector2 fromTopLeft, Vector2 size) {
     _ownSize = OwnSize();
-    if (Anchor != engine::Anchor::Custom || AnchorMin != Vector2{0, 1} || AnchorMax != Vector2{0, 1})
-        SetAnchors({0, 1}, {0, 1});
+    constexpr Vector2 upperLeft{0, 1};
+    const bool isHeldThere = Anchor == engine::Anchor::Custom && AnchorMin == upperLeft && AnchorMax == upperLeft;
+    if (!isHeldThere) SetAnchors(upperLeft, upperLeft);
     const Vector2 pivot = PivotPoint();
     Size = _drivenSize = size;
     _isDriven = true;

@@ -150,7 +150,8 @@ void RecyclingList::ShowRows() {
     for (Row& row : _rows) {
         const bool exists = row.Index >= 0 && row.Index < Count() && row.View;
         const Item* item = exists ? &_items[static_cast<std::size_t>(row.Index)] : nullptr;
-        if (!item || item->Kind != row.Kind || item->Start > to || item->Start + item->Size < from) Hide(row);
+        const bool isInSight = item && item->Start <= to && item->Start + item->Size >= from;
+        if (!isInSight || item->Kind != row.Kind) Hide(row);
     }
     std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
     for (const Row& row : _rows) PlaceRow(row);

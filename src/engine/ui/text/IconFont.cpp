@@ -18,8 +18,10 @@ static cairo_font_face_t* LoadFace() {
     FcPattern* found = FcFontMatch(nullptr, wanted, &result);
     FcPatternDestroy(wanted);
     FcChar8* family = nullptr;
-    if (!found || FcPatternGetString(found, FC_FAMILY, 0, &family) != FcResultMatch ||
-        std::string_view(reinterpret_cast<const char*>(family)) != IconFamily) {
+    // The library answers with another font when it lacks the wanted one.
+    const bool isWanted = found && FcPatternGetString(found, FC_FAMILY, 0, &family) == FcResultMatch &&
+                          std::string_view(reinterpret_cast<const char*>(family)) == IconFamily;
+    if (!isWanted) {
         LogWarning(std::string("the font \"") + IconFamily + "\" is missing: icons don't show");
         return nullptr;
     }

@@ -203,7 +203,8 @@ static void BalanceLines(const Text& text, const RichText& rich, float shrink, T
     constexpr std::size_t MostLines = 4;
     const std::size_t lines = block.LineWidths.size();
     const bool isCentered = text.Align == TextAlign::Center && rich.Align.empty();
-    if (!text.Wrap || !isCentered || text.Overflow != TextOverflow::Show || lines < 2 || lines > MostLines) return;
+    const bool mayBreakElsewhere = text.Wrap && text.Overflow == TextOverflow::Show;
+    if (!isCentered || !mayBreakElsewhere || lines < 2 || lines > MostLines) return;
     TextStyle style{text.FontSize * shrink, text.LineSpacing};
     style.KeepsWords = true;
     float narrow = block.Size.X * 0.5f, wide = block.Size.X;
