@@ -21,6 +21,7 @@
 namespace vexa {
 
 static RegisterComponent<TransitionManager> registered("TransitionManager");
+static constexpr bool InactiveToo = true;
 static constexpr int LastProTip = 17;
 static constexpr const char* BreakTip = "Protips/0";   // says that the player will be back in a moment
 static constexpr const char* TipIcon = "<sprite=10>";  // a light bulb
@@ -181,11 +182,11 @@ void TransitionManager::OnTransitionClosedFinished() {
 }
 
 void TransitionManager::SetCanvasEnabled(bool enabled) {
-    if (auto* canvas = Owner().GetInChildren<Canvas>(true)) canvas->SetEnabled(enabled);
+    if (auto* canvas = Owner().GetInChildren<Canvas>(InactiveToo)) canvas->SetEnabled(enabled);
 }
 
 bool TransitionManager::IsCovering() const {
-    const auto* canvas = Owner().GetInChildren<Canvas>(true);
+    const auto* canvas = Owner().GetInChildren<Canvas>(InactiveToo);
     return canvas && canvas->Enabled();
 }
 
@@ -199,7 +200,8 @@ static RegisterShow curtains("curtain", [](std::string_view name) {
     auto* curtain = made->Get<TransitionManager>();
     curtain->inspInitializationScreen->SetActive(false);
     curtain->Initialize(static_cast<SceneTransitions>(kind - std::begin(Kinds)));
-    curtain->CloseScene([] {}, true);
+    constexpr bool initLoadDone = true;
+    curtain->CloseScene([] {}, initLoadDone);
     return true;
 });
 

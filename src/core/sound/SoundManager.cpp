@@ -223,7 +223,8 @@ int SoundManager::PlayUISound(std::string_view clipName, float volume, bool loop
 }
 
 int SoundManager::PlayUISoundWithDuplicates(std::string_view clipName, float volume, bool loop) {
-    return PlayEffect(UISoundsAudio, clipName, volume, loop, false, nullptr);
+    constexpr bool ignoresDuplicates = false;
+    return PlayEffect(UISoundsAudio, clipName, volume, loop, ignoresDuplicates, nullptr);
 }
 
 void SoundManager::StopBarFillLoop() {

@@ -46,7 +46,8 @@ public:
 
     void Save() {
         if (!_dirty || Time::UnscaledNow() < _nextTry) return;
-        if (File().Write(_values.Text(true)))
+        constexpr bool indented = true;
+        if (File().Write(_values.Text(indented)))
             _dirty = false;
         else
             _nextTry = Time::UnscaledNow() + SecondsBetweenTries;

@@ -80,6 +80,7 @@ void Unpack(const Numbers& n, Color& v) {
 class TweenRunner {
 public:
     using Shared = std::shared_ptr<Record>;
+    enum class Ending { Told, Silent };
 
     static TweenRunner& Instance() {
         static auto& runner = *new TweenRunner;
@@ -120,9 +121,9 @@ public:
         }
     }
 
-    // Moves to a time, calls what lies on the way, and ends the tween when it has arrived. Without `tells`, OnComplete
-    // isn't called.
-    void Seek(Record& record, double at, bool tells) {
+    // Moves to a time, calls what lies on the way, and ends the tween when it has arrived. OnComplete is called unless
+    // the ending is silent.
+    void Seek(Record& record, double at, Ending ending) {
         if (record.IsOrphan()) return Kill(record);
         const double length = record.Length();
         const double from = record.At;
@@ -133,7 +134,7 @@ public:
         if (record.At < length) record.IsComplete = false;
         if (!record.IsReversed && at >= length && !record.IsComplete) {
             record.IsComplete = true;
-            if (tells && record.OnComplete) record.OnComplete();
+            if (ending == Ending::Told && record.OnComplete) record.OnComplete();
             if (!record.IsDead && !record.IsKept && !record.IsOwned) Kill(record);
         }
     }
@@ -147,7 +148,7 @@ public:
             if (record->IsPaused && !record->IsOrphan()) continue;  // Seek ends an orphan
             const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
             try {
-                Seek(*record, record->At + delta, true);
+                Seek(*record, record->At + delta, Ending::Told);
             } catch (const std::exception& failure) {
                 LogFailure(record->Target, failure);
                 Kill(*record);
@@ -204,7 +205,7 @@ private:
         const bool startsOver = last < 0 && !isBackwards;
         if (startsOver)
             for (const Step& step : record.Steps)
-                if (const Shared child = Find(step.Tween)) Seek(*child, 0, false);
+                if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
         const double before = startsOver ? 0 : last;
         const auto show = [&](const Step& step) {
             if (record.IsDead) return;
@@ -222,7 +223,7 @@ private:
             // The way from the last frame to this one leads through the step.
             const bool isTouched = std::max(before, to) >= step.At && std::min(before, to) <= end;
             if (!isTouched || (child->IsComplete && !isBackwards)) return;
-            Seek(*child, to - step.At, true);
+            Seek(*child, to - step.At, Ending::Told);
         };
         const std::size_t count = record.Steps.size();
         for (std::size_t i = 0; i < count; ++i) show(record.Steps[isBackwards ? count - 1 - i : i]);
@@ -353,7 +354,7 @@ void Tween::Complete() {
     if (!record) return;
     if (record->Loops < 0) record->Loops = record->Yoyo ? 2 : 1;
     record->IsReversed = false;
-    TweenRunner::Instance().Seek(*record, record->Length(), true);
+    TweenRunner::Instance().Seek(*record, record->Length(), TweenRunner::Ending::Told);
 }
 
 void Tween::Pause() {
@@ -368,7 +369,7 @@ void Tween::Rewind() {
     record->IsPaused = true;
     record->IsComplete = false;
     record->IsReversed = true;
-    if (record->HasBegun) TweenRunner::Instance().Seek(*record, 0, false);
+    if (record->HasBegun) TweenRunner::Instance().Seek(*record, 0, TweenRunner::Ending::Silent);
     record->IsReversed = false;
 }
 
