@@ -43,8 +43,11 @@ bool CupCareer::HasLostCup() {
 std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
         if (league.Id == id)
-            return LeagueCurtain{league.Name(), league.IconInLeagueSelect, "", Color::Hex("#1E1633"),
-                                 league.LeagueColorDefault};
+            return LeagueCurtain{.Name = league.Name(),
+                                 .Icon = league.IconInLeagueSelect,
+                                 .Background = "",
+                                 .Primary = Color::Hex("#1E1633"),
+                                 .Secondary = league.LeagueColorDefault};
     return {};
 }
 

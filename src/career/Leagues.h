@@ -14,12 +14,12 @@ const RacingLeague* NextToOpen(int careerTrophies);
 // Names a closed league and what opens it, as "Rally at 300" with the picture of a cup.
 std::string GoalOf(const RacingLeague& league);
 
-// How many of the trophies in `change` count: a loss stops at the last border that the player has reached.
-int LimitLoss(int careerTrophies, int change);
 // The tier of the career that a player with that many trophies has reached, from 0. A tier begins at each border.
 int TierOf(int careerTrophies);
 // The trophies at the next border; 0 beyond the last one.
 int NextBorder(int careerTrophies);
+// How many of the trophies in `change` count: a loss stops at the last border that the player has reached.
+int LimitLoss(int careerTrophies, int change);
 
 // Makes this car the one that the player drives next, and its league the active one. False while the league is closed,
 // or the car not complete. Nothing is saved.

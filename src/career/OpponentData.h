@@ -31,7 +31,7 @@ struct OpponentData {
     int PoolSize = 0;       // drivers in that event
 
     OpponentData() = default;
-    // The player himself, in the car that he drives now.
+    // That player, in the car that he drives now.
     explicit OpponentData(const PlayerData& player);
 
     // The reward tier for EventPosition among PoolSize drivers; worked out once.

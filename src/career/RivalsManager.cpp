@@ -59,7 +59,7 @@ void RivalsManager::FetchRivals() {
     AskServer();
 }
 
-// Two rivals with the same helmet need four others between them in the list, and nobody else wears the helmet of the
+// Two rivals with the same avatar need four others between them in the list, and nobody else has the avatar of the
 // first in the list, who is always seen.
 static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerItemData>& people) {
     constexpr int SeenAtOnce = 5;

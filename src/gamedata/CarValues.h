@@ -70,6 +70,7 @@ struct CarValues : CardAssetData {
     std::string FrontRightWheel;
     std::string RearLeftWheel;
     std::string RearRightWheel;
+    // The car's own colours, for the red, green and blue channel of its paint.
     Color CarColorRed{0, 0, 0, 0};
     Color CarColorGreen{0, 0, 0, 0};
     Color CarColorBlue{0, 0, 0, 0};

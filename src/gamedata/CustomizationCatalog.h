@@ -46,6 +46,7 @@ protected:
     vexa::RarityId _rarity = vexa::RarityId::Common;
 };
 
+// A skin, or what a ColorAssetData has in common with one.
 struct CarCustomizationAssetData : CustomizationAssetData {
     CarCustomizationData Data;
 

@@ -132,6 +132,7 @@ public:
     // A new draw at each call. It can hold fewer than ResultCount: what drops nothing isn't drawn again.
     RGMResults Result();
 
+    // A table calls the listeners of its entries, but none of its own.
     void OnPreResult() override {}
     void OnResultHit() override {}
     void OnPostResult(const RGMResults&) override {}

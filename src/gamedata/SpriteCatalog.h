@@ -62,7 +62,7 @@ struct SpriteCatalog {
 
     // The avatar of the signed-in player. It is looked up again only when he has another one.
     const Sprite& CurrentAvatar();
-    // Saves CurrentAvatar the look-up, when the player has just chosen his avatar.
+    // Called when the player has chosen his avatar: CurrentAvatar then needn't look it up.
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;
 

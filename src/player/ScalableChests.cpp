@@ -93,7 +93,7 @@ int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) con
 }
 
 int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
-    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;
+    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;  // from Legendary to Common, as the factors below
     const int cards = CalculateLeveledCardsInChest(chest);
     double value = 0;
     double commons = cards;

@@ -212,9 +212,9 @@ std::optional<RaceEventReward> RaceEventController::ClaimReward() {
 
 std::optional<RaceEventPlacementReward> RaceEventController::GetPlacementRewards() const {
     if (!ActiveRaceEvent || !Leaderboard) return {};
-    std::string text;
+    std::string notShown;
     return RaceEventRewards.GetPlacementReward(ActiveRaceEvent->Position, static_cast<int>(Leaderboard->Scores.size()),
-                                               text);
+                                               notShown);
 }
 
 std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {

@@ -70,7 +70,7 @@ public:
     // Marks the first unclaimed milestone as claimed. The caller gives its reward at once, so that both are saved
     // together.
     std::optional<RaceEventReward> ClaimReward();
-    // None as long as the final place isn't known.
+    // What the player's place on the leaderboard earns: it may change until the end. None before the board was fetched.
     std::optional<RaceEventPlacementReward> GetPlacementRewards() const;
     // Marks the whole event as paid, and ends it for the player. The caller gives the rewards at once, so that all is
     // saved together.

@@ -24,7 +24,7 @@ private:
     bool _isExhausted = false;
 };
 
-// Parts of one true tier.
+// Parts of one true tier: the tier as it is counted through all qualities.
 class ItemTierTable : public RGMTable {
 public:
     int Tier;

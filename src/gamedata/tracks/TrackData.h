@@ -40,9 +40,10 @@ struct ObjectOnTrackData : IHasDataProperties {
     }
 };
 
+// The land on which a track lies.
 struct EnvironmentData : IHasDataProperties {
-    std::string TrackEnvironmentTypeId;
-    std::vector<TrackSegment> Slots;
+    std::string TrackEnvironmentTypeId;  // its look, with the hour: a file in content/themes/looks
+    std::vector<TrackSegment> Slots;     // hills and hollows, by their properties "radius" and "height" in metres
     std::vector<DataProperty> EnvironmentProperties;
 
     std::vector<DataProperty>& Data() override { return EnvironmentProperties; }
@@ -81,7 +82,7 @@ struct TrackData : IHasDataProperties {
     StoredReference TrackPrefab;   // hand-made scenery that replaces the built one
     StoredReference TrackBuilder;  // the theme of a catalog track
     std::string DescriptionKey;
-    vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;
+    vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only names the land in texts
     vexa::TrackType TrackType = vexa::TrackType::Circuit;
     vexa::TrackDifficulty TrackDifficulty = vexa::TrackDifficulty::Beginner;
     vexa::TrackSurface TrackSurface = vexa::TrackSurface::Asphalt;
@@ -104,6 +105,7 @@ struct TrackData : IHasDataProperties {
     std::string NameTerm() const;
     std::string DescriptionTerm() const;
 
+    // The theme that builds a track whose EnvironmentData names no look.
     std::string ThemeId() const { return GetProperty(*this, "themeId", "none"); }
     void SetThemeId(std::string_view id) { vexa::SetProperty(*this, "themeId", id); }
     int TrackVersion() const { return GetProperty(*this, "trackVersion", 0); }  // how often it was saved

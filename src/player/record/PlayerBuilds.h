@@ -4,6 +4,7 @@
 
 namespace vexa {
 
+// How the driver himself is set up: there is nothing to choose yet.
 struct CharacterBuild {
     static void Describe(auto&) {}
 };

@@ -26,7 +26,7 @@ public:
     std::shared_ptr<Vexa2RewardTracks> RewardTracks;  // none before the record is parsed
     PlayerProgression Progression;
     vexa::Wallet Wallet;
-    std::vector<LootChestData> LootChests;
+    std::vector<LootChestData> LootChests;  // read by nothing: the player's chests lie in his wallet
     std::shared_ptr<Statistics> PlayerStatistics;
     OrvelAccountDTO Account;
     MailboxWrapperDTO Mailbox;

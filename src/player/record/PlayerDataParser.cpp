@@ -87,8 +87,9 @@ std::string PlayerDataParser::CompressCustomizationtData(const InventoryCustomiz
 }
 
 std::shared_ptr<InventoryCustomizationData> PlayerDataParser::ParseCustomizationDataFromString(Text text) const {
+    constexpr int NoLevel = 0;  // cosmetics can't be upgraded
     const Texts fields = Split(text);
-    return std::make_shared<InventoryCustomizationData>(fields[0], CompactText::Int(Field(fields, 1)), 0);
+    return std::make_shared<InventoryCustomizationData>(fields[0], CompactText::Int(Field(fields, 1)), NoLevel);
 }
 
 Texts PlayerDataParser::CompressCarPartDataList(const Parts& parts) const {

@@ -16,6 +16,7 @@ struct DecompressedPlayerInventoryDTO {
     std::vector<std::shared_ptr<InventoryCarData>> cars;
 };
 
+// An inventory's compact texts by kind. Those of boosts and customizations stay empty.
 struct SortedPlayerInventoryDTO {
     std::vector<std::string> parts;
     std::vector<std::string> boosts;

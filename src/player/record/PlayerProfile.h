@@ -14,7 +14,7 @@ struct PlayerProfile {
     std::string Avatar;
     bool IsCheater = false;
     bool IsVIP = false;
-    int ShortId = 0;
+    int ShortId = 0;  // the server's number for the player, which he can tell a friend
 
     static void Describe(auto& type) {
         type.Field("Id", &PlayerProfile::Id);

@@ -135,6 +135,7 @@ void DailyObjectiveRewardTrack::Claim() {
     ++ProgressData.ClaimedRewardIndex;
     Completed = ProgressData.ClaimedRewardIndex == 0;
     StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
+    // The objective that asks for all others of the day.
     if (Asset->StatId == StatIds::DAILY_OBJECTIVES_COMPLETED)
         StatsManager::Instance().Count(StatIds::ALL_DAILY_OBJECTIVES_COMPLETED);
     Ask<Teams>().SendTeamBoardProgress();

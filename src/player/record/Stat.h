@@ -68,7 +68,7 @@ struct CompletableStat : Stat {
     }
 };
 
-// What is counted for cars and for leagues alike.
+// What is counted for cars and for leagues alike. Times are in seconds.
 struct DrivingStat : Stat {
     using Stat::Stat;
     int RacesLaunched = 0;

@@ -49,7 +49,8 @@ static Json Read(const std::filesystem::path& file) {
 static SavedRuns HistoryOf(const Json& kept) {
     const auto record = FromJson<PlayerDTO>(kept["Record"]);
     if (record.Runs) return record.History();
-    return {{kept["WriterBefore"].AsString(), 0}, {record.Writer.value_or(""), 1}};
+    return {{.Writer = kept["WriterBefore"].AsString(), .Saves = 0},
+            {.Writer = record.Writer.value_or(""), .Saves = 1}};
 }
 
 // The record without the parts that only the server writes.
@@ -193,7 +194,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     if (isServersNewer) {
         _served = {OnlySavedParts(answer)};
     } else {
-        answer.Writer.reset();
+        answer.Writer.reset();  // the run that saved the server's state last; that of this one stands in Runs
         // A merged record follows from both states.
         answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     }

@@ -18,6 +18,7 @@ public:
     std::string DefaultPlayerDataAsset = "catalog/new-player.json";
     std::string OverridePlayerDataAsset;  // taken when the deployment settings say so
 
+    // Doesn't call `onSuccess`: OnPlayerLogin tells when the answer is there.
     void Login(std::function<void()> onSuccess = {});
     void LoginCallback(const Result<PlayerDTO>& result);
     // Called once the configuration is there.

@@ -53,18 +53,18 @@ private:
 class CommandDeleteObject : public CommandBase {
 public:
     CommandDeleteObject(Track& track, ObjectOnTrackData object)
-        : CommandBase(track, "Delete object"), _insertedObject(std::move(object)) {}
+        : CommandBase(track, "Delete object"), _object(std::move(object)) {}
 
     void Execute() override {
         const auto& objects = _track->Data.TrackObjects;
-        const auto found = std::ranges::find(objects, _insertedObject.InstanceId, &ObjectOnTrackData::InstanceId);
+        const auto found = std::ranges::find(objects, _object.InstanceId, &ObjectOnTrackData::InstanceId);
         _index = static_cast<std::size_t>(found - objects.begin());
-        _track->RemoveObject(_insertedObject);
+        _track->RemoveObject(_object);
     }
-    void Unexecute() override { _track->AddObject(_insertedObject, _index); }
+    void Unexecute() override { _track->AddObject(_object, _index); }
 
 private:
-    ObjectOnTrackData _insertedObject;
+    ObjectOnTrackData _object;
     std::size_t _index = 0;  // the object's place among all objects
 };
 

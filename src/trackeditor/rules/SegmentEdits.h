@@ -37,13 +37,14 @@ public:
     // With 0 the segments become level. With any other amount each takes the first bank that it can.
     bool SetTwist(const Ids& ids, float amount) const;
     bool Delete(const Ids& ids) const;
+    // An element is what lies on one side of the road: "ice", "oil", "mud" or "none".
     bool SetElement(const Ids& ids, const std::string& element) const;
     // All even numbers stand for one side of the road, all odd ones for the other.
     bool SetElementSide(const Ids& ids, int side) const;
     // Opens or closes the loop; what stands on the road keeps its place.
     bool SetClosed(bool closed) const;
 
-    // What a tap makes of what lies on one side of the road: nothing, ice, oil, mud, and nothing again.
+    // What a tap makes of an element: ice of none, then oil, mud, and none again.
     static std::string NextElement(const std::string& element);
 
 private:

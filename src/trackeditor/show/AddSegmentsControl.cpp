@@ -12,7 +12,7 @@ static constexpr float Beat = 4;  // of its pulse, in radians a second
 void AddSegmentsControl::OnCreated() {
     _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner());
     EditorShapes::FaceViewer(*_handle);
-    _flag = &EditorShapes::Show(EditorShapes::Flag(false), "Flag", Owner());
+    _flag = &EditorShapes::Show(EditorShapes::Flag(EditorShapes::OutOfReach), "Flag", Owner());
     EditorShapes::FaceViewer(*_flag);
 }
 

@@ -15,7 +15,7 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
     const auto& segments = track.TrackSegments();
     for (GridNode* node : allowed) {
         const bool closes = RoadRules::IsSameCell(segments.front().GridPosition, node->Position);
-        AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(true) : EditorShapes::Step());
+        AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(EditorShapes::InReach) : EditorShapes::Step());
     }
     if (segments.size() <= RoadRules::FewestSegments) return;
     const TrackSegment& before = segments[segments.size() - 2];

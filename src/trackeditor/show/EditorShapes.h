@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-// What the editor draws over a track: flat, in plain colours, above everything that stands there.
+// What the editor draws over a track: signs to touch, rings and bands. All are flat, in plain colours, above everything
+// that stands there.
 namespace EditorShapes {
 
 // A disc where the road may go on.
@@ -22,6 +23,7 @@ std::shared_ptr<const Mesh> Cross();
 std::shared_ptr<const Mesh> Plus();
 // A flag where the road has to come back to: green when the next step can reach it.
 std::shared_ptr<const Mesh> Flag(bool isInReach);
+constexpr bool InReach = true, OutOfReach = false;  // values of `isInReach`
 // A ring round the chosen thing.
 std::shared_ptr<const Mesh> Ring(float radius);
 // A strip along a stretch of road, as wide as the road.

@@ -22,7 +22,7 @@ void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action b
     Place->Owner().SetActive(place != order.end());
     Place->Value =
         std::to_string(place - order.begin() + 1) + " / " + std::to_string(_race->BaseData.OpponentCars.size() + 1);
-    if (inspSaveButton) inspSaveButton->SetActive(false);
+    if (inspSaveButton) inspSaveButton->SetActive(false);  // the editor has saved the track before the drive
     const TrackData& track = _race->RaceInfo.TrackData;
     Feedback->Initialize(track.Id);
     // Nobody reports himself.

@@ -20,6 +20,7 @@ private:
     Ref<TrackBlockSource> _block;
 };
 
+// The row of those buttons.
 class PanelTrackBlocks : public Component {
 public:
     std::string ButtonTrackBlockTemplate;

@@ -299,10 +299,10 @@ void StateEditTrack::LookCloser(Vector3 place, float size) {
     float shown = size;
     if (!_track->Closed() && !_track->TrackSegments().empty()) {
         const Vector3 end = _track->TrackSegments().back().GridPosition;
-        const float both = Distance(place, end) * 0.7f + 20;
-        if (both <= StillClose) {
+        const float sizeForBoth = Distance(place, end) * 0.7f + 20;
+        if (sizeForBoth <= StillClose) {
             middle = (place + end) / 2;
-            shown = std::max(size, both);
+            shown = std::max(size, sizeForBoth);
         }
     }
     if (Camera->OrthographicSize <= shown) return KeepInView(middle, shown / 4);
@@ -319,7 +319,6 @@ void StateEditTrack::ToMode(StateBase& mode) {
 
 void StateEditTrack::ToTrackMode() {
     if (!AllowActions()) return;
-    StateManager->EndChildStates({this});
     PanelTrackBlocks->Hide();
     StateTrackMode->Initialize(*this);
     ToMode(*StateTrackMode);

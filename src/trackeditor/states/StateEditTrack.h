@@ -51,7 +51,8 @@ public:
     // False while something is being moved.
     bool AllowActions() const;
 
-    // The modes change the record only by the next two, so that each change can be taken back.
+    // The modes change the record only by the next two, so that each change can be taken back. When `changeTrackData`
+    // answers false, it has changed nothing, and there is no step to take back.
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
     // Runs a command that knows the record before and after already. One that changes nothing needn't be stored.
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
@@ -59,6 +60,7 @@ public:
     // there is nothing.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
+    // Signs are the round marks that the editor draws over the land, as where the road may go on.
     static constexpr float SignSize = 16.2f;            // metres from a sign's middle to its edge
     static constexpr float SignsRound = 60 + SignSize;  // metres: the signs for the next step stand one cell away
     // Moves the camera until that place, and `round` metres round it, lies between the bars.

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Where the track lies, and at which hour: in the places that the career's tracks show.
+// The editor's mode in which the player chooses the track's land and hour, among those of the career's tracks.
 class StateEnvironmentMode : public StateWithView {
 public:
     Ref<Object> Row;

@@ -34,8 +34,8 @@ void StateMoveTrackObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTr
     TrackSplineVisualizer->Initialize(stateEditTrack, objectToMove);
 }
 
-bool StateMoveTrackObject::IsPositionOk(float alpha, Vector3 position) const {
-    return TrackSplineVisualizer->IsPositionOkAtAlpha(alpha) &&
+bool StateMoveTrackObject::IsPositionOk(float roadFraction, Vector3 position) const {
+    return TrackSplineVisualizer->IsPositionOkAtAlpha(roadFraction) &&
            std::ranges::none_of(_stateEditTrack->Track()->ObjectsOnTrack, [&](ObjectOnTrack* other) {
                return other && AreTooClose(*_movedObject, position, *other);
            });

@@ -29,7 +29,7 @@ public:
     }
 
 private:
-    bool IsPositionOk(float alpha, Vector3 position) const;
+    bool IsPositionOk(float roadFraction, Vector3 position) const;
 
     Ref<StateEditTrack> _stateEditTrack;
     Ref<ObjectOnTrack> _movedObject;
@@ -40,7 +40,7 @@ private:
 bool IsPointerReleased();
 // Colours a thing red where it can't stay.
 void ShowAllowed(const ObjectOnTrack& object, bool isAllowed);
-// True when two things would stand in each other.
+// True when `a`, standing at that position, would be in the way of `b`.
 bool AreTooClose(const ObjectOnTrack& a, Vector3 position, const ObjectOnTrack& b);
 
 }  // namespace vexa

@@ -17,8 +17,8 @@ class StateTrackSegmentsSelected;
 // The road itself is edited: lengthened at its open end, or changed where a segment is touched.
 class StateTrackMode : public StateWithView {
 public:
-    Ref<vexa::AddSegmentsControl> AddSegmentsControl;
-    Ref<Object> OpenTrackButton;  // takes a closed road apart again, so that it can be lengthened
+    Ref<vexa::AddSegmentsControl> AddSegmentsControl;  // the handle at the open end
+    Ref<Object> OpenTrackButton;                       // takes a closed road apart again, so that it can be lengthened
     Ref<Button> PlayTrackButton;
     Ref<Object> Hint;  // how to begin
 
