@@ -35,7 +35,7 @@ struct CarValues : CardAssetData {
     float DownForce = 100;               // presses the car down the more, the faster it drives
     vexa::WheelType WheelType = vexa::WheelType::AWD;
     Vector2 WheelPowers;  // share of the rear (x) and the front wheels (y)
-    // How the tyres hold, forwards and to the side.
+    // How the tyres hold, forwards and to the side. A MaxForce is in newtons; 0 sets no limit.
     float FrontForwardForceCoefficient = 1.7f;
     float FrontForwardSlipCoefficient = 0.6f;
     float FrontForwardMaxForce = 0;

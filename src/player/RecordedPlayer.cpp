@@ -36,7 +36,7 @@ int RecordedPlayer::CarTrophies() {
 
 User RecordedPlayer::AsUser() {
     User user;
-    user.Region = "EU";
+    user.Region = "EU";  // the only one: all players meet
     user.Version = Application::Version();
     user.UserData = Json::Object();
     user.UserName = Id();

@@ -167,7 +167,7 @@ PlayerDTO PlayerDataServiceClient::Part(PlayerDTO record, Members members) {
         record.Wallet->Boxes.reset();
     }
     if (!(members & Tracks)) record.JSONData->RewardTracks.reset();
-    if (!(members & Stats)) record.JSONData.reset();
+    if (!(members & Stats)) record.JSONData.reset();  // no save has Tracks without Stats
     return record;
 }
 

@@ -75,7 +75,8 @@ static std::filesystem::path KeepBeside(Json record) {
     }
     std::filesystem::path file =
         Files::Data() / ("unreadable-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
-    if (LastingFile::Write(file, record.Text(true))) LogWarning("The record as it was is kept in " + file.string());
+    constexpr bool Indented = true;
+    if (LastingFile::Write(file, record.Text(Indented))) LogWarning("The record as it was is kept in " + file.string());
     return file;
 }
 

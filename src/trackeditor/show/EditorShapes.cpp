@@ -180,12 +180,13 @@ std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, 
 
 void Glow(const Spline& road, float start, float length, Object& parent, float delay) {
     constexpr float HalfTime = 0.2f;  // seconds
+    constexpr bool ThereAndBack = true;
     Object& band = Show(Band(road, start, length, Palette::Get("accent")), "Glow", parent);
     auto* shown = band.Get<MeshRenderer>();
     shown->Tint.A = 0;
     Tween::To([shown] { return shown->Tint.A; }, [shown](float alpha) { shown->Tint.A = alpha; }, 0.9f, HalfTime)
         .SetDelay(delay)
-        .SetLoops(2, true)
+        .SetLoops(2, ThereAndBack)
         .SetTarget(&band)
         .OnComplete([&band] { band.Destroy(); });
 }

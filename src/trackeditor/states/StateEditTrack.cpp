@@ -469,7 +469,7 @@ void StateEditTrack::BeginAnew() {
     if (wasTrackMode)
         ToTrackMode();
     else
-        ToObjectMode();
+        ToObjectMode();  // also when a land was being chosen
 }
 
 void StateEditTrack::OnClickButtonExit() {
@@ -479,7 +479,7 @@ void StateEditTrack::OnClickButtonExit() {
 void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
-    if (!PlayTrack || !_track->Closed()) return ToTrackMode();
+    if (!PlayTrack || !_track->Closed()) return ToTrackMode();  // where an open road can be closed
     // Saving takes the track's picture, which the curtain shows.
     Save();
     Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
