@@ -65,7 +65,7 @@ static Json EventRecord(const Call& call, const HotLapEvents::Event& event) {
     vexa::EventDTO record;
     record.EventData = call.Kept.Events.Describe(event);
     if (!call.Kept.Events.HasJoined(call.Player, event)) return Wire(record);
-    record.EventPool = {event.Id(), event.Pool(), 0, {}};
+    record.EventPool = {.EventId = event.Id(), .PoolId = event.Pool()};
     Json written = Wire(record);
     Json::List laps = Leaderboard(call, event.Pool());
     const auto own = std::ranges::find(

@@ -87,9 +87,9 @@ private:
     Database& _database;
     const People& _people;
     Mail& _mail;
-    std::vector<std::string> _names;  // VIP players' event first
+    std::vector<std::string> _names;  // that events get in turn; the first is for the VIP players' events
     std::vector<std::string> _tracks;
-    std::map<std::string, std::vector<vexa::GhostDTO>> _recorded;  // by track, the fastest first
+    std::map<std::string, std::vector<vexa::GhostDTO>> _recorded;  // the game's own laps by track, the fastest first
 };
 
 }  // namespace server

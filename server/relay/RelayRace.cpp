@@ -278,8 +278,11 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
     if (tellsLaps) {
         if (!member[MemberWords::LapTimes].IsArray()) return false;
         int laps = 0;
-        for (const Json& lap : member[MemberWords::LapTimes].Items())
-            if (!fits(lap.AsNumber()) || (mustDrive && !HasDriven(room, id, ++laps, lap.AsNumber()))) return false;
+        for (const Json& lap : member[MemberWords::LapTimes].Items()) {
+            const double sinceStart = lap.AsNumber();
+            ++laps;
+            if (!fits(sinceStart) || (mustDrive && !HasDriven(room, id, laps, sinceStart))) return false;
+        }
     }
     // A member who wants to race again has no times: with those of the last race he would seem ready, and keep the
     // others waiting.

@@ -33,7 +33,7 @@ private:
     double _from = 0, _until = 0;  // the player's last silence
 };
 
-// A connected player, as the roles of a relay see him.
+// A player who is connected to a port of the relay.
 class RelayGuest {
 public:
     std::uint32_t Id = 0;

@@ -18,8 +18,9 @@ namespace server {
 using engine::Json;
 using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::RoomWords;
 
-static constexpr std::size_t MostListed = 200;         // rooms
-static constexpr std::size_t LargestModel = 16 << 10;  // bytes of a member's data to make bots of: twice a player's
+static constexpr std::size_t MostListed = 200;  // rooms
+// Bots are made from a member's data, unless it takes more bytes than this: twice as many as a player's usually does.
+static constexpr std::size_t LargestModel = 16 << 10;
 // Data that the member who opens a room chooses, and nobody changes later.
 static constexpr const char* ChosenAtOpening[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
 // Data that only the relay decides.
@@ -29,7 +30,7 @@ static constexpr const char* DecidedHere[] = {RoomWords::SpawnOrder, RoomWords::
 
 static std::ptrdiff_t Signed(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
 
-static std::size_t MemoryFor(const std::set<std::pair<std::string, std::string>>& guests) {
+static std::size_t MemoryOfNames(const std::set<std::pair<std::string, std::string>>& guests) {
     constexpr std::size_t Node = 100;  // bytes that an entry takes beside its texts
     std::size_t bytes = 0;
     for (const auto& [account, address] : guests) bytes += Node + account.size() + address.size();
@@ -72,7 +73,7 @@ bool RelayRoom::IsRacing() const {
 
 // What the first bytes of a packet tell; the rest isn't decoded.
 struct Beginning {
-    std::uint32_t Id = 0;                  // whose car the packet is about; 0 for none
+    std::uint32_t Id = 0;                  // whose car the packet is about; 0, which is nobody's, when it is too short
     std::optional<engine::Vector3> Place;  // where that car is now
 };
 
@@ -344,7 +345,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     RelayRoom* room = Find(name);
     if (room) {
         if (const char* reason = WhyNotInto(*room, ticket, guest)) return Refuse(guest, reason);
-        TellApart(*room, guest, clientData);
+        TellApart(*room, guest, clientData);  // no two members have the same name
     } else if (!MayOpen(name, guest.Address)) {
         return Refuse(guest, Refusals::Full);
     }
@@ -444,42 +445,47 @@ void RelayRooms::Referee(RelayRoom& room) {
     Tell(room, nullptr, Framed(Json::Object({{"RoomData", delta}})));
 }
 
+void RelayRooms::MemberChange::Correct(const char* field) {
+    News.Remove(field);
+    News.Set(field, Json::Array({Data[field]}));
+}
+
+RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint32_t id, const Json& data,
+                                                   const Json& delta) {
+    RelayRoom& room = *guest.Room;
+    const bool isBot = id != guest.Id;
+    const double now = Clock();
+    MemberChange change{Changed(data, delta), delta};
+    CheckMember(change.Data);
+    if (!RelayRace::CanTell(room, id, change.Data, delta, now, _isDevelopers))
+        throw std::invalid_argument("times that can't be");
+    if (!isBot && delta.Has("User") && TellApart(room, guest, change.Data)) change.Correct("User");
+    if (!delta.Has(MemberWords::TotalTime)) return change;
+    // The others are told the time that counts, not the one that he claims.
+    const double time = RelayRace::TakeTime(room, id, change.Data[MemberWords::TotalTime].AsNumber(),
+                                            guest.News.Oldest(now), isBot ? "" : guest.Address);
+    if (time > 0) {
+        change.Data.Set(MemberWords::TotalTime, time);
+        change.Correct(MemberWords::TotalTime);
+    }
+    return change;
+}
+
 void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
     RelayRoom& room = *guest.Room;
     const auto id = static_cast<std::uint32_t>(command["ID"].AsInt());
     const auto bot = std::ranges::find(room.Bots, id, &RelayBot::Id);
     const bool isBot = bot != room.Bots.end() && room.Master == guest.Id;
     if (!isBot && id != guest.Id) throw std::invalid_argument("a change of somebody else's data");
-    const Json& delta = command["ClientData"];
     Json& data = isBot ? bot->ClientData : guest.ClientData;
-    Json changed = Changed(data, delta);
-    CheckMember(changed);
-    const double now = Clock();
-    if (!RelayRace::CanTell(room, id, changed, delta, now, _isDevelopers))
-        throw std::invalid_argument("times that can't be");
-    Json news = delta;
-    // Puts the field into the news as it is in `changed`, in place of what the player sent: there it may stand twice.
-    const auto correct = [&](const char* field) {
-        news.Remove(field);
-        news.Set(field, Json::Array({changed[field]}));
-    };
-    if (!isBot && delta.Has("User") && TellApart(room, guest, changed)) correct("User");
-    // The others are told the time that counts, not the one that he claims.
-    const double time = delta.Has(MemberWords::TotalTime)
-                            ? RelayRace::TakeTime(room, id, changed[MemberWords::TotalTime].AsNumber(),
-                                                  guest.News.Oldest(now), isBot ? "" : guest.Address)
-                            : 0;
-    if (time > 0) {
-        changed.Set(MemberWords::TotalTime, time);
-        correct(MemberWords::TotalTime);
-    }
-    const std::ptrdiff_t more = Signed(MemoryOf(changed)) - Signed(MemoryOf(data));
+    MemberChange change = CheckedChange(guest, id, data, command["ClientData"]);
+    const std::ptrdiff_t more = Signed(MemoryOf(change.Data)) - Signed(MemoryOf(data));
     const std::string& home = isBot ? room.Home : guest.Address;
     if (!MayHold(home, more)) throw std::invalid_argument("too much data from one address");
     Hold(home, isBot ? room.Held : guest.Held, more);
-    data = std::move(changed);
-    if (news.Size() == 0) return;
-    Tell(room, &guest, News(Record(id, news.Text(), isBot)));
+    data = std::move(change.Data);
+    if (change.News.Size() == 0) return;
+    Tell(room, &guest, News(Record(id, change.News.Text(), isBot)));
     Referee(room);
 }
 
@@ -507,7 +513,7 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
-    const auto listed = [&] { return MemoryFor(room.Stayed) + MemoryFor(room.SentAway); };
+    const auto listed = [&] { return MemoryOfNames(room.Stayed) + MemoryOfNames(room.SentAway); };
     const std::size_t before = listed();
     for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
     room.Stayed.erase({member.Account, member.Address});

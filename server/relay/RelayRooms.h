@@ -36,8 +36,8 @@ struct RelayCourse {
     std::unordered_map<std::uint32_t, Roads::Drive> Drives = {};  // of each car
     std::map<std::uint32_t, double> Times = {};  // seconds of cars that have come in; they may have left since
     std::optional<double> FirstFinish = {};      // when the first car came in
-    double Moved = 0;                            // when a car last came to another mark
-    double BotsMoved = 0;                        // when a bot last came to another mark
+    double Moved = 0;                            // when a car last passed a mark of the road; see Roads
+    double BotsMoved = 0;                        // when a bot last passed one
     std::uint32_t BotsLeftBy = 0;      // the master before this one: his link may still bring old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 without bots
     std::set<std::string> Homes = {};  // addresses of the players that have come in
@@ -139,7 +139,18 @@ private:
     // isn't as it should be.
     engine::Json NewMemberData(const engine::Json& command) const;
     engine::Json NewRoomData(const std::string& room, const engine::Json& command) const;
+    // Takes what a guest tells of himself, or the master of a bot.
     void ChangeMember(RelayGuest& guest, const engine::Json& command);
+    struct MemberChange {
+        engine::Json Data;  // the member's data with the change
+        engine::Json News;  // the change that the others are told
+        // Tells a field as it is in Data, in place of what the player sent: there it may stand twice.
+        void Correct(const char* field);
+    };
+    // What `delta` makes of the member's `data`. A name that another member has is corrected, and a time that can't be.
+    // Throws when the change isn't as it should be. `id` is that of the guest or of his bot.
+    MemberChange CheckedChange(RelayGuest& guest, std::uint32_t id, const engine::Json& data,
+                               const engine::Json& delta);
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);
     void Kick(RelayGuest& guest, std::uint32_t id);
     void ListRooms(RelayGuest& guest) const;

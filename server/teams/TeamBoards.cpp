@@ -82,8 +82,8 @@ static bool HasWorked(const std::string& player, const vexa::TeamCollaborationDT
     return false;
 }
 
-// The rewards that a player could still take, board by board: the game offers a board once the one before it is
-// completed.
+// The rewards that a player could still take, board by board: the game pays a board after all of its tasks, and offers
+// a board once the one before it is completed.
 static std::vector<std::string> LeftBy(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
     std::vector<std::string> left;
     for (std::size_t b = 0; b < boards.Boards.size(); ++b) {
@@ -198,7 +198,7 @@ static void AddMadeUpWork(vexa::TeamBoardTaskDTO& task, const PeoplesTeam& team,
         const double part =
             1.6 * person->Draw(task.Id + std::to_string(week)) * person->ProgressAt(now, week, week + WeekLength);
         if (const double done = std::floor(share * part); done > 0)
-            task.Participants.push_back({person->Id, true, done});
+            task.Participants.push_back({.Id = person->Id, .RewardClaimed = true, .Amount = done});
     }
 }
 
@@ -262,9 +262,10 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
         // since he came: so nobody clears a board with a made-up number.
         const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
         const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
-        const bool isOldMember = came == 0;  // no moment is kept for founders, and for members of an earlier version
-        const std::int64_t secondsHere = now - (isOldMember ? 0 : std::clamp(came, WeekOf(now), now));
-        const std::int64_t mostRaces = secondsHere / vexa::Limits::ShortestRace + 1;
+        // Founders, and members of an earlier version, have a 0 there: as if they had been here since 1970, which sets
+        // them no limit.
+        const std::int64_t since = came == 0 ? 0 : std::clamp(came, WeekOf(now), now);
+        const std::int64_t mostRaces = (now - since) / vexa::Limits::ShortestRace + 1;
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
                 for (const auto& update : done) {

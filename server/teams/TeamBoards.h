@@ -60,12 +60,12 @@ private:
     bool SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team, const std::string& player,
                        std::int64_t now);
     // The week's boards as they stand now. A week's rows in the database stand under a `key`: the team's id while the
-    // week runs, later that of its shelf.
+    // week runs, later that id with the week's start.
     vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
                                     const std::string& key);
     void Move(const std::string& fromKey, const std::string& toKey);
     void Drop(const std::string& key);
-    std::vector<Week> Shelved(const std::string& team);  // the latest week first
+    std::vector<Week> Shelved(const std::string& team);  // earlier weeks that are still kept, the latest first
     // The tasks of a week, board by board. Each board begins with races to finish, which stand first in `_tasks`; the
     // others change from week to week.
     std::vector<Task> TasksOf(std::int64_t week) const;

@@ -47,8 +47,8 @@ private:
     PlayerCards _cards;
     const People& _people;
     Requests _requests;
-    // Brakes by player, and by team and address. Each item takes a second of its own: too many would run far ahead of
-    // the clock.
+    // In 30 seconds a player may write 15 messages, and all players of one address 30 to a team. Each item takes a
+    // second of its own: too many would run far ahead of the clock.
     Brake _haste{15, 30}, _hasteOfHome{30, 30};
     std::vector<std::string> _talk, _welcomes;  // what made-up people say
 };

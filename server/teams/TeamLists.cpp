@@ -147,19 +147,19 @@ std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::
 // and takes only the best teams of each.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
     const std::string own = Caller::Home(),
-                      isOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
+                      bestOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
     std::vector<Headline> found;
     const auto add = [&](const std::vector<Database::Row>& rows) {
         for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     };
-    add(_database.Run("SELECT id, trophies FROM teams WHERE home = ? AND " + isOpen,
+    add(_database.Run("SELECT id, trophies FROM teams WHERE home = ? AND " + bestOpen,
                       {own, trophies, Limits::TeamMembers, limit}));
     add(_database.Run(
         "WITH RECURSIVE homes (home) AS (SELECT min(home) FROM teams UNION ALL "
         "SELECT (SELECT min(home) FROM teams WHERE home > homes.home) FROM homes WHERE home IS NOT NULL) "
         "SELECT id, trophies FROM homes JOIN teams ON teams.rowid IN (SELECT rowid FROM teams WHERE home = homes.home "
         "AND " +
-            isOpen + ") WHERE homes.home != ? ORDER BY trophies DESC LIMIT ?",
+            bestOpen + ") WHERE homes.home != ? ORDER BY trophies DESC LIMIT ?",
         {trophies, Limits::TeamMembers, MostOfHome, own, limit}));
     return found;
 }

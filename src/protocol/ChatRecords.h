@@ -5,6 +5,7 @@
 
 #include "engine/base/text/Describe.h"
 
+// What stands in a team's chat: TeamChatDTO holds all of it.
 namespace vexa {
 
 enum class ChatEventType { LEAVE, KICK, BAN, JOIN };
@@ -26,7 +27,7 @@ struct ChatSenderDTO {
 };
 
 struct ChatItemDTO {
-    std::int64_t TimeStamp = 0;
+    std::int64_t TimeStamp = 0;  // unix seconds
     std::string Id;
 
     static void Describe(auto& type) {
@@ -46,9 +47,10 @@ struct ChatMessageDTO : ChatItemDTO {
     }
 };
 
+// A note that a member came or went.
 struct ChatEventDTO : ChatItemDTO {
     ChatEventType Type{};
-    ChatSenderDTO Sender;
+    ChatSenderDTO Sender;  // that member
     std::string Message;
 
     static void Describe(auto& type) {
@@ -59,6 +61,7 @@ struct ChatEventDTO : ChatItemDTO {
     }
 };
 
+// Announcements, donations and friendly races are unused.
 struct ChatAnnouncementDTO : ChatItemDTO {
     ChatSenderDTO Sender;
     std::string ExpiresIn;

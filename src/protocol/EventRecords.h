@@ -7,6 +7,7 @@
 #include "protocol/PlayerRecords.h"
 #include "protocol/RaceType.h"
 
+// Events of daily hot laps, and the laps that were driven there.
 namespace vexa {
 
 struct EventDataDTO {
@@ -33,6 +34,7 @@ struct EventDataDTO {
     }
 };
 
+// The ranking of an event that the player has joined. The game server leaves out the last two.
 struct EventPoolDTO {
     std::string EventId;
     std::string PoolId;
@@ -47,6 +49,7 @@ struct EventPoolDTO {
     }
 };
 
+// The ranking in which a lap stands.
 struct EventGhostDataDTO {
     std::string EventId;
     std::string PoolId;
@@ -57,11 +60,12 @@ struct EventGhostDataDTO {
     }
 };
 
+// A lap that others can race against.
 struct GhostDTO {
     std::string Id;
     std::string TrackId;
     vexa::RaceType RaceType{};
-    float Time = 0;
+    float Time = 0;         // seconds
     std::string GhostData;  // the recorded drive, compressed
     std::optional<EventGhostDataDTO> EventGhostData;
     std::optional<PlayerDTO> Player;  // the driver
@@ -79,6 +83,7 @@ struct GhostDTO {
     }
 };
 
+// An event as one player sees it: only EventData before he has joined.
 struct EventDTO {
     std::optional<EventDataDTO> EventData;
     std::optional<EventPoolDTO> EventPool;
@@ -93,9 +98,10 @@ struct EventDTO {
     }
 };
 
+// The body that brings the server a lap.
 struct GhostWrapperDTO {
     GhostDTO Ghost;
-    bool SendLeaderboards = false;
+    bool SendLeaderboards = false;  // the answer shall list the laps of its ranking
 
     static void Describe(auto& type) {
         type.Field("Ghost", "ghost", &GhostWrapperDTO::Ghost);

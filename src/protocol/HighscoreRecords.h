@@ -6,13 +6,15 @@
 #include "engine/base/text/Describe.h"
 #include "protocol/RaceType.h"
 
+// The best races on a track, and drives that are sent to be studied. The game server takes such records, but keeps none
+// yet, and answers empty lists. Times are in seconds.
 namespace vexa {
 
 struct HighscorePlayerDTO {
     std::string PlayerId;
     std::string PlayerName;
     int PlayerTrophies = 0;
-    int PlayerTrueTier = 0;
+    int PlayerTrueTier = 0;  // the tier of his league, which lists show
     std::string PlayerAvatar;
     std::string TeamName;
 
@@ -26,6 +28,7 @@ struct HighscorePlayerDTO {
     }
 };
 
+// The car that he drove. Nothing fills it yet.
 struct HighscoreVehicleDTO {
     int CarPower = 0;
     std::string Vehicle;
@@ -40,6 +43,7 @@ struct HighscoreVehicleDTO {
     }
 };
 
+// A player's best race on a track.
 struct HighscoreDTO {
     std::string _id;
     std::string TrackId;
@@ -47,7 +51,7 @@ struct HighscoreDTO {
     float BestLap = 0;
     std::vector<float> LapTimes;
     float TotalTime = 0;
-    std::string GhostData;
+    std::string GhostData;  // the recorded drive, compressed
     HighscorePlayerDTO PlayerData;
     HighscoreVehicleDTO VehicleData;
 
@@ -64,6 +68,7 @@ struct HighscoreDTO {
     }
 };
 
+// The driver of an UnfinishedGhostDTO, and his car.
 struct UnfinishedGhostPlayerDTO {
     std::string PlayerId;
     std::string PlayerName;
@@ -94,13 +99,14 @@ struct UnfinishedGhostVehicleDTO {
     }
 };
 
-// A ghost that is sent to be studied, or to compare two versions of the game (see RaceType).
+// A recorded drive against which nobody races. It is sent to tune tracks and rivals by it (RaceType::Unfinished), or to
+// compare two versions of the game (RaceType::AB).
 struct UnfinishedGhostDTO {
     std::string _id;
     std::string TrackId;
     vexa::RaceType RaceType{};
-    int TestGroup = 0;
-    float SpeedMultiplier = 0;
+    int TestGroup = 0;          // which version of the game the player has; 0 when none are compared
+    float SpeedMultiplier = 0;  // unused
     float BestLap = 0;
     float TotalTime = 0;
     std::string GhostData;

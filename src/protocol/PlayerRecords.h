@@ -7,6 +7,7 @@
 #include "engine/base/text/Describe.h"
 #include "protocol/SavedRuns.h"
 
+// The record of a player, PlayerDTO, stands at the end, after all that it is made of. Times are unix seconds.
 namespace vexa {
 
 // The token that the server gives a player with its answer to each login.
@@ -32,6 +33,7 @@ struct SenderDTO {
     }
 };
 
+// A letter to a player, or a piece of news for everybody.
 struct MailboxMessageDTO {
     std::string MessageId;
     MailboxMessageType Type{};
@@ -52,10 +54,11 @@ struct MailboxMessageDTO {
     }
 };
 
+// A gift that lies in a letter.
 struct PlayerPendingRewardDTO {
     int Type = 0;  // a RewardType
     int Amount = 0;
-    std::string ID;
+    std::string ID;  // of the currency, card or chest
 
     static void Describe(auto& type) {
         type.Field("Type", "T", &PlayerPendingRewardDTO::Type);
@@ -64,12 +67,13 @@ struct PlayerPendingRewardDTO {
     }
 };
 
+// The place that a player has reached in an event, for which he is paid.
 struct EventPlacementDTO {
-    std::string UniqueId;
+    std::string UniqueId;  // the same as EventId
     std::string EventId;
     std::string EventName;
-    int Placement = 0;
-    int PoolSize = 0;
+    int Placement = 0;  // from 1
+    int PoolSize = 0;   // how many drivers took part
     bool VipEvent = false;
 
     static void Describe(auto& type) {
@@ -86,7 +90,7 @@ struct EventPlacementDTO {
 struct TeamRewardsDTO {
     std::int64_t ResetDate = 0;       // when the week ended
     int Tier = 0;                     // of the boards
-    std::vector<std::string> Claims;  // tasks, and boards
+    std::vector<std::string> Claims;  // the ids of tasks, and OfBoard for whole boards
 
     static std::string OfBoard(std::size_t board) { return "board " + std::to_string(board); }
     static bool IsOfBoard(const std::string& claim) { return claim.starts_with("board "); }
@@ -98,6 +102,7 @@ struct TeamRewardsDTO {
     }
 };
 
+// A letter with what lies in it: one of these, or nothing.
 struct PlayerMailboxMessageDTO : MailboxMessageDTO {
     std::optional<PlayerPendingRewardDTO> PendingReward;
     std::optional<EventPlacementDTO> EventPlacement;
@@ -112,7 +117,7 @@ struct PlayerMailboxMessageDTO : MailboxMessageDTO {
 };
 
 struct MailboxWrapperDTO {
-    int LastMessageReceived = 0;
+    int LastMessageReceived = 0;  // unused
     std::vector<PlayerMailboxMessageDTO> PlayerMessages;
 
     static void Describe(auto& type) {
@@ -127,7 +132,7 @@ struct PlayerProfileDTO {
     std::string Avatar;
     bool IsCheater = false;
     bool IsVIP = false;
-    int ShortId = 0;
+    int ShortId = 0;  // the number by which friends find him
 
     static void Describe(auto& type) {
         type.Field("Name", "N", &PlayerProfileDTO::Name);
@@ -168,6 +173,7 @@ struct PlayerInventoryDTO {
     }
 };
 
+// Each build is a car and the parts that are in it, as a compact text. The game doesn't use the other lists.
 struct PlayerSetupDTO {
     std::optional<std::vector<std::string>> CharacterSetup;
     std::vector<std::string> CarBuilds;
@@ -205,7 +211,7 @@ struct LeagueProgressDTO {
     std::string Id;
     int Trophies = 0;
     float DifficultyMultiplier = 0;
-    int CurrentStreak = 0;
+    int CurrentStreak = 0;  // cups won in a row, or lost when below 0
 
     static void Describe(auto& type) {
         type.Field("Id", "T", &LeagueProgressDTO::Id);
@@ -215,10 +221,10 @@ struct LeagueProgressDTO {
     }
 };
 
-// Where the player stands in the chest rotation.
+// The player's way through a list of chests, which he gets one after the other.
 struct ChestListProgressionDTO {
-    int Current = 0;
-    int Last = 0;
+    int Current = 0;  // an index in the list
+    int Last = 0;     // the index at which he has been through it; both are 0 before he begins
 
     static void Describe(auto& type) {
         type.Field("Current", "C", &ChestListProgressionDTO::Current);
@@ -230,8 +236,8 @@ struct PlayerProgressionDTO {
     int CareerTrophies = 0;
     int Experience = 0;
     int Level = 0;
-    int Rank = 0;
-    std::vector<std::string> Modifiers;
+    int Rank = 0;                        // in the career
+    std::vector<std::string> Modifiers;  // named numbers that features keep, as compact texts
     std::vector<LeagueProgressDTO> LeaguesProgression;
     ChestListProgressionDTO ChestListProgression;
 
@@ -247,7 +253,7 @@ struct PlayerProgressionDTO {
 };
 
 struct PlayerWalletCurrencyDTO {
-    std::string Type;
+    std::string Type;  // as "SC", the coins
     int Amount = 0;
 
     static void Describe(auto& type) {
@@ -258,8 +264,8 @@ struct PlayerWalletCurrencyDTO {
 
 struct PlayerWalletDTO {
     std::optional<std::vector<PlayerWalletCurrencyDTO>> Currencies;
-    std::optional<std::vector<std::string>> Boxes;
-    std::optional<std::string> LootBoxData;
+    std::optional<std::vector<std::string>> Boxes;  // the free chest, as a compact text
+    std::optional<std::string> LootBoxData;         // points towards chests, and the leagues' chests, as a compact text
 
     static void Describe(auto& type) {
         type.Field("Currencies", "C", &PlayerWalletDTO::Currencies);
@@ -297,6 +303,7 @@ struct PlayerTeamInformation {
     }
 };
 
+// Unused.
 struct RivalChallengeDTO {
     bool Completed = false;
     std::string RivalId;
@@ -311,6 +318,7 @@ struct RivalChallengeDTO {
     }
 };
 
+// Unused: the server keeps friends in a table of its own.
 struct PlayerSocialDTO {
     bool OrvelLiked = false;
     std::vector<std::string> Friends;
@@ -325,7 +333,7 @@ struct PlayerSocialDTO {
     }
 };
 
-// Texts that hold JSON of their own.
+// Texts that hold JSON of their own. The game uses only the first and the last.
 struct JSONData {
     std::optional<std::string> PlayerStats;  // compressed (see ReadStatistics)
     std::optional<std::string> PlayerTasks;
@@ -342,6 +350,7 @@ struct JSONData {
     }
 };
 
+// Unused.
 struct PlayerBanInformationDTO {
     int Type = 0;
     std::int64_t EndTimeStamp = 0;
@@ -358,6 +367,7 @@ struct PlayerBanInformationDTO {
 
 enum class IAPStore { GOOGLE, APPLE };
 
+// A purchase with money. Unused: the server keeps receipts in a table of its own.
 struct PlayerIAPDTO {
     IAPStore Store{};
     std::string ProductId;

@@ -53,7 +53,7 @@ struct TrophyScoreDTO {
 
 struct AchievementDTO {
     std::string Id;
-    double Percent = 0;
+    double Percent = 0;  // how far the player has come, 0..100
 
     static void Describe(auto& type) {
         type.Field("Id", "ID", &AchievementDTO::Id);

@@ -19,6 +19,7 @@ struct ServerMessageDTO {
     static void Describe(auto& type) { type.Field("Message", "M", &ServerMessageDTO::Message); }
 };
 
+// Players with about as many trophies as the caller. The game server fills only NewRivals.
 struct RivalDTO {
     std::vector<PlayerDTO> OldRivals;
     std::vector<PlayerDTO> NewRivals;
@@ -33,6 +34,7 @@ struct RivalDTO {
     }
 };
 
+// An invitation to be friends.
 struct FriendDTO {
     std::string InviterId;
     int InvitedFriendId = 0;  // the short number that players tell each other

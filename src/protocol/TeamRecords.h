@@ -18,7 +18,7 @@ struct TeamMemberDTO {
     std::string MemberId;
     TeamRoles MemberRole{};
     int MemberDonations = 0;
-    std::int64_t JoinDate = 0;
+    std::int64_t JoinDate = 0;  // unix seconds
 
     static void Describe(auto& type) {
         type.Field("MemberId", "MI", &TeamMemberDTO::MemberId);
@@ -38,6 +38,7 @@ struct TeamSetupDTO {
     }
 };
 
+// A player who asks to join.
 struct TeamMemberRequestDTO {
     std::string RequesterId;
     std::string RequesterName;
@@ -50,6 +51,7 @@ struct TeamMemberRequestDTO {
     }
 };
 
+// What one member has done for a task.
 struct TeamBoardTaskParticipantDTO {
     std::string Id;
     bool RewardClaimed = false;
@@ -62,11 +64,12 @@ struct TeamBoardTaskParticipantDTO {
     }
 };
 
+// A task that the members do together.
 struct TeamBoardTaskDTO {
     std::string Id;
     bool Completed = false;
-    double Amount = 0;
-    int Requirement = 0;
+    double Amount = 0;    // what all of them have done
+    int Requirement = 0;  // the amount that completes it
     std::vector<TeamBoardTaskParticipantDTO> Participants;
 
     static void Describe(auto& type) {
@@ -90,11 +93,12 @@ struct TeamBoardDTO {
     }
 };
 
+// A team's boards of this week.
 struct TeamCollaborationDTO {
-    int ActiveBoardIndex = 0;
-    int TeamBoardTier = 0;
+    int ActiveBoardIndex = 0;  // of the first board that isn't completed
+    int TeamBoardTier = 0;     // how hard the boards are, and how well they pay
     int BoardsCleared = 0;
-    std::int64_t ResetDate = 0;
+    std::int64_t ResetDate = 0;  // when the week ends, in unix seconds
     std::vector<TeamBoardDTO> Boards;
 
     static void Describe(auto& type) {
@@ -156,6 +160,7 @@ struct TeamSearchFilter {
     }
 };
 
+// One page of teams.
 struct TeamWrapperDTO {
     bool ThereIsMore = false;
     std::vector<TeamDTO> Teams;
@@ -176,6 +181,7 @@ struct TaskProgressUpdateDTO {
     }
 };
 
+// What a member has done for his team's tasks since his last message.
 struct TeamBoardTaskUpdateWrapper {
     std::string PlayerId;
     std::string TeamId;
@@ -190,6 +196,7 @@ struct TeamBoardTaskUpdateWrapper {
     }
 };
 
+// The body of a call that makes a team or changes a member: T is the record of the team or the member.
 template <class T>
 struct TeamSendData {
     std::optional<std::string> PlayerId;

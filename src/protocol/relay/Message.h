@@ -50,6 +50,7 @@ public:
     // Turns Data back. The range must leave out the type. What doesn't decode stays as it is, and is logged.
     void DecompressData() { DecompressData(0, Data.size()); }
     void DecompressData(std::size_t offset, std::size_t count);
+    // Puts the member's id in front of Data, and the footer behind it.
     Message& AddClientId(std::uint32_t id, std::string_view footer = {});
 
     static std::string Compress(std::string_view bytes);

@@ -37,7 +37,7 @@ struct MemberWords {
     // In the race; the relay and the others read them.
     static constexpr const char* IsReady = "isReady";                // true: he has seen the start list
     static constexpr const char* CanStartFrom = "canStartRaceTime";  // seconds of the relay's clock
-    static constexpr const char* LapTimes = "LapTimes";              // seconds, of each lap that is done
+    static constexpr const char* LapTimes = "LapTimes";              // seconds since the start, as each lap was done
     static constexpr const char* TotalTime = "TotalTime";  // seconds, once he has come in; the relay may raise it
     static constexpr const char* HasGone = "hasGone";      // true: he has left the scene, but not the room
 };
