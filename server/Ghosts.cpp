@@ -94,8 +94,8 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
 
 std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const std::string& player,
                                                  const std::string& time) {
-    constexpr std::size_t MostPoints = 2'000'000;  // in 24 MB
-    const std::string name = pool + " " + player + " " + time;
+    constexpr std::size_t MostPoints = 2'000'000;               // in 24 MB
+    const std::string name = pool + " " + player + " " + time;  // when the player drives a quicker lap, it is another
     {
         const std::lock_guard lock(_reading);
         if (const auto known = _ways.find(name); known != _ways.end()) return known->second;

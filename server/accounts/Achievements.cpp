@@ -65,7 +65,11 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     std::vector<vexa::TrophyScoreDTO> board;
     for (const Person& person : people.All())
         if (const int trophies = person.TrophiesAt(now))
-            board.push_back({0, trophies, person.Id, person.Name, person.Avatar, person.CountryCode});
+            board.push_back({.Score = trophies,
+                             .PlayerId = person.Id,
+                             .Name = person.Name,
+                             .Avatar = person.Avatar,
+                             .CountryCode = person.CountryCode});
     // Adds the scores for which that SQL clause holds; `value` is for its question mark.
     const auto add = [&](const char* which, const Database::Value& value) {
         const std::string sql = "SELECT player, score FROM trophy_scores ";
@@ -73,8 +77,11 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
             const engine::Json card = _cards.Of(row[0]);
             if (card.IsNull()) continue;
             const engine::Json& profile = card[RecordWords::Profile];
-            board.push_back({0, NumberIn<int>(row[1]), row[0], profile[RecordWords::Name].AsString(),
-                             profile[RecordWords::Avatar].AsString(), profile[RecordWords::Country].AsString()});
+            board.push_back({.Score = NumberIn<int>(row[1]),
+                             .PlayerId = row[0],
+                             .Name = profile[RecordWords::Name].AsString(),
+                             .Avatar = profile[RecordWords::Avatar].AsString(),
+                             .CountryCode = profile[RecordWords::Country].AsString()});
         }
     };
     add("WHERE player NOT IN (SELECT player FROM unranked) ORDER BY score DESC LIMIT ?", MostShown);

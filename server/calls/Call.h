@@ -62,7 +62,7 @@ struct Call {
     Stores& Kept;
     std::string Player;        // the caller
     const Json& Data;          // what was sent
-    std::string Address = {};  // of the caller; empty when it isn't known
+    std::string Address = {};  // of the caller; empty for the host, who has no bound
 
     // The address, or player, that answers for what others read because of this call.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }

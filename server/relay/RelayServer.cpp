@@ -82,7 +82,7 @@ struct RelayServer::Inside {
         WatchLinks();
         MatchAll();
         Thread = std::thread([this] {
-            Roads::Shared();
+            Roads::Shared();  // reads the roads before any race needs them
             Context.run();
         });
     }

@@ -4,8 +4,11 @@
 
 #include "core/UseEngine.h"
 
+// What the cards of cars and parts are worth. Fields that a file leaves out are unused.
 namespace vexa {
 
+// content/config/builds.json. A car's attributes, from the minimum to the maximum, scale its physics by the factors
+// from BuildSpeedMinimum to BuildBoostMaximum. "SPEC" is the power that players see.
 struct BuildGeneralDTO {
     int CardSPECBase = 0;
     int BuildAttributeBase = 0;
@@ -24,6 +27,7 @@ struct BuildGeneralDTO {
     float BuildHandlingMaximum = 0;
     float BuildBoostMinimum = 0;
     float BuildBoostMaximum = 0;
+    // The bars on screens show attributes by tiers: up to which value each tier goes, and its part of the bar, 0..1.
     std::vector<int> CardAttributeTierMaximumValues;
     std::vector<float> CardAttributeTierPercentages;
     int CardAttributeAbsoluteMaximum = 0;
@@ -84,12 +88,13 @@ struct CardStackRequirementDTO {
     }
 };
 
+// content/config/card-upgrades.json.
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
     CardStackRequirementDTO CardsRequiredToUpgrade;
     CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; `costToLevelUpCar` in rules.json holds for cars
     CardStackRequirementDTO XPGainedFromCardUpgrade;
-    std::vector<int> CumulativeXPtoPlayerLevel;
+    std::vector<int> CumulativeXPtoPlayerLevel;  // the experience at which each of the player's own levels is reached
     std::vector<int> GeneralCardRarityCoinValue;
 
     static void Describe(auto& type) {

@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// What a document of the game's configuration says of itself. Nothing reads it yet.
 struct ConfigBaseDTO {
     std::string Key;
     int LastRefresh = 0;

@@ -9,12 +9,14 @@
 
 namespace vexa {
 
+// What may come between two races.
 enum class InterstitialType { None, ForcedAd, RewardedAd, SpecialFree, Bundle };
 inline std::span<const std::string_view> NamesOf(InterstitialType) {
     static constexpr std::string_view names[] = {"None", "ForcedAd", "RewardedAd", "SpecialFree", "Bundle"};
     return names;
 }
 
+// Coins for linking an account.
 struct FacebookRewards {
     int FacebookConnectedReward = 0;
     int OrvelLikedReward = 0;
@@ -25,19 +27,22 @@ struct FacebookRewards {
     }
 };
 
+// content/config/economy.json. Fields that it leaves out are unused.
 struct EconomyDTO : ConfigBaseDTO {
     double GemToCoinRatio = 0;  // gems for each missing coin
     double GemToTimeRatio = 0;
     int MedalBoxCooldownTime = 0;
     int MedalBoxBackgroundResetTime = 0;
     int MedalsRequiredForUnlock = 0;
-    std::vector<double> GeneralRarityWeights;
+    std::vector<double> GeneralRarityWeights;          // how often a drawn card is of each rarity
     std::vector<RewardDataDTO> DailyRaceEventRewards;  // one for each tier, the best first
     std::vector<RewardDataDTO> VipDailyRaceEventRewards;
     int StartingEventTicketAmount = 0;
     int MaxFreeTicketsAmount = 0;
-    int TicketGainTime = 0;  // seconds
+    int TicketGainTime = 0;  // seconds until the player gets another free ticket
     int TicketsPerAd = 0;
+    // What comes after one race, the next and so on. The two Interstitial...Index below say where a new player begins,
+    // and where a new day does.
     std::vector<InterstitialType> NormalAdCycle;
     std::vector<InterstitialType> BundlePurchaserAdCycle;
     vexa::FacebookRewards FacebookRewards;
@@ -48,14 +53,15 @@ struct EconomyDTO : ConfigBaseDTO {
     int InterstitialQueueResetIndex = 0;
     int InterstitialQueueStartIndex = 0;
     int EarlyAccessBundleGemPrice = 0;
+    // With each of the player's levels the rewards of daily objectives grow by this share of what they are at first.
     float DailyObjectiveCoinMultiplier = 0;
     float DailyObjectiveGemMultiplier = 0;
     int GemTicketStackSize = 0;
     int GemTicketStackPrice = 0;
     float VIPChestCardAmountMultiplier = 0;
     float VIPChestOpeningTimeReduction = 0;  // a factor on VIP players' wait for a free chest
-    int TeamUpdatePrice = 0;
-    std::vector<int> RefuelPricesGems;  // of the crate-point tank: the day's first refuel, the second, ...
+    int TeamUpdatePrice = 0;                 // for changing a team, in gems
+    std::vector<int> RefuelPricesGems;       // of the crate-point tank: the day's first refuel, the second, ...
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;
     std::vector<RewardDataDTO> TeamBoardClearRewardByTier;
 

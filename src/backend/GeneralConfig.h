@@ -7,10 +7,11 @@
 
 namespace vexa {
 
+// The files of content/skins that the game opens as it starts. They come with it, so no server is named.
 struct AssetBundleDTO {
     std::string AssetBundleServerAddress;
     std::string AssetBundleServerToken;
-    std::vector<std::string> AssetBundleFiles;
+    std::vector<std::string> AssetBundleFiles;  // only the first is opened
 
     static void Describe(auto& type) {
         type.Field("AssetBundleServerAddress", &AssetBundleDTO::AssetBundleServerAddress);
@@ -19,6 +20,7 @@ struct AssetBundleDTO {
     }
 };
 
+// content/config/general.json.
 struct GeneralConfigDTO {
     AssetBundleDTO AssetBundles;
 

@@ -8,6 +8,8 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
+// Leagues, their cups and their opponents. Each document names its file in content/config/. What the files leave out is
+// unused, or keeps its default.
 namespace vexa {
 
 // How EventTierCalculator cuts the participants of an event into tiers.
@@ -21,6 +23,7 @@ struct EventTierCalculatorConfig {
     }
 };
 
+// Unused.
 struct ELOCalculatorConfigDTO {
     std::vector<int> ConstantK;
     std::vector<int> ConstantELO;
@@ -39,6 +42,7 @@ struct ELOCalculatorConfigDTO {
     }
 };
 
+// leagues.json.
 struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
     int MinimumTrophyAmount = 0;
     int LeagueTierAmount = 0;
@@ -60,6 +64,7 @@ struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
     }
 };
 
+// Unused.
 struct LeagueRewardSetConfigDTO {
     std::string LeagueTierName;
     int ThemeUnlock = 0;
@@ -84,15 +89,17 @@ struct LeagueRewardSetConfigDTO {
     }
 };
 
+// Unused.
 struct RewardSetConfigDTO {
     std::vector<CurrencyInfoDTO> Currencies;
 
     static void Describe(auto& type) { type.Field("Currencies", &RewardSetConfigDTO::Currencies); }
 };
 
+// league-rewards.json.
 struct LeagueRewardsConfigDTO : ConfigBaseDTO {
     std::vector<LeagueRewardSetConfigDTO> LeagueRewards;
-    std::vector<RewardDataDTO> BonusOfferRewards;
+    std::vector<RewardDataDTO> BonusOfferRewards;  // after a race one of them is offered for an advertisement
     std::vector<RewardSetConfigDTO> LoginRewards;
     std::vector<std::vector<CurrencyInfoDTO>> RaceRewards;
 
@@ -105,16 +112,18 @@ struct LeagueRewardsConfigDTO : ConfigBaseDTO {
     }
 };
 
+// Unused.
 struct RaceRewardConfigDTO {
     std::vector<std::vector<CurrencyInfoDTO>> RewardTable;
 
     static void Describe(auto& type) { type.Field("RewardTable", &RaceRewardConfigDTO::RewardTable); }
 };
 
-// How the strength of the opponents follows wins and losses in one league.
+// How the strength of the opponents follows wins and losses in one league. A streak of N cups multiplies it by
+// (1 + StepMultiplier) ^ (StepPower * N), as far as the minimum and the maximum allow.
 struct LeagueDifficultyChangeValues {
-    std::string Id;
-    float InitialValue = 0;
+    std::string Id;          // of the league; empty for all
+    float InitialValue = 0;  // the strength without that factor
     float MinimumValue = 0;
     float MaximumValue = 0;
     float WinStepPower = 0;
@@ -136,6 +145,7 @@ struct LeagueDifficultyChangeValues {
     }
 };
 
+// difficulty.json.
 struct CupScoringDTO : ConfigBaseDTO {
     float PurchaseDifficultyChangeValue = 0;
     std::vector<vexa::LeagueDifficultyChangeValues> LeagueDifficultyChangeValues;
@@ -160,7 +170,7 @@ struct CupTrackConfigDTO {
 struct CupConfigDTO {
     int ContentVersion = 0;
     std::vector<CupTrackConfigDTO> Tracks;
-    int RankRequirement = 0;
+    int RankRequirement = 0;  // the lowest rank at which it is driven; -1: only as the first cup of a new player
     std::string CupName;
     std::string CupId;
 
@@ -173,6 +183,7 @@ struct CupConfigDTO {
     }
 };
 
+// cups.json.
 struct CupsConfigDTO : ConfigBaseDTO {
     std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by the league's id
     // Cups for single leagues and purposes, each list under a name of its own.

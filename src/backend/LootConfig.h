@@ -5,8 +5,12 @@
 
 #include "backend/ConfigBase.h"
 
+// What chests hold, and what car parts are worth. Most of it belongs to car parts with tiers, which the game doesn't
+// have yet: the code for them waits in src/spare. Fields that a file leaves out aren't used. Each quality of such parts
+// has three tiers; a "true tier" counts them on through all qualities, from 0.
 namespace vexa {
 
+// content/config/chest-values.json.
 struct LootBoxConfigGeneralDTO : ConfigBaseDTO {
     std::vector<std::string> LeagueName;
     std::vector<double> CoinMultiplierLeague;
@@ -20,6 +24,7 @@ struct LootBoxConfigGeneralDTO : ConfigBaseDTO {
     double CarPartGeneralDropAmountMultiplier = 0;
     std::vector<int> CarPartMaxSubTypeAvailable;
     std::vector<int> BoostCarPartMaxSubTypeAvailable;
+    // Opening a chest early costs so many gems for each step of so many minutes.
     double BuyoutGemBaseValue = 0;
     double BuyoutTimeStepBaseValue = 0;
     std::vector<std::vector<int>> CarPartSubTypeDropWeightsPerLeague;
@@ -46,6 +51,8 @@ struct LootBoxConfigGeneralDTO : ConfigBaseDTO {
     }
 };
 
+// content/config/part-values.json: what a car part with tiers costs, brings and needs for its next level. A "fuse"
+// makes it stronger by using up another part.
 struct CarPartValueCalculatorConfigDTO : ConfigBaseDTO {
     int PartTierAmount = 0;
     int CarPartBaselineCoinValue = 0;
@@ -112,7 +119,7 @@ struct CarPartValueCalculatorConfigDTO : ConfigBaseDTO {
     }
 };
 
-// What one kind of chest of the tiered part loot gives.
+// What one kind of chest holds. From here on no file has any of this yet.
 struct LootBoxConfigDTO {
     std::string Id;
     int BoxUnlockTime = 0;
@@ -171,6 +178,7 @@ struct LootBoxConfigDTO {
     }
 };
 
+// A car part in a PreDeterminedBoxConfigDTO.
 struct PreDeterminedBoxCarPartsConfigDTO {
     int CarPartType = 0;
     int CarPartSurface = 0;
@@ -193,6 +201,7 @@ struct PreDeterminedBoxCarPartsConfigDTO {
     }
 };
 
+// A chest for the tutorial, which holds the same for everybody.
 struct PreDeterminedBoxConfigDTO {
     int TutorialBoxCoins = 0;
     int TutorialBoxGems = 0;
@@ -207,6 +216,7 @@ struct PreDeterminedBoxConfigDTO {
     }
 };
 
+// The perks, which are special effects, of car parts of one rarity.
 struct RarityPerkConfigDTO {
     int Id = 0;
     double PerkAmount = 0;

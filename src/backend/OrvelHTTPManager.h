@@ -15,6 +15,7 @@
 
 namespace vexa {
 
+// Both are the same server today, so `Post` doesn't read it.
 enum class ServerToUse { GAME, ACCOUNT };
 
 // The one client of the game server. Every refusal ends in a ServerNotice, unless the game can do without the answer;
@@ -29,10 +30,10 @@ public:
     static std::string AuthenticationToken;  // of the last login; sent with every call
     // The only certificate that the game server may show; the system's authorities when this is empty.
     static std::filesystem::path TrustedCertificate;
-    static inline double CallTimeOut = 20;               // seconds
-    static inline std::size_t LongestAnswer = 16 << 20;  // bytes
-    static Signal<bool> OnConnectedEvent;
-    static Signal<const std::string&> OnFailedConnection;
+    static inline double CallTimeOut = 20;                 // seconds
+    static inline std::size_t LongestAnswer = 16 << 20;    // bytes
+    static Signal<bool> OnConnectedEvent;                  // always true
+    static Signal<const std::string&> OnFailedConnection;  // with the reason, as the player reads it
     // Sent when a call was refused. The calls on their way went with it: none of them will be answered.
     static Signal<> OnCallsLost;
     // Sent before OnCallsLost when the server finds fault with the player's record, which it would never take.

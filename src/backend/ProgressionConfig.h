@@ -15,14 +15,15 @@ inline std::span<const std::string_view> NamesOf(RewardTrackType) {
     return names;
 }
 
+// A way on which the player gets a reward at each step, from content/config/reward-tracks.json.
 struct RewardTrackDTO {
     std::string Id;
     RewardTrackType TrackType{};
     std::vector<int> UnlockRequirements;      // progress needed for each step
     std::vector<RewardDataDTO> TrackRewards;  // one for each step
-    std::string NextTrackId;
-    int ResetTime = 0;
-    int MaximumResets = 0;
+    std::string NextTrackId;                  // the track that follows; empty for none
+    int ResetTime = 0;                        // unused
+    int MaximumResets = 0;                    // how often it begins anew on one day
 
     static void Describe(auto& type) {
         type.Field("Id", &RewardTrackDTO::Id);
@@ -35,6 +36,7 @@ struct RewardTrackDTO {
     }
 };
 
+// content/config/chest-cycle.json: lists of chests that a player gets one after the other. Used only in src/spare yet.
 struct ChestCycleDTO {
     std::vector<std::string> ChestList;
     std::vector<std::string> TutorialChestList;

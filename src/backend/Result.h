@@ -20,6 +20,7 @@ struct Result {
     bool Success() const { return !Error; }
 };
 
+// What the player has entered in a popup. Nothing uses it yet.
 template <class T>
 struct PopupResult {
     T Data{};

@@ -9,7 +9,10 @@
 
 namespace vexa {
 
-// Of the fields that are listed one by one below, the server reads only those with a name in CallWords or LoginWords.
+// Of the fields that are listed one by one in this file, the server reads only those with a name in CallWords or
+// LoginWords.
+
+// The id of the player who calls.
 static std::string Me() {
     std::string id = Ask<SignedInPlayer>().Id();
     return id.empty() ? OrvelHTTPManager::PlayerId() : id;

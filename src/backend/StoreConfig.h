@@ -6,17 +6,18 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
+// What the shop sells, from files in content/config/.
 namespace vexa {
 
 struct StoreProductDTO {
-    int ProductType = 0;
-    std::string ProductId;
+    int ProductType = 0;        // a vexa::ProductType
+    std::string ProductId;      // a currency, a chest or a card; empty: a card is drawn
     std::string BuyCurrencyId;  // "AD" is paid by watching an advertisement
     int Price = 0;
-    int Stock = 0;
-    int StackSize = 0;
+    int Stock = 0;      // how often it can be bought; below 0: without end
+    int StackSize = 0;  // how much of it is bought at once
     std::string Description;
-    std::string Tag;
+    std::string Tag;  // a term of the translations
 
     static void Describe(auto& type) {
         type.Field("ProductType", &StoreProductDTO::ProductType);
@@ -30,12 +31,13 @@ struct StoreProductDTO {
     }
 };
 
+// A row of the shop.
 struct StoreProductSetDTO {
     std::string Id;
-    std::string Description;
-    int ProductSetType = 0;
+    std::string Description;  // the last part of the term for its title
+    int ProductSetType = 0;   // a vexa::ProductSetType
     int ProductSlots = 0;
-    int ExpirationTime = 0;
+    int ExpirationTime = 0;  // above 0: its products are new each day
     std::vector<StoreProductDTO> Products;
 
     static void Describe(auto& type) {
@@ -48,9 +50,11 @@ struct StoreProductSetDTO {
     }
 };
 
+// shop.json.
 struct StoreCatalogDTO : ConfigBaseDTO {
     std::vector<StoreProductSetDTO> ProductSets;
     std::vector<int> RefreshPricesGems;  // for exchanging the deals: the day's first time, the second and so on
+    // Unused.
     float CarPartPricePremiumBase = 0;
     float CarPartPricePremiumIncrease = 0;
     float CoinToGemExchangeMultiplier = 0;
@@ -65,6 +69,7 @@ struct StoreCatalogDTO : ConfigBaseDTO {
     }
 };
 
+// An app store, where players pay with money.
 struct IAPStoreDTO {
     std::string StoreID;
     std::vector<std::string> ProductIds;
@@ -75,12 +80,14 @@ struct IAPStoreDTO {
     }
 };
 
+// purchase-stores.json.
 struct IAPStoreConfigurationsDTO {
     std::vector<IAPStoreDTO> Stores;
 
     static void Describe(auto& type) { type.Field("Stores", &IAPStoreConfigurationsDTO::Stores); }
 };
 
+// A product that is paid with money.
 struct IAPProductDTO {
     std::string IAPAssetId;
     std::string ConsumableID;  // the id that the game itself uses
@@ -99,6 +106,7 @@ struct IAPProductDTO {
     }
 };
 
+// purchase-products.json.
 struct IAPProductCatalogDTO {
     std::vector<IAPProductDTO> Products;
 

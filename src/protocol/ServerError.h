@@ -38,10 +38,11 @@ enum class StatusCode {
     UNAVAILABLE = 503
 };
 
+// Why a call got no success.
 struct Error {
     std::string Message;
     ServerErrorType ErrorType = ServerErrorType::MISC;
-    int Status = 0;
+    int Status = 0;  // a StatusCode; 0 when no answer came
 };
 
 }  // namespace vexa

@@ -20,9 +20,9 @@ struct PlayerItem {
     std::int64_t ItemId = CarId;
     Player* Owner = nullptr;
     Ref<Object> Item;
-    bool ControlledByOwner = true;
+    bool ControlledByOwner = true;  // unused
     bool SendsData = true;
-    float SendInterval = 0;
+    float SendInterval = 0;  // unused: all items of a player are sent together
     std::function<void(std::string_view data, std::size_t offset)> OnReceiveData;
     std::function<std::string()> GetBytes;
     std::function<void(int reason)> OnKilled;

@@ -37,7 +37,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
     const Json& delta = record["ClientData"];
     if (delta.IsObject() && delta.Size() == 0) return nullptr;
 
-    Member member = GetPlayer(id, false);
+    Member member = GetPlayer(id, OnlyPresent);
     const bool isNew = !member;
     if (isNew) {
         member = me->ID == id ? me : std::make_shared<Player>(id);
@@ -54,6 +54,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
         }
         const bool isNewBot = !wasBot && member->IsBot;
         if (isNewBot && me->IsMaster()) {
+            // The change that OnBotAdopted tells the others. Nobody reads the value yet.
             member->ClientData.Set("skillRating", RelayServerClientNetUtils::Random().Range(100, 1000));
             OnBotAdopted();
         }
@@ -66,7 +67,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
 }
 
 void Room::ParseClientLeft(const Json& message) {
-    const Member member = GetPlayer(ReadId(message["ClientLeft"]), true);
+    const Member member = GetPlayer(ReadId(message["ClientLeft"]), AlsoDisconnected);
     if (message.Has("MasterID") && ReadId(message["MasterID"]) != MasterClientID) {
         MasterClientID = ReadId(message["MasterID"]);
         OnMasterChanged(Master().get());
@@ -151,7 +152,7 @@ int Room::GetPlacement(const Player& player) const {
 std::vector<Room::Member> Room::Finishers() const {
     std::vector<Member> order, others;
     for (const Json& id : RoomData[RoomWords::CameIn].Items())
-        if (const Member member = GetPlayer(static_cast<std::uint32_t>(id.AsInt()), true)) order.push_back(member);
+        if (const Member member = GetPlayer(ReadId(id), AlsoDisconnected)) order.push_back(member);
     for (const Member& member : Everyone())
         if (HasPlayerFinished(*member) && std::ranges::find(order, member) == order.end()) others.push_back(member);
     std::ranges::sort(others, {}, [](const Member& member) { return std::pair(member->TotalTime(), member->ID); });

@@ -39,7 +39,9 @@ public:
     void SetRoomData(const Json& delta);
     void SetClientData(Player& player, const Json& delta);
 
-    Member Master() const { return GetPlayer(MasterClientID, false); }
+    // For the lookups below: only who is here, or also those in DisconnectedClients.
+    static constexpr bool OnlyPresent = false, AlsoDisconnected = true;
+    Member Master() const { return GetPlayer(MasterClientID, OnlyPresent); }
     Member GetPlayer(std::uint32_t id, bool includeDisconnected) const;  // by the number in the room
     Member GetUser(int id, bool includeDisconnected) const;              // by the account's number
     Member GetUserByName(const std::string& name, bool includeDisconnected) const;

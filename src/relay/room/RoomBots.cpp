@@ -35,7 +35,7 @@ std::string Room::GenerateBotName() {
 
 std::uint32_t Room::GetBotId() const {
     std::uint32_t id = 2;  // 1 is the player's in an offline room
-    while (GetPlayer(id, false)) ++id;
+    while (GetPlayer(id, OnlyPresent)) ++id;
     return id;
 }
 

@@ -34,7 +34,7 @@ public:
     Signal<> OnShouldClearMessages;
 
     virtual ~Chat() = default;
-    // The message waits while there is no link.
+    // Waits while there is no link.
     virtual void SendMessage(const std::string& text, ChatMessageType type) = 0;
 
     static Message CreateChatMessage(const std::string& content, ChatMessageType type);
@@ -51,6 +51,8 @@ protected:
     std::vector<Message> _sendQueue;
 };
 
+// A chat that connects again by itself when its link breaks. What the player has written meanwhile is sent then. The
+// lines on the screen are cleared: a room that keeps its log tells them again.
 template <class T>
 class ChatHelper : public NetHelper<T>, public Chat {
 public:
@@ -92,7 +94,7 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override {
         if (!std::exchange(_isCutOff, true)) ShowNotice("Disconnected.");  // once, not again with each try to come back
         if (reason != DisconnectReason::GRACEFUL && KeepConnected)
-            _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;
+            _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;  // the relay may be gone
     }
     void ThisJoinedRoom() override {
         _isCutOff = false;
@@ -112,8 +114,8 @@ protected:
     void ThisPlayerLeft(Player& player) override { ShowNotice(player.Username() + " is offline"); }
 
 private:
-    float _untilReconnect = 0;  // seconds
-    bool _isCutOff = false;
+    float _untilReconnect = 0;  // seconds; 0 when no new link is planned
+    bool _isCutOff = false;     // the player has been told that the link broke
 };
 
 // The chat of the menu, for everybody.

@@ -67,7 +67,8 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
         if (!(*member)->IsGhost) order.push_back((*member)->ID);
     for (const auto& member : room.Clients)
         if (member->IsGhost) order.push_back(member->ID);
-    if (!order.empty()) SetSpawnOrder(std::move(order), false);
+    constexpr bool IsRandom = false;
+    if (!order.empty()) SetSpawnOrder(std::move(order), IsRandom);
 }
 
 bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing() && netClient->Room; }
@@ -175,7 +176,7 @@ void GameHelper::SetSpawnOrder(std::vector<std::uint32_t> ids, bool random) {
 }
 
 void GameHelper::ThisBeginConnect(Protocol) {
-    if (_offlinePlayer == netClient->Me) Reset();
+    if (_offlinePlayer == netClient->Me) Reset();  // GoOnAlone took over the room of the last link
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
 }
 
@@ -185,7 +186,7 @@ void GameHelper::ThisDataReceived(Protocol, Message& message) {
         ByteReader reader(message.Data);
         const auto id =
             message.IsRelay() ? reader.Read<std::uint32_t>() : static_cast<std::uint32_t>(reader.Read<std::int64_t>());
-        const auto owner = netClient->Room->GetPlayer(id, true);
+        const auto owner = netClient->Room->GetPlayer(id, Room::AlsoDisconnected);
         if (!owner) return;
         if (message.IsRelay())
             owner->OnReceiveData(message.Data, reader.Offset());

@@ -116,14 +116,15 @@ bool MatchmakingHelper::AllPlayersConnectedAndReady() {
                       " latestResult " + std::to_string(latestResult->Clients.size()));
     if (!session.IsSpawnOrderSet()) return NotYet("spawn order is not set!");
     tellOnce(MemberWords::KnowsPlaces);
-    return false;
+    return false;  // once all have told this, the relay sets AllPlayersReady
 }
 
 bool MatchmakingHelper::AllPlayersJoined() {
     if (!IsMatchFound()) return false;
     if (HasTimelimitReached()) return true;
     const auto room = GameHelper::Session().GetRoom();
-    return std::ranges::all_of(latestResult->Clients, [&](int id) { return room->GetUser(id, true) != nullptr; });
+    return std::ranges::all_of(latestResult->Clients,
+                               [&](int id) { return room->GetUser(id, Room::AlsoDisconnected) != nullptr; });
 }
 
 }  // namespace vexa::relay

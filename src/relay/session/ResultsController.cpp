@@ -24,7 +24,7 @@ void ResultsController::SetResults(const Room& room) {
     int place = 0;
     for (const Json& entry : entries) {
         const auto id = static_cast<std::uint32_t>(entry["ClientID"].AsInt());
-        const auto player = room.GetPlayer(id, true);
+        const auto player = room.GetPlayer(id, Room::AlsoDisconnected);
         if (!player) {
             LogError("Player not found for results: " + std::to_string(id));
             continue;
