@@ -65,7 +65,7 @@ void ServerNotice::Show(std::string title, std::string message, ServerErrorType 
     Prepare(title, message, code, std::move(acknowledge));
     _trouble->Content.RetryAction = std::move(retry);
     OpenPopup();
-    if (!_trouble->ShownBy) LogError(title + ": " + message);
+    if (!_trouble->ShownBy) LogError(title + ": " + message);  // else nobody would learn of it
 }
 
 void ServerNotice::OpenPopup() {

@@ -16,12 +16,12 @@ class PacketStream;
 class Message {
 public:
     enum Type : std::uint8_t {
-        RelayPacket = 255,     // for the other members of the room, unread by the relay
+        RelayPacket = 255,     // for the other members of the room
         PingPacket = 254,      // a time (f64); the answer adds the relay's own
         CommandPacket = 253,   // a JSON object
         PongPacket = 252,      // unused
         CarKilled = 250,       // whose car (i64), why (i16)
-        MaxMessageByte = 127,  // no byte of a framed payload is above it
+        MaxMessageByte = 127,  // no type: in a packet, all bytes before the type are at most this
     };
     // The last bytes of each relay packet that tells where a car is.
     static constexpr std::string_view CarStateEnd = "ITEM_";
@@ -29,7 +29,7 @@ public:
     std::string Data;
     std::uint8_t MessageType;
     bool IsCompressed = false;   // Data is Base64 text, as it is sent
-    std::uint32_t PlayerID = 0;  // the member for whom it is sent; 0 for the sender
+    std::uint32_t PlayerID = 0;  // whose news it is, as that of a bot; 0 stands for the sender
 
     explicit Message(std::uint8_t type) : MessageType(type) {}
     Message(std::string data, std::uint8_t type) : Data(std::move(data)), MessageType(type) {}
