@@ -14,7 +14,7 @@
 namespace vexa {
 
 struct ProjectEnums {
-    // The documents of the configuration, by their records.
+    // The documents of the configuration, by their records. Nothing uses these names yet.
     enum class ConfigID {
 #define DOCUMENT(Record, File, Kept, Member, Key) Record,
 #include "backend/GameConfig.inc"

@@ -34,7 +34,7 @@ public:
     Signal<> OnShouldClearMessages;
 
     virtual ~Chat() = default;
-    // Waits while there is no link.
+    // The message waits while there is no link.
     virtual void SendMessage(const std::string& text, ChatMessageType type) = 0;
 
     static Message CreateChatMessage(const std::string& content, ChatMessageType type);
