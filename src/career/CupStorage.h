@@ -10,10 +10,9 @@
 
 namespace vexa {
 
-// Reads and writes what the device keeps of cups and of the crates that they fill: enciphered, so that nobody changes
-// it by hand.
+// Keeps values on the device enciphered, such as cups, so that nobody changes them by hand.
 struct CupStorage {
-    static inline std::string CupPassphrase = "DUSTTRAILS";
+    static inline const std::string CupPassphrase = "DUSTTRAILS";
 
     // Throws a std::exception when the text can't be read.
     template <class T>

@@ -5,13 +5,13 @@
 
 #include "gamedata/RacingLeague.h"
 
-// Which leagues the player may race in, in which car, and what he can't lose there any more.
+// The leagues of the career: which are open, in which car the player races there, and what they bring him.
 namespace vexa::Leagues {
 
 bool IsOpen(const RacingLeague& league);
 // The league that opens next for a player with that many trophies; null when none is left.
 const RacingLeague* NextToOpen(int careerTrophies);
-// Names a closed league and what opens it, as "Rally at 300" with the picture of a cup.
+// Names a closed league and the trophies that open it, as "Rally at 300".
 std::string GoalOf(const RacingLeague& league);
 
 // The tier of the career that a player with that many trophies has reached, from 0. A tier begins at each border.
@@ -46,16 +46,18 @@ bool HasKit(const RacingLeague& league);
 // The caller gives what is in the crate, and saves.
 void MarkKitAsOpened(const RacingLeague& league);
 
-// The car that must win a cup in that league to bring cards for itself, which it can once in half a day. Empty until
-// the next cards come.
+// Twice a day, a cup won in a certain car of the league brings cards of that car.
+
+// The id of that car; empty until the next cards come.
 std::string CrateCar(const RacingLeague& league);
-// How many cards: half of what the car's next level asks for, and a few at least.
+// How many cards it brings: half of what its next level asks for, and a few at least.
 int CrateCards(const std::string& carId);
-// "Win in the Marlowe for 10 cards", while there is such a car.
+// "Win in the Marlowe for 10 cards". Only asked for while there is such a car.
 std::string CrateGoal(const RacingLeague& league);
 // When the next cards come, in server time.
 std::int64_t NextCrate(const RacingLeague& league);
-// Called after a victory in that car: puts its cards into the player's inventory and tells how many.
+// Called after a cup won in this car: puts its cards into the player's inventory and tells how many; 0 when it isn't
+// the one.
 int WinCrate(const RacingLeague& league, const std::string& carId);
 
 }  // namespace vexa::Leagues

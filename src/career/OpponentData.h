@@ -20,15 +20,15 @@ struct OpponentData {
     std::string CountryCode;
     int Rank = 0;
     bool VIP = false;
-    bool Bot = false;  // driven by the game, not by a person
-    int CarTrophies = 0;
-    int Trophies = 0;
+    bool Bot = false;     // driven by the game, not by a person
+    int CarTrophies = 0;  // won with the car that he drives
+    int Trophies = 0;     // won with all his cars
     CarPartBuild Build;
-    int StartingSlot = 0;  // the opponent's index in the list from which the race was made
-    std::shared_ptr<vexa::GhostData> GhostData;
-    float Time = 0;         // seconds of the recorded lap
-    int EventPosition = 0;  // place in a daily event
-    int PoolSize = 0;       // drivers in that event
+    int StartingSlot = 0;                        // the opponent's index in the list from which the race was made
+    std::shared_ptr<vexa::GhostData> GhostData;  // the recorded lap; null unless this is a ghost
+    float Time = 0;                              // seconds of the recorded lap
+    int EventPosition = 0;                       // place in a daily event
+    int PoolSize = 0;                            // drivers in that event
 
     OpponentData() = default;
     // That player, in the car that he drives now.

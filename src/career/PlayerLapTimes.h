@@ -18,30 +18,30 @@ public:
     // The same for hot laps. Only the best duration is kept, in the place of the first lap. True when no earlier lap
     // was faster.
     bool UpdateLapTime(float raceTime);
+    // Sets the duration that hot laps have to beat: the best of earlier races.
     void SetBestLap(float duration) { _lapDurations[0] = duration; }
-    // The fastest of this race's hot laps, also when an earlier race's best stands; 0 before the first.
+    // The fastest hot lap of this race alone; 0 before the first.
     float FastestHotLap() const { return _fastestHotLap; }
     // Counts the missing laps as done: for a car that hadn't finished when an online race ended.
     void ForceLapsCompletedToLatestLap() { _lapIndex = static_cast<int>(_lapTimes.size()); }
 
     bool LapsFinished() const { return _lapIndex == static_cast<int>(_lapTimes.size()); }
-    int LapIndex() const { return _lapIndex; }  // laps recorded
-    const std::vector<float>& LapTimes() const { return _lapTimes; }
+    int LapIndex() const { return _lapIndex; }                        // laps recorded
+    const std::vector<float>& LapTimes() const { return _lapTimes; }  // when each lap ended
     const std::vector<float>& LapDurations() const { return _lapDurations; }
-    const std::vector<float>& LapDiffs() const { return _lapDiffs; }
-    float BestLap() const;  // the largest float before the first lap
+    const std::vector<float>& LapDiffs() const { return _lapDiffs; }  // against the lap before
+    float BestLap() const;                                            // the largest float before the first lap
     float LastLap() const;
     float TotalTime() const;  // beyond any race while laps are missing
     float TotalLapsDuration() const { return _totalLapsDuration; }
-    // For a car that still drives when the player finishes: how many seconds ago he passed the place that it has
-    // reached.
+    // For a car that still drives when the player finishes: how many seconds it is behind him.
     float BehindPlayer = 0;
 
 private:
     Ref<CarBaseData> _competitor;
     int _lapIndex = 0;
-    std::vector<float> _lapTimes;  // when each lap ended
-    std::vector<float> _lapDiffs;  // against the lap before
+    std::vector<float> _lapTimes;
+    std::vector<float> _lapDiffs;
     std::vector<float> _lapDurations;
     float _totalLapsDuration = 0;
     float _hotLapBegan = 0;

@@ -46,9 +46,9 @@ struct RaceObjectBaseData {
     Ref<Track> TrackInstance;
     int LapCount = 3;
     std::vector<Ref<OpponentCar>> OpponentCars;
-    RaceInfo::Opponents Opponents;  // of this race
-    bool KeepsForm = false;         // the opponents' order alone decides how strong they are, not chance
-    std::vector<HighscoreDTO> Leaderboard;
+    RaceInfo::Opponents Opponents;          // a list of the race's own, which it may put in another order
+    bool KeepsForm = false;                 // the opponents' order alone decides how strong they are, not chance
+    std::vector<HighscoreDTO> Leaderboard;  // not used yet
 };
 
 struct RaceObjectPlayerData {

@@ -7,12 +7,12 @@ namespace vexa {
 
 // What a race has changed, for the screens that show it. All of it is paid and saved.
 struct RaceSettlement {
-    static constexpr int NoPlace = -1;
+    static constexpr int NoPlace = -1;  // of a player who has nobody to beat
 
-    CupRows Results;       // in finishing order, each with what the driver gained
-    int PlayersPlace = 0;  // from 0
-    CupRows Standings;     // of the cup, with this race
-    std::string RaceCounter;
+    CupRows Results;            // in finishing order, each with what the driver gained
+    int PlayersPlace = 0;       // from 0
+    CupRows Standings;          // of the cup, with this race
+    std::string RaceCounter;    // "2/3" in a cup's second race
     bool IsSingleRace = false;  // the cup has no other race
     bool IsLastRace = false;
     // These two are set after the cup's last race.

@@ -22,17 +22,19 @@ public:
     Player(std::string id, double score, int position);
 
     std::string Id;
-    double Score = 0;
+    double Score = 0;  // trophies
     int Position = 0;  // from 1
     RankTier Tier;     // of the score at the start
+    // Set by AddRating: how it has changed the score.
     double RatingChange = 0;
     double OldRating = 0;
     double NewRating = 0;
 
+    // Adds to the score, which never falls below the floor of its tier.
     void AddRating(double change);
 };
 
-// One pairing. A score is 1 for the winner and 0 for the loser.
+// One pairing. The ratings are the trophies of both; a score is 1 for the winner and 0 for the loser.
 class EloRating {
 public:
     static constexpr double K = 10;  // the most that one pairing can change a rating

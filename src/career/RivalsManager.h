@@ -13,9 +13,9 @@ struct RivalsUpdateEvent : GameEvent {};
 
 // The rivals, as the device keeps them.
 struct RivalGroup {
-    std::string StretchId;    // the stretch of the career that they climb with the player: the id of its reward track
-    std::int64_t GrowAt = 0;  // server time at which they next gain trophies
-    bool AskedServer = false;
+    std::string StretchId;     // the stretch of the career that they climb with the player: the id of its reward track
+    std::int64_t GrowAt = 0;   // server time at which they next gain trophies
+    bool AskedServer = false;  // for the rivals that it may have; once for each group
     std::vector<std::string> Ahead;  // ids of rivals who weren't behind the player when he last looked
     std::vector<PlayerItemData> People;
 
@@ -39,13 +39,13 @@ public:
     static RivalsManager& Instance();
     EventManager& Events() { return Owner().GetOrAdd<EventManager>(); }
 
-    // Brings the group up to date. The server may replace it later, which an event tells.
+    // Brings the group up to date. The server may replace it later: then a RivalsUpdateEvent comes.
     void FetchRivals();
     // The group with the player in it, the most trophies first.
     std::vector<PlayerItemData> Standings();
-    // Rivals whom the player has overtaken since the last call, the best of them first.
+    // Names of the rivals whom the player has overtaken since the last call, the best of them first.
     std::vector<std::string> TakePassed();
-    // Names of the rivals who stand nearest to the player, and look different.
+    // Names of the rivals who stand nearest to the player, no two with the same avatar.
     std::vector<std::string> Nearest(int amount);
     // By how many trophies that rival leads the player; nothing for anybody else.
     std::optional<int> LeadOf(const std::string& id);

@@ -41,6 +41,7 @@ struct RaceEventData {
 
     RaceEventData() = default;
     explicit RaceEventData(const EventDTO& record) { AddData(record); }
+    // An event that is over, from the letter that tells the player his place.
     explicit RaceEventData(const PlayerMailboxMessageDTO& place);
     // Takes over what a server's answer holds.
     void AddData(const EventDTO& record);
@@ -66,7 +67,7 @@ class EventRaceManager {
 public:
     static EventRaceManager& Instance();
 
-    std::shared_ptr<RaceEventData> ActiveDailyEvent;
+    std::shared_ptr<RaceEventData> ActiveDailyEvent;  // the one that the player races in; may be practice
 
     // Fetches the events that run today, and the places in those that have ended.
     void GetEventRaces(std::function<void()> callback = {});
@@ -81,12 +82,12 @@ public:
     // is paid. False when the event is closed, or the player has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
-    // Makes the event of a track the active one, and a race for it that has no ghosts yet.
+    // Makes practice on that track the active event, and a race for it that has no ghosts yet.
     std::shared_ptr<RaceObject> OpenHotLaps(const TrackData& track);
-    // Goes to the track as soon as the ghosts have come.
+    // Starts practice on that track as soon as the ghosts have come.
     void StartHotLaps(const std::string& trackId);
     void GetEventLeaderboard(std::shared_ptr<RaceEventData> event, std::function<void()> callback = {});
-    // Gives the race its ghosts: the best, some of each tier on the way there, and the player's own.
+    // Fetches the ghosts for the race: those of PickGhostsFromLeaderboard, and the player's own.
     void GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
                       std::shared_ptr<RaceObject> race);
 
@@ -96,7 +97,8 @@ public:
     // Gives the race those ghosts whose laps can be read.
     static void SetOpponents(RaceObject& race, const RaceEventData& event, const RaceEventData::Ghosts& ghosts);
 
-    // The ids of the ghosts to race against. The player's own isn't among them.
+    // The ids of the ghosts to race against: the best, some in between, and those around the player. His own isn't
+    // among them.
     static std::vector<std::string> PickGhostsFromLeaderboard(const RaceEventData& event, const std::string& playerId);
     // Which places of the leaderboard a short list shows, from 0: the best and those around the player.
     static std::vector<std::size_t> PlacesInSight(const RaceEventData& event, std::size_t rows);

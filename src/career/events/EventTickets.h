@@ -17,8 +17,8 @@ struct EventTickets {
     // Seconds to the next free ticket; 0 while the player has all that are free.
     static double NextIn();
 
-    // How many tickets have come back: `gainedTickets`, and up to `missingTickets` that came due after them. Sets when
-    // the next one is due.
+    // Called when `gainedTickets` have come back and `missingTickets` are still missing. Some of those may be due by
+    // now, too: returns how many have come back in all, and sets when the next one is due.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

@@ -21,8 +21,8 @@ struct RaceEventInfo {
     int Position = 0;  // on the leaderboard, from 1; -1 when he isn't there
     int MilestoneRewardsClaimed = 0;
     EventDefinition Data;
-    int OffersAvailableForPurchase = 0;
-    std::string Player;  // id of the player whose progress this is
+    int OffersAvailableForPurchase = 0;  // how many of the featured car's packs the player can still buy
+    std::string Player;                  // id of the player whose progress this is
 
     static void Describe(auto& type) {
         using I = RaceEventInfo;
@@ -44,9 +44,8 @@ public:
 
     std::optional<RaceEventInfo> ActiveRaceEvent;
     vexa::RaceEventRewards RaceEventRewards;
-    // The leaderboard as it was fetched last: the best players, of whom there may be many, and the player's own entry.
-    std::optional<LeaderboardResponse> Leaderboard;
-    std::optional<LeaderboardItem> UserItem;
+    std::optional<LeaderboardResponse> Leaderboard;  // as it was fetched last, from the first place on
+    std::optional<LeaderboardItem> UserItem;         // the player's own entry there
     Signal<> OnEventUpdated;
 
     static RaceEventController& Instance();

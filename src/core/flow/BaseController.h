@@ -30,7 +30,7 @@ private:
     Ref<vexa::EventManager> _eventManager;
 };
 
-// The event bus on that object; one is added, with a warning, when it has none.
+// The event bus on that object. When it has none, one is added, with a warning that names the owner.
 EventManager& FindOrAddEventManager(Object& object, const std::string& ownerName);
 
 }  // namespace vexa

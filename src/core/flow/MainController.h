@@ -30,6 +30,7 @@ public:
     BaseController* CurrentController();
     static bool IsRacing();
 
+    // The curtain wears the colours of the league with the id `raceLeague`.
     void SwitchToRaceScene(const std::string& raceLeague);
     void SwitchToQuickRaceScene();
     void SwitchToTrackEditorScene();
@@ -63,6 +64,7 @@ private:
     void TellOfUpdate();
     void SwitchBehindCurtain(std::string_view scene);
     Routine SwitchToSceneRoutine(std::string sceneName);
+    // Goes through the steps; when one fails, the player is told by ShowTrouble.
     Routine OrSayWhy(Routine steps);
     void ShowTrouble();
     void OnSceneOpened(const std::string& sceneName);

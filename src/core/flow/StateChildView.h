@@ -7,7 +7,7 @@ namespace vexa {
 // A view inside a page of the main menu; its object is active exactly while the state is.
 class StateChildView : public UIStateBase {
 public:
-    Ref<Object> inspLoadingMask;
+    Ref<Object> inspLoadingMask;  // not used yet
 
     virtual void InitializeState(StateBase& mainView);
     bool IsInitialized() const { return _isInitialized; }

@@ -17,7 +17,7 @@ public:
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states until one of `toState` is active; it throws when that takes more than seven.
+    // Ends states until one of `toState` is active. Throws when seven ends don't lead there: then none of them will.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

@@ -42,18 +42,19 @@ public:
 
     Ref<Object> inspInitializationScreen;
     float InitializationScreenFadeSpeed = 0.75f;  // seconds
-    Ref<Object> inspLoadingMask;
+    Ref<Object> inspLoadingMask;                  // says on the drawn curtain that something is loading
     Ref<Text> inspProTipLabel;
     Ref<Object> TransitionAdManager;  // panel with a product of the game's store
     Ref<Object> Place;                // panel with where the next race is driven
     Ref<ProgressBar> inspInitLoadingBar;
-    Ref<Image> Mask;
+    Ref<Image> Mask;  // takes the touches while ToggleInteractionLock is on
     Ref<engine::Animator> Animator;
     Ref<Image> inspLoadingImage;
     Ref<Image> inspLeagueBGImage;
     Ref<Text> inspTopText;
     Ref<Text> inspCenterText;
     Ref<Text> inspBottomText;
+    // The curtain's two stripes. They wear a league's colours, or else the defaults.
     Ref<Image> PrimaryLayer;
     Ref<Image> SecondaryLayer;
     Color DefaultPrimaryColor;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Tells the player by a sound that something can't be done, and above the page why.
+// Tells the player by a sound that something can't be done. The reason, if there is one, is shown as a message.
 void Deny(const std::string& reason = "");
 // Also shakes the touched object.
 void Deny(Object& touched, const std::string& reason = "", float degrees = 3);

@@ -26,11 +26,11 @@ public:
     Ref<Text> inspNotificationDisplay;
     int PanelCloseTime = 3;     // seconds
     float Top = 92;             // units from the screen's upper edge to messages, unless the page has a NoticePlace
-    float NewsBottom = 0;       // units from the lower edge to news, which nobody has asked for; 0: with the messages
+    float NewsBottom = 0;       // units from the lower edge to news; 0: news appear where messages do
     Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
     static InGameNotificationPanel* Instance();
-    // With 0 seconds or fewer, the message stays for the panel's own time.
+    // With 0 seconds or fewer, the message stays for PanelCloseTime.
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
     // Called when the message isn't true any more. `seconds` is how long its way out takes.
@@ -52,7 +52,7 @@ public:
 
 private:
     Vector2 PlaceOnPage() const;
-    // Slides in the message, and out again after `panelCloseTime` seconds; with 0 or fewer, after the panel's own time.
+    // Slides in the message, and out again after `panelCloseTime` seconds; with 0 or fewer, after PanelCloseTime.
     void SlideIn(int panelCloseTime, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine SlideOutAfter(float seconds);

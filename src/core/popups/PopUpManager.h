@@ -29,8 +29,8 @@ struct PopupQueueObject {
 // stands beside that popup, as in `ShowPopupNotification`.
 class PopUpManager : public Component {
 public:
-    std::vector<Ref<PopupBase>> PopupBases;
-    bool PopupsActive = false;  // while a popup is open: screens then leave the back key alone
+    std::vector<Ref<PopupBase>> PopupBases;  // those that were made so far
+    bool PopupsActive = false;               // while a popup is open: screens then leave the back key alone
 
     // Null when no loaded scene has one.
     static PopUpManager* Instance();
@@ -54,6 +54,7 @@ public:
         content->MaskClosesPopup = true;
         if (PopUpManager* manager = Instance()) manager->Show<T>(std::move(content), priority);
     }
+    // Opens the popup or lets it wait, as the priority says. False, with an error line, when the request has none.
     bool ProcessPopup(PopupQueueObject popupObj, PopupPriority priority = PopupPriority::Default);
     // Opens the popup now, whatever is open: ProcessPopup has decided that it may.
     void OpenPopup(PopupQueueObject popupObj);
@@ -73,6 +74,7 @@ public:
     PopupBase* ActivePopup() const { return _currentActivePopup.Popup; }
     const std::deque<PopupQueueObject>& Waiting() const { return _popupQueue; }
 
+    // Called by RegisterPopup.
     static void AddTemplate(std::type_index type, std::string templateName);
 
     static void Describe(auto& type) { type.Field("PopupBases", &PopUpManager::PopupBases); }

@@ -35,7 +35,9 @@ public:
     virtual void RefreshContentDisplay() {}
     virtual void OnOpenPopup(PopUpManager& manager);
 
+    // Empties the texts of the last request. Popups that have some call it in Initialize.
     virtual void ClearUI() {}
+    // Called when the popup has closed.
     virtual void OnClosePopup();
     // Closes the popup. Overrides forget their content and actions first.
     virtual void Deactivate();

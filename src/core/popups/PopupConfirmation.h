@@ -6,7 +6,8 @@
 
 namespace vexa {
 
-// Quit stands for all that takes something from the player: the inviting button is then the one that cancels.
+// What a question is about. Only Quit makes a difference: it stands for all that takes something from the player, and
+// makes the button that cancels the inviting one.
 enum class PopupConfirmations { Custom = 0, GemToCoinConversion = 1, Quit = 2, UnlinkAccount = 3 };
 
 struct PopupConfirmationContent : PopupBaseContent {

@@ -28,8 +28,8 @@ public:
     }
 };
 
-// Opens over everything else. `name` is a file beside the texts of the player's language, as in "terms-of-service",
-// `title` a term.
+// Opens a document, also over another popup. `name` is a file beside the texts of the player's language, as in
+// "terms-of-service", `title` a term of Localization. False when there is no such file.
 bool ShowDocument(const std::string& name, std::string_view title);
 
 }  // namespace vexa

@@ -10,7 +10,7 @@ namespace vexa {
 // What a message is about. Only Error makes a difference.
 enum class PopupNotifications {
     Custom = 0,
-    Error = 1,  // can only be left by its acknowledge button
+    Error = 1,  // has no X in the corner
     ItemFavorite = 2,
     FuseAlreadySelected = 3,
     ItemAtMaxLevel = 4,
@@ -35,7 +35,7 @@ class PopupNotification : public PopupBase {
 public:
     Ref<Text> inspPopUpMessage;
     Ref<Text> inspErrorCode;
-    Ref<Object> inspExitButton;
+    Ref<Object> inspExitButton;  // the X in the corner
     Ref<LocalizedButton> AcknowledgeButton;
     Ref<Object> RetryButton;
 

@@ -9,7 +9,7 @@ namespace vexa {
 // Shows a tip in the notification panel.
 class TooltipButtonScript : public Component {
 public:
-    std::string TooltipKey;  // a term
+    std::string TooltipKey;  // a term of Localization
     int ShowTime = 0;        // seconds; 0 or fewer: the panel's own
 
     void OnTooltipButtonClick();

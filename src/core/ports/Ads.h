@@ -31,6 +31,7 @@ public:
     }
     // Calls `action` at once, or after an advertisement when one is due.
     virtual void ShowForcedAd(std::function<void()> action) { action(); }
+    // The wait for the next forced advertisement, and that for the next bonus offer, begin anew.
     virtual void ResetAdTimers() {}
     // Whether a race may end with the offer of a bonus reward.
     virtual bool EligibleForBonusRewardAd() { return false; }

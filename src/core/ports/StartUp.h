@@ -16,7 +16,8 @@ public:
     // True when this device holds a player's id.
     virtual bool IsPlayerKnown() { return false; }
     virtual void ShowTermsOfService(std::function<void()> onAccept) { onAccept(); }
-    // Handshake, login, configuration, player record. Failures reach the player by popups of their own.
+    // Handshake, login, configuration, player record. The services are made below `root`. Failures reach the player by
+    // popups of their own.
     virtual void StartServices(Object& root, std::function<void()> onSuccess) {}
     // Tells the listener what the second backend says of this version; replaces an earlier listener.
     virtual void WatchVersion(std::function<void(VersionType)> listener) {}

@@ -19,6 +19,7 @@ enum class Tutorials {
     LeagueUnlocking,
     QuickRace,
 };
+// Their names in JSON, in the same order.
 inline constexpr std::string_view TutorialsNames[] = {
     "CupStart",   "ChestOpening",  "Driving",         "PartInstall", "PartUpgrade",
     "CareerPath", "PlayerProfile", "LeagueUnlocking", "QuickRace",

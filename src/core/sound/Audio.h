@@ -15,16 +15,16 @@ public:
     int audioID = 0;
     AudioType audioType = AudioType::Sound;
     Ref<AudioSource> audioSource;
-    std::string initClip;
+    std::string initClip;         // the clip's name
     Ref<Object> sourceTransform;  // what the sound is attached to
     bool loop = false;
-    bool persist = false;  // survives scene loads
-    float volume = 0;
-    float targetVolume = 0;
-    float initTargetVolume = 0;
+    bool persist = false;        // survives scene loads
+    float volume = 0;            // at this moment
+    float targetVolume = 0;      // to which it fades
+    float initTargetVolume = 0;  // that of Play without a volume
     float fadeInSeconds = 0;
     float fadeOutSeconds = 0;
-    float tempFadeSeconds = -1;  // length of a fade that has one of its own; -1: fadeInSeconds or fadeOutSeconds counts
+    float tempFadeSeconds = -1;  // for the fade in progress alone; -1: it takes fadeInSeconds or fadeOutSeconds
     float fadeInterpolater = 0;  // seconds into the fade in progress
     float onFadeStartVolume = 0;
     bool playing = false;

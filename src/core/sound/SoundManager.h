@@ -31,19 +31,22 @@ public:
     static constexpr const char* VolumeKey = "Sounds";  // preference in which globalVolume is kept
 
     static inline float globalVolume = 1;          // of effects and interface sounds
-    static inline float globalMusicVolume = 0.5f;  // stored, not applied
-    static inline float globalSoundsVolume = 1;
-    static inline float globalUISoundsVolume = 1;
+    static inline float globalMusicVolume = 0.5f;  // not used yet
+    static inline float globalSoundsVolume = 1;    // of effects, a share of globalVolume
+    static inline float globalUISoundsVolume = 1;  // of interface sounds, likewise
     static inline float MusicVolume = 1;
     static inline float MusicVolumeLow = 0.5f;  // after the player finished a race
+    // True: a clip isn't started again while it plays.
     static inline bool ignoreDuplicateMusic = false;
     static inline bool ignoreDuplicateSounds = false;
     static inline bool ignoreDuplicateUISounds = true;
     static inline bool IsRaceMusicPlaying = false;
 
+    // A clip that persists goes on in the next scene. `currentMusicfadeOutSeconds` is for the music that played before.
     static int PlayMenuMusic(std::string_view clipName, float volume = 1, bool loop = false, bool persist = false,
                              float fadeInSeconds = 1, float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1);
-    // Plays a random piece of race music. Returns 0, and changes nothing, while one plays already.
+    // Plays a random piece of race music; it is heard from `sourceTransform`, if there is one. Returns 0, and changes
+    // nothing, while one plays already.
     static int PlayRaceMusic(float volume = 1, bool loop = false, bool persist = false, float fadeInSeconds = 1,
                              float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1,
                              Object* sourceTransform = nullptr);

@@ -18,13 +18,13 @@ enum class OverlapCheckType {
 // All that differs between a development and a production build.
 class EnvironmentSetting : public Component {
 public:
-    static inline bool StartsWithCheats = false;  // the developer's tools are wanted
+    static inline bool StartsWithCheats = false;  // set by `--developer`
 
     bool IsProduction = false;
     bool DisableAdsWhenBuyingWithAds = false;  // what an advertisement pays for comes without it
     bool DebugTutorial = false;                // the developer chooses at which stage of the tutorial the game starts
-    bool CheatsActive = StartsWithCheats;
-    bool UseOverridePlayerDataAsset = false;  // new players start from another record
+    bool CheatsActive = StartsWithCheats;      // the developer's tools are there
+    bool UseOverridePlayerDataAsset = false;   // new players start from another record
     bool DisableRaceAutoPause = false;
     bool DisablePermanentGas = false;  // the player gives gas himself
     bool DisableDynamicScale = false;  // cars don't stretch as they boost
@@ -39,10 +39,10 @@ public:
     bool EnableNetworkDebugOverlay = false;
     double NetworkUpdatesPerSecond = 10;
     double NetworkLatencyUpdateSpeed = 0.05;           // weight of the newest answer in the latency, 0..1
-    double PlayerServerAdditionalInputLag = 0;         // seconds
+    double PlayerServerAdditionalInputLag = 0;         // seconds by which the player's own car obeys late, online
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // How long a car of another player is guessed on, in intervals between what its driver tells; 0 for no limit.
+    // For how many missing updates another player's car drives on by guess; 0 for no limit.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late
 

@@ -8,11 +8,12 @@
 namespace vexa {
 
 std::string ToLapTimeFormat(float seconds);  // 83.456 -> "1:23.456"
+// "12,345", with the icon of the currency, if one is named.
 std::string ToMoneyFormat(int amount, std::string_view currencyId = "");
 std::string ToMoneyFormat(float amount, std::string_view currencyId = "");
-std::string ToMoneyFormatOrFree(int amount);
-std::string ToTrophiesFormat(int amount);
-std::string ToChestPointsFormat(int amount);
+std::string ToMoneyFormatOrFree(int amount);  // "Free" for 0
+std::string ToTrophiesFormat(int amount);     // with the icon of a trophy
+std::string ToChestPointsFormat(int amount);  // with the icon of crate points
 std::string ToUnitAmountFormat(int amount);   // "x12"
 std::string ToPercentFormat(int percentage);  // "20%"
 std::string ToPerkFormat(float value);        // "+0.5"
@@ -24,6 +25,7 @@ std::string ToDecimalFormat(double value, int digits);               // "1.5"
 std::string ToPriceFormat(double price, std::string_view currency);  // "€3.99", for "EUR"
 std::string ToDateFormat(std::int64_t unixSeconds);                  // "9 Mar 2026"
 std::string ToPositionFormat(int pos);                               // "1st"
+// The same, with the number and its ending in sizes of their own.
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize);
 
 }  // namespace vexa

@@ -17,20 +17,21 @@ struct Gval {
     // Advertisements. Forced ones come without being asked for.
     static inline float forcedAdTimeIntervalAndroid;  // seconds
     static inline int forcedAdsMinimumTrophyPoints;
-    static inline int chestPointAdsGenerationInterval;  // seconds
     static inline bool forcedAdsEnabled;
+    // Advertisements that bring chest points: so many in a day, which lasts `chestPointAdsGenerationInterval` seconds.
     static inline int chestPointAdsPerDay;
+    static inline int chestPointAdsGenerationInterval;
     static inline int rewardMultiplier;  // of a race reward, after watching an advertisement
 
     // Opponents.
-    static inline float baseDifficultyMultiplier;  // strength of the best rival's car against a car without trophies
+    static inline float baseDifficultyMultiplier;  // strength of the best rival against a car without trophies
     static inline float maxRankDynamicDifficultyMultiplier;  // added to that at the player's last rank; less before
     static inline float gasInputDecreaseOverTime;            // share of the gas that a rival gives up until the finish
 
     // Car levels.
     static inline std::vector<int> cardsToLevelUpCar;
-    static inline std::vector<int> costToLevelUpCar;  // coins
-    static inline float carAttributeIncreasePerLevel;
+    static inline std::vector<int> costToLevelUpCar;   // coins
+    static inline float carAttributeIncreasePerLevel;  // share of the level before
     static inline int carMaxLevel;
 
     // Chests.
@@ -46,7 +47,7 @@ struct Gval {
     static inline std::vector<int> chestPointsByPosition;
     static inline int chestPointsPerSilverChest;
     static inline int silverChestOpensPerGoldChest;
-    static inline float chestCardRandomizationMultiplier;
+    static inline float chestCardRandomizationMultiplier;  // share of a chest's cards that chance adds or takes
 
     // What a coin on the road is worth, as a multiple of its first worth; ranks beyond the list take the last value.
     static inline std::vector<int> roadCoinsByRank;

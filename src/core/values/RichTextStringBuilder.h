@@ -11,7 +11,7 @@ class Text;
 
 namespace vexa {
 
-// What a RichTextStringBuilder puts in for SIZE0, SIZE1... and COLOR0, COLOR1...
+// One look of a text: what a RichTextStringBuilder puts in for SIZE0, SIZE1... and COLOR0, COLOR1...
 struct RichTextStringVersion {
     std::vector<int> sizes;
     std::vector<Color> colors;
@@ -27,7 +27,9 @@ class RichTextStringBuilder : public Component {
 public:
     std::vector<RichTextStringVersion> StringVersions;
 
+    // Takes the label's present text as the template. ModifyRichText does it when it hasn't been done.
     void Init();
+    // Shows the template with these values, in the look StringVersions[version].
     void ModifyRichText(const std::string& value) { ModifyRichText(0, std::vector{value}); }
     void ModifyRichText(int version, const std::string& value) { ModifyRichText(version, std::vector{value}); }
     void ModifyRichText(int version, const std::vector<std::string>& values);

@@ -7,11 +7,12 @@ namespace vexa {
 // Text that is written anew in each frame without allocating: race timers and the like.
 class StaticString {
 public:
+    // `size` is the width in characters that Set fills.
     explicit StaticString(int size) : _capacity(size), _text(static_cast<std::size_t>(size), ' ') {}
 
     // Right-aligned; 0 fills the whole width with zeros. Digits that don't fit are left out at the end.
     void Set(int value);
-    // 83.456 with ':', '.', 2, 2, 3: "01:23.456 ".
+    // 83.456 with ':', '.', 2, 2, 3 becomes "01:23.456 ": a blank follows.
     void SetTime(float value, char minuteChar, char secondsChar, int minuteDigits, int secondsDigits,
                  int millisecondDigits);
     const std::string& Value() const { return _text; }
