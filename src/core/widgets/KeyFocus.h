@@ -56,15 +56,15 @@ private:
     bool _isChosen = false;   // the player moved the mark there himself
     // Controls that were marked when another page covered them, the last one at the end.
     std::vector<Ref<Selectable>> _covered;
-    double _nextCheck = 0;
-    double _uncoverUntil = 0;
+    double _nextCheck = 0;     // when CheckMarked looks again
+    double _uncoverUntil = 0;  // until then, a list may scroll to bring out the marked control
 
     Key _held = Key::None;  // an arrow
     double _repeatsAt = 0;  // when the held arrow counts again
     bool _isPressing = false;
     Ref<ScrollView> _list;  // the list that scrolls to bring its next controls into sight
     Vector2 _listDirection;
-    double _listArrives = 0;
+    double _listArrives = 0;  // when it has scrolled
 
     Ref<Object> _mark;
     Rectangle _drawn;  // where the mark is drawn, on its way to the marked control

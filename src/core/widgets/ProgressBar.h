@@ -18,7 +18,7 @@ namespace vexa {
 // The look of progress bars; stands in content/skins. All but the colours are sprites.
 struct UIProgressBarSkin {
     std::string White, Blue, Red, Green, Orange, Purple, Yellow;
-    std::string BarMaxed;
+    std::string BarMaxed;  // not used yet
     std::string FillingUpIcon, FillReadyIcon;
     Color EffectValuePositive, EffectValueNegative;
 
@@ -56,6 +56,8 @@ public:
     Ref<Text> inspBarValueText;
     Ref<Text> inspEffectValueText;
 
+    // A fill goes from 0 to 1; the values are what the labels show.
+
     // These change the bar at once.
     void SetProgressionInstant(float fill, int curValue, int maxVal);
     void SetProgressionInstant(float fill);
@@ -72,19 +74,23 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Shows a gain beforehand. The labels show the last two values if both are given, and otherwise the real ones.
+    // Shows a gain beforehand. The labels show `progressValue` and `effectValue`, or in their place the last two, if
+    // both are given.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
-    // Adds to the bar with pulse, sound and, once it is full, shine. How long that takes depends on the amount; with an
-    // `updateTime` of 0 it is done in a moment.
+    // Adds to the bar with pulse, sound and, once it is full, shine. With an `updateTime` of 0 that takes a moment;
+    // with any other, the time follows from the amount alone.
     void UpdateProgression(int newAddition, float updateTime);
 
-    // The look of a full bar.
+    // The colour and icon of a full bar, and those of any other.
     void ChangeToMaxedBarGraphics();
     void ChangeToDefaultBarGraphics();
-    void CheckAndSetMaxedBarEffects();
-    void CheckAndSetMaxedBarEffectsWithPrice(bool canAfford);
+    // Switches the shine of a full bar.
     void ToggleMaxBarEffect(bool toggle);
+    // Gives a full bar its look and shine, and takes them from any other.
+    void CheckAndSetMaxedBarEffects();
+    // The same, but a bar only counts as full when the player can pay for what it offers.
+    void CheckAndSetMaxedBarEffectsWithPrice(bool canAfford);
     bool MaxedEffectsPlaying() const;
     void ChangeBarColor(UIColorScheme scheme);
     void SetBarColor(UIColorScheme scheme, Image& bar);

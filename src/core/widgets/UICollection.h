@@ -43,6 +43,7 @@ public:
             if (dynamic_cast<T*>(item.Get())) RemoveItem(*item.Get());
     }
     virtual void HideAll();
+    // Each shows the items one after another; the first two may wait before that.
     virtual void Display(float startingDelay, float delayBetweenItems);
     virtual Routine DelayedDisplay(float delay, float delayBetweenItems);
     virtual void ShowItems(float delayBetweenItems);

@@ -15,7 +15,7 @@ public:
     explicit Random(std::uint64_t seed = 1);
 
     std::uint64_t Next();
-    int Range(int from, int below);  // `below` is left out; `from` when the range is empty
+    int Range(int from, int below);  // never `below` itself; an empty range gives `from`
     float Range(float from, float to);
     float Value() { return Range(0.0f, 1.0f); }
     template <class T>

@@ -23,7 +23,7 @@ private:
     void Forget();
 
     static Entity* Find(std::uint32_t slot, std::uint32_t generation);
-    // A slot that stays empty and knows why.
+    // Gives a slot that stays empty, and keeps the reason for ThrowNothing.
     static std::uint32_t EmptySlot(const std::string& reason);
     [[noreturn]] static void ThrowNothing(const std::type_info& wanted, std::uint32_t slot);
     std::uint32_t _slot;

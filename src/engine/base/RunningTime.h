@@ -7,7 +7,7 @@ namespace engine {
 class RunningTime {
 public:
     static double Now();
-    // Adds the time that the loop left out of its next frame.
+    // Called after a stall: adds the seconds that the loop leaves out of the next frame.
     static void Skip(double seconds);
 };
 

@@ -7,10 +7,10 @@ namespace vexa {
 
 // The look of a family of buttons.
 struct UIButtonSkin : UISkinData {
-    std::string ButtonSprite;
+    std::string ButtonSprite;  // not used yet
     ControlLook ButtonColorState;
     Color TextColorNormal, TextColorPressed, TextColorDisabled;
-    std::string DefaultIcon, ConfirmIcon, DeclineIcon, WarningIcon;
+    std::string DefaultIcon, ConfirmIcon, DeclineIcon, WarningIcon;  // not used yet
 
     static void Describe(auto& type) {
         UISkinData::Describe(type);

@@ -61,14 +61,14 @@ ValueInfo MakeValue() {
         v.Element = &ValueOf<typename T::value_type>();
         v.Count = [](const void* p) { return static_cast<const T*>(p)->size(); };
         v.Resize = [](void* p, std::size_t n) {
-            if constexpr (IsVector<T>::value) static_cast<T*>(p)->resize(n);
+            if constexpr (IsVector<T>::value) static_cast<T*>(p)->resize(n);  // an array keeps its length
         };
         v.At = [](void* p, std::size_t i) -> void* { return &(*static_cast<T*>(p))[i]; };
     } else if constexpr (IsMap<T>::value) {
         v.Kind = ValueKind::Map;
         v.Element = &ValueOf<typename T::mapped_type>();
         v.Count = [](const void* p) { return static_cast<const T*>(p)->size(); };
-        v.Resize = [](void* p, std::size_t) { static_cast<T*>(p)->clear(); };
+        v.Resize = [](void* p, std::size_t) { static_cast<T*>(p)->clear(); };  // only asked for 0: it grows by Insert
         v.Insert = [](void* p, const std::string& key) -> void* { return &(*static_cast<T*>(p))[key]; };
         v.Each = [](const void* p, void (*visit)(void*, const std::string&, const void*), void* context) {
             for (const auto& [key, value] : *static_cast<const T*>(p)) visit(context, key, &value);
