@@ -35,7 +35,7 @@ struct InputEvent {
     bool IsRepeat = false;  // of a key that is held down
 };
 
-// What the player touches and types. Asked for in frames, or told to UI components (see Pointer.h).
+// What the player touches and types in this frame. UI components needn't ask: they are told (see Pointer.h).
 class Input {
 public:
     // Fingers on the screen, and those that left it in this frame. The left mouse button is a finger.
@@ -57,7 +57,7 @@ public:
     static void Add(InputEvent event);
     static void AddTap(Vector2 pixels);
 
-    // No touch reaches the UI while any lock is held; locks count.
+    // After a Lock, no touch reaches the UI until each Lock has had its Unlock.
     static void Lock();
     static void Unlock();
     // Forgets all fingers, keys and locks; between tests.

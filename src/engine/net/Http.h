@@ -71,8 +71,8 @@ public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
     // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
     static void Deliver();
-    // Blocks until every request has its answer, but no longer than `seconds`. Where frames run faster than the clock,
-    // they would otherwise run ahead of the answers.
+    // Blocks until every request has its answer, but no longer than `seconds`. For tests and the like, whose frames
+    // run faster than the clock: the game would be far ahead of the answers.
     static void WaitForAll(double seconds);
 };
 

@@ -13,8 +13,8 @@ class Object;
 class Collider;
 struct Contact;
 
-// A piece of behaviour on an object. A component overrides the calls that it wants, as public members,
-// and gets only those, in the order in which the components were made.
+// A piece of behaviour on an object. A component overrides the calls that it wants, as public members, and gets only
+// those. Components get a call in the order in which they were made.
 //
 // A type that templates name lists its fields in `Describe` and registers beside its code:
 // `static RegisterComponent<DriftScore> registered("DriftScore");`
@@ -38,6 +38,7 @@ public:
     virtual void OnCollisionStarted(const Contact&) {}
     // The application went to the background (true) or came back.
     virtual void OnPaused(bool) {}
+    // The window has got the keyboard (true) or lost it.
     virtual void OnFocused(bool) {}
 
     Object& Owner() const { return *_owner; }

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-// A new object of a template, or its component of that type, for code that can't go on without it: when there is none,
-// the exception names the template.
+// Makes an object from a template and returns it, or its component T. For code that can't go on without it: when there
+// is none, an exception names the template.
 template <class T = Object>
 T& Make(std::string_view templateName, Object* parent = nullptr) {
     Object* made = Instantiate(templateName, parent);

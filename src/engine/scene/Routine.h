@@ -75,8 +75,8 @@ public:
         std::swap(_handle, other._handle);
         return *this;
     }
-    // Goes through all steps now, without the waits between them: for work that is spread over frames only because
-    // somebody watches.
+    // Goes through all steps now, without the waits between them: for work that is spread over frames only to keep
+    // the picture moving.
     void RunAtOnce();
     ~Routine() {
         if (_handle) _handle.destroy();

@@ -37,11 +37,12 @@ private:
     void BeginWait(Running& running);
     void Fail(Running& running, const std::exception& failure);
     bool IsOver(const Running& running, WaitKind kind) const;
+    // Drops the routines that have ended, unless a call of Start or Resume still goes through the list.
     void Sweep();
 
     std::vector<std::unique_ptr<Running>> _all;
     std::uint64_t _lastId = 0;
-    int _depth = 0;  // how many calls of Start and Resume are under way: routines may start others
+    int _depth = 0;  // calls of Start and Resume that are under way, one inside of the other
 };
 
 }  // namespace engine

@@ -20,7 +20,9 @@
 //     }
 //
 // `include` starts from another template. A child that has the name of an included one changes it, any other child is
-// added. `position`, `rotation` and `scale` place an object, `layer` and `tag` mark it.
+// added. `override` changes included objects by their path, at any depth. `position`, `rotation` and `scale` place an
+// object, `layer` and `tag` mark it.
+//
 // A Ref field takes a path: from the component's own object ("Title", "../Mask", "."); with a leading "/" from
 // the root of the template file that holds it; with "//" from the outermost root; "#Title" is the first object of
 // that name below the template's root.

@@ -41,8 +41,8 @@ public:
         return all;
     }
 
-    void SetPaused(bool paused);  // the application went to the background or came back
-    void SetFocused(bool focused);
+    void SetPaused(bool paused);    // the application went to the background or came back
+    void SetFocused(bool focused);  // the window has got the keyboard or lost it
     // Destroys everything, persistent objects too; for the end of the program and between tests.
     void Clear();
 

@@ -22,6 +22,7 @@ public:
     static Atlas& Instance();
 
     // Takes a picture whose rows start at the top: premultiplied, alpha in the highest byte, blue in the lowest.
+    // `rowLength` is in pixels.
     Area Add(int width, int height, const std::uint32_t* pixels, int rowLength);
     // A white point, for plain colours.
     Area White();

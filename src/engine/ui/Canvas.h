@@ -45,9 +45,9 @@ public:
     static Graphic* HitTest(Vector2 pixels);
     // Lays out whatever changed, without waiting for the frame.
     static void LayOutNow();
-    // Called in each frame: lays out the canvases, and paints them when there is a window.
+    // Called in each frame: PaintAll when there is a window, or else only LayOutNow.
     static void PrepareAll();
-    // Makes everything ready to be drawn; touches no graphics driver.
+    // Lays out the canvases and makes the triangles that DrawAll will draw; touches no graphics driver.
     static void PaintAll();
     // Draws into the current framebuffer, which has the size of the screen.
     static void DrawAll();

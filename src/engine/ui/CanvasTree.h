@@ -38,10 +38,10 @@ public:
 
 private:
     struct Clip {
-        Rectangle Pixels;
-        Rectangle Rounded;  // its corners are cut off; lies inside of Pixels or reaches beyond
-        float Radius = 0;
-        Rectangle Soft;  // its edges fade over Fades pixels: left, lower, right, upper
+        Rectangle Pixels;   // nothing shows outside of it
+        Rectangle Rounded;  // nor outside of this one, which has round corners
+        float Radius = 0;   // of those corners
+        Rectangle Soft;     // its edges fade over Fades pixels: left, lower, right, upper
         Vector4 Fades{};
         bool operator==(const Clip&) const = default;
     };

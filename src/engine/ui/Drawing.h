@@ -37,8 +37,8 @@ private:
     std::shared_ptr<_cairo> _pen;
 };
 
-// Pictures that code draws, in exactly the pixels that the screen shows. A sprite's layer of the shape "Sprite" names
-// them as "KIND:NAME". Registered beside the code that draws: `static RegisterDrawn cars("car", DrawCar);`
+// Pictures that code draws, in exactly the pixels that the screen shows. A layer of a sprite asks for one by
+// `"Sprite": "KIND:NAME"`. Registered beside the code that draws: `static RegisterDrawn cars("car", DrawCar);`
 using DrawFunction = std::function<void(std::string_view name, Drawing& drawing)>;
 // `prepare` does a part of the work a frame earlier, and returns whether there was any.
 using PrepareFunction = std::function<bool(std::string_view name)>;

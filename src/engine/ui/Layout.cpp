@@ -331,7 +331,7 @@ void FlowLayout::Arrange(Vector2 size) {
 // The roots are the outermost groups, which no other group arranges, and all that cover their parent. The parts are
 // what a group's layout depends on.
 void LayoutRunner::Collect(Object& root) {
-    std::swap(_roots, _before);
+    std::swap(_roots, _rootsBefore);
     _roots.clear();
     _parts.clear();
     const auto visit = [&](auto& self, Object& object, bool isInGroup) -> void {
@@ -350,7 +350,7 @@ void LayoutRunner::Collect(Object& root) {
     visit(visit, root, false);
     // A group that was there before keeps its key: it is arranged again only when the key has changed.
     for (Root& now : _roots)
-        for (const Root& then : _before)
+        for (const Root& then : _rootsBefore)
             if (then.Place == now.Place && !now.Aspect) now.Key = then.Key;
 }
 

@@ -46,6 +46,7 @@ public:
 
     // Lays the group out now, with all groups above that depend on it and all below.
     void RebuildNow();
+    // The same for all groups in a tree.
     static void RebuildNow(Rect& tree);
 
     struct Wish {

@@ -27,16 +27,17 @@ private:
         LayoutGroup* Group;
         LayoutElement* Element;
     };
+    // An outermost group, or an object with an AspectFitter.
     struct Root {
         Rect* Place;
-        AspectFitter* Aspect;  // null for a layout group
-        std::size_t FirstPart, PartsEnd;
-        std::size_t Key = 0;  // changes with all that the layout depends on
+        AspectFitter* Aspect;             // null for a group
+        std::size_t FirstPart, PartsEnd;  // of the group, in _parts
+        std::size_t Key = 0;              // changes with all that the layout depends on
     };
     void AddParts(Object& object);
     std::size_t KeyOf(const Root& root) const;
 
-    std::vector<Root> _roots, _before;
+    std::vector<Root> _roots, _rootsBefore;  // found by this Collect and by the one before
     std::vector<Part> _parts;
 };
 

@@ -78,11 +78,11 @@ struct PaintedShape {
     float Scale = 0;
     std::uint32_t PlaceVersion = 0, Redraws = 0;
     int AtlasGeneration = 0;
-    int FramesAtRest = 100;      // since the place or size changed last
-    int FramesOfSameSize = 100;  // since the size changed last
-    bool IsRough = false;        // painted while its size changed
-    bool IsUnfinished = false;   // a picture came late: the next painting is a sharp one
-    bool IsSnapped = false;
+    int FramesAtRest = 0;       // since the place or size changed last
+    int FramesOfSameSize = 0;   // since the size changed last
+    bool IsRough = false;       // painted while its size changed
+    bool IsUnfinished = false;  // a picture was late: it is painted again, and sharp
+    bool IsSnapped = false;     // moved to whole pixels, as only what rests is
     // The shape's first quad in the canvas's vertex buffer.
     std::uint32_t First = 0;
     bool MustUpload = false;

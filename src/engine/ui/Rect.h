@@ -58,6 +58,7 @@ public:
     Vector2 Size;
 
     void SetAnchors(Vector2 min, Vector2 max);
+    // AnchorMin, AnchorMax and Pivot, or what the named anchor gives in their place.
     Vector2 AnchorFrom() const;
     Vector2 AnchorTo() const;
     Vector2 PivotPoint() const;

@@ -86,6 +86,7 @@ private:
     void PlaceRow(const Row& row);
     // Brings the rows that are in sight onto the list, and hides all others.
     void ShowRows();
+    // Makes a spare row while nothing moves, if there are few.
     void PrepareRow();
     // Makes it a spare row.
     void Hide(Row& row);

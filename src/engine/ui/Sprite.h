@@ -36,7 +36,7 @@ struct SpriteLayer {
     float Rotation = 0;  // degrees, clockwise
     float Opacity = 1;
     bool Inside = false;  // shows only inside of the first layer's shape
-    bool Dyed = false;    // takes on the colour with which the name of its sprite ends
+    bool Dyed = false;    // takes on the colour in the name of its sprite: see Find
 
     bool operator==(const SpriteLayer&) const = default;
     static void Describe(auto& type) {
@@ -104,12 +104,12 @@ public:
         float Margin = 0;  // in units, at this size
         float Scale = 1;   // pixels on the screen for each unit; a large picture has fewer, and is stretched
         bool Greyscale = false;
-        int Generation = 0;
+        int Generation = 0;   // of the atlas
         bool IsLate = false;  // not drawn yet: there is nothing to show
     };
-    // Unless `exactly`, an existing picture of about that size serves too: for elements that still move. Pictures that
-    // code draws take long. So only one of them is drawn in each frame, and none unless `mayTakeLong`, as while a page
-    // opens; until its turn comes, a picture is late.
+    // Unless `exactly`, an existing picture of about that size serves too: for elements that still move.
+    // A picture that code draws takes long: only one is drawn in each frame, and the others are late. Without
+    // `mayTakeLong` it is late in any case, so that a page opens at once.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);
     // Called once in each frame: code may draw one more picture.
     static void AllowNext();

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// `; the nearest is "Trim"`, for "Tirm". Empty when none of the known names is like it.
+// The end of a message about an unknown name: `; the nearest is "Trim"` for "Tirm". Empty when none of the known names
+// is like it.
 std::string NearestHint(std::string_view name, std::span<const std::string_view> known);
 
 }  // namespace engine

@@ -14,7 +14,7 @@ std::size_t ReadCharacter(std::string_view text, char32_t& character);
 inline bool ContinuesCharacter(char byte) { return (byte & 0xC0) == 0x80; }
 
 std::size_t CountCharacters(std::string_view text);
-// The beginning of a text, without cutting through a character.
+// The first `count` characters, not bytes; all of a shorter text.
 std::string_view FirstCharacters(std::string_view text, std::size_t count);
 
 }  // namespace engine

@@ -68,6 +68,7 @@ public:
     std::string First;
     // Trigger -> state, from any state.
     std::map<std::string, std::string> On;
+    // Not slowed or stopped by the time scale.
     bool Unscaled = false;
     // All animators that play the same loop show the same moment of it, whenever they began.
     bool InStep = false;

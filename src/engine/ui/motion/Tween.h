@@ -70,6 +70,7 @@ public:
     Tween& OnComplete(std::function<void()> call);
     Tween& OnKill(std::function<void()> call);  // when the tween has ended in any way
 
+    // Ends the tween where it is; with `complete`, at its end value.
     void Kill(bool complete = false);
     // Jumps to the end value and tells OnComplete. An endless tween jumps to the end of its run.
     void Complete();
