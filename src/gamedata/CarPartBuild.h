@@ -11,7 +11,7 @@ struct CarPartBuild {
     std::vector<std::shared_ptr<InventoryPartData>> Parts;
     int PowerLevel = 1000;  // the same for all builds; what players see is GetBuildSpecValue
 
-    // The attributes of the car and its parts together, each at its own level.
+    // The attributes of the car and its parts together, each at its own level, times `attributeFactor`.
     AttributeData GetBuildAttributes(double attributeFactor = 1.0) const;
     int GetBuildSpecValue() const;
     // The first fitted part of that type; null when there is none.

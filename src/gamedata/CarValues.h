@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// A tyre's grip on one ground: B, C, D and E of the magic formula.
+// A tyre's grip: B, C, D and E of the magic formula.
 struct FrictionValues {
     std::string Name;
     Vector4 BCDE;
@@ -26,13 +26,14 @@ constexpr std::span<const std::string_view> NamesOf(WheelType) { return WheelTyp
 struct CarValues : CardAssetData {
     std::string File;
     CarClass Class = CarClass::Compact;
-    BaseCar Base = BaseCar::Marlowe;
-    bool BotsDriveIt = true;  // in online races
+    BaseCar Base = BaseCar::Marlowe;  // its kind of body
+    bool BotsDriveIt = true;          // in online races
 
     float CarMass = 500;                 // kilograms; the body weighs 1.4 times this
     float ChassisJointMaxZRotation = 3;  // degrees that the body may roll
     float EngineTorgue = 20000;          // on each driven wheel
     float DownForce = 100;               // presses the car down the more, the faster it drives
+    // Only names the drive: WheelPowers is what counts.
     vexa::WheelType WheelType = vexa::WheelType::AWD;
     Vector2 WheelPowers;  // share of the rear (x) and the front wheels (y)
     // How the tyres hold, forwards and to the side. A MaxForce is in newtons; 0 sets no limit.
@@ -81,13 +82,14 @@ struct CarValues : CardAssetData {
     Vector3 RearLeftWheelPos;
     Vector3 RearRightWheelPos;
     // The car's boost.
-    float NoSAccel = 2;             // torque
-    float NoSTopSpeedPower = 1.5f;  // km/h
+    float NoSAccel = 2;             // torque that it adds
+    float NoSTopSpeedPower = 1.5f;  // km/h that it adds
     float MaxNoS = 100;             // a full store
     float RegenerateSpeed = 1;      // how fast the store fills
     Curve OffRoadSlowDown;          // how hard it is braked beside the road, by share of its top speed
     float BumpyEffect = 0;          // how much bumpy ground shakes it
     Curve HillBoostCurve;           // how much a slope adds to its torque, by share of its top speed
+    // The tyres' grip: forwards the same on every ground, sideways by the ground's name.
     FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
     std::vector<FrictionValues> Frictions = {
         {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},

@@ -25,7 +25,7 @@ struct CardAssetData {
     vexa::UnlockType UnlockType = vexa::UnlockType::Career;
     int UnlockTrophies = 0;
     CarPartType Type = CarPartType::Car;
-    std::string StatId;
+    std::string StatId;  // the card's id in statistics, mostly the same as `Id`
     Sprite CardIcon;
     Sprite ManufactorerIcon;
     Sprite ManufactorerIconSmall;

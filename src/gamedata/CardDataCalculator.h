@@ -11,8 +11,9 @@ public:
     // devices must come to the same number.
     int CalculateAttributeValue(int baseValue, int targetLevel) const;
     AttributeData CalculateAttributes(const CardAssetData& card, int level) const;
-    // Power rating of a card; only cars have more than the base value.
+    // Power rating of a card: a car's follows its attributes, that of any other card is always the same.
     int CalculateCardSpec(const InventoryCardData* card) const;
+    // No more than the highest power rating.
     int ClampSpec(int spec) const;
     // Power rating of a car with its parts, by the sum of their attributes.
     int CalculateBuildSpec(const AttributeData& build) const;

@@ -28,7 +28,7 @@ inline constexpr std::string_view CarPartTypeNames[] = {"Car",   "Engine", "Gear
                                                         "Tires", "Boost",  "Cosmetic"};
 constexpr std::span<const std::string_view> NamesOf(CarPartType) { return CarPartTypeNames; }
 
-// Which trophies unlock a card.
+// Which trophies count for a card: those of the whole career, or those of its league.
 enum class UnlockType { Career, League };
 inline constexpr std::string_view UnlockTypeNames[] = {"Career", "League"};
 constexpr std::span<const std::string_view> NamesOf(UnlockType) { return UnlockTypeNames; }
@@ -38,6 +38,7 @@ enum class CarClass { Compact, Muscle, Rally, Touring, Buggy, Supercar };
 inline constexpr std::string_view CarClassNames[] = {"Compact", "Muscle", "Rally", "Touring", "Buggy", "Supercar"};
 constexpr std::span<const std::string_view> NamesOf(CarClass) { return CarClassNames; }
 
+// Kinds of car bodies.
 enum class BaseCar { Marlowe, Drover, Tsubame, Badger, Meridian, Pico, CortegeMK1, Fiora256 };
 inline constexpr std::string_view BaseCarNames[] = {"Marlowe",  "Drover", "Tsubame",    "Badger",
                                                     "Meridian", "Pico",   "CortegeMK1", "Fiora256"};

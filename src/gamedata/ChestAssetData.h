@@ -8,18 +8,23 @@ enum class ChestTypes { Drop, Free, Premium, Tutorial, League, Bundle };
 inline constexpr std::string_view ChestTypesNames[] = {"Drop", "Free", "Premium", "Tutorial", "League", "Bundle"};
 constexpr std::span<const std::string_view> NamesOf(ChestTypes) { return ChestTypesNames; }
 
+// How a chest is filled. Simple: each stack has its chance. Predetermined: always the same cards. RoyaleScalable: a
+// number of cards spreads over the rarities. Royale: coins alone.
 enum class ChestDropLogic { Royale, Predetermined, RoyaleScalable, Simple };
 inline constexpr std::string_view ChestDropLogicNames[] = {"Royale", "Predetermined", "RoyaleScalable", "Simple"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropLogic) { return ChestDropLogicNames; }
 
+// Which cards a chest holds. The game's chests know only None (any) and Cosmetic.
 enum class ChestDropFocus { None, League, Type, Cosmetic };
 inline constexpr std::string_view ChestDropFocusNames[] = {"None", "League", "Type", "Cosmetic"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropFocus) { return ChestDropFocusNames; }
 
+// The leagues on which a chest can focus.
 enum class LeagueList { street, rally, touring, drift, offroad };
 inline constexpr std::string_view LeagueListNames[] = {"street", "rally", "touring", "drift", "offroad"};
 constexpr std::span<const std::string_view> NamesOf(LeagueList) { return LeagueListNames; }
 
+// The types on which a chest can focus.
 enum class CardTypeList { Cars, Parts, Engines, Gearboxes, Suspensions, Tires, Boosters };
 inline constexpr std::string_view CardTypeListNames[] = {"Cars",        "Parts", "Engines", "Gearboxes",
                                                          "Suspensions", "Tires", "Boosters"};
@@ -45,7 +50,7 @@ struct DropCardStack {
     std::string CardId;
     int CardAmount = 0;
     CarPartType Type = CarPartType::Car;
-    bool OnlyForVIP = false;
+    bool OnlyForVIP = false;  // set as the chest is drawn
 
     static void Describe(auto& type) {
         type.Field("CardId", &DropCardStack::CardId);
@@ -54,16 +59,18 @@ struct DropCardStack {
     }
 };
 
-// A chest recipe. Which fields count depends on `DropLogic` (see DropGenerator). Lists by rarity start with
-// Legendary where the name says Scalable, and with Common everywhere else.
+// A chest recipe. Which fields count depends on `DropLogic`. Lists by rarity start with Legendary where the name
+// says Scalable, and with Common everywhere else.
 struct ChestAssetData {
     std::string Id;
+    // Of Simple chests.
     int CardsInTotal = 0;
     std::vector<Stack> Stacks;
     std::vector<Stack> CosmeticStacks;
     std::vector<Stack> PartStacks;  // tried in order; the first that drops is the only one
     Stack VIPStack;                 // only its type counts: VIP players get the stack of that type in `Stacks` twice
-    int Gold = 0;
+    int Gold = 0;                   // coins
+    // Of all chests.
     ChestTypes ChestType = ChestTypes::Drop;
     ChestDropLogic DropLogic = ChestDropLogic::Royale;
     ChestDropFocus DropFocus = ChestDropFocus::None;
@@ -72,8 +79,10 @@ struct ChestAssetData {
     bool ChestRespectsCardUnlocks = true;
     bool CanOpenWithAd = false;
     int BoxUnlockTime = 10800;  // seconds
+    // Of Predetermined and Royale chests.
     int CoinsMin = 0;
     int CoinsMax = 0;
+    // Of RoyaleScalable chests.
     std::vector<double> ExpectedUncommons;  // cards of each rarity in the mean; begins with Rare
     int TotalCardsInChest = 0;
     int StacksInChest = 0;
@@ -93,8 +102,10 @@ struct ChestAssetData {
     std::vector<double> Scalable_CosmeticsRarityDropChance = {0.02, 0.1, 0.35, 1.1};
     std::vector<int> Scalable_CosmeticsRarityMinCardAmounts = {1, 1, 2, 3};
     std::vector<int> Scalable_CosmeticsRarityMaxCardAmounts = {1, 2, 4, 6};
+    // Of Predetermined chests.
     std::vector<DropCardStack> PredeterminedCardStacks;
     int GemsAmount = 0;
+
     Sprite Icon;
 
     std::string Name() const;

@@ -12,8 +12,8 @@ constexpr std::span<const std::string_view> NamesOf(RedirectToState) { return Re
 
 struct DailyObjectiveAsset {
     std::string StatId;
-    std::string SubStatId;  // the counter, when StatId names a league statistic
-    float UnlockRequirement = 0;
+    std::string SubStatId;        // the counter, when StatId names a league statistic
+    float UnlockRequirement = 0;  // the progress that completes the objective
     std::vector<RewardDataDTO> Rewards;
     vexa::RedirectToState RedirectToState = vexa::RedirectToState::None;
 
@@ -33,13 +33,14 @@ struct DailyObjectiveAsset {
 struct DailyObjectiveCatalog {
     std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;    // one of each list a day, in its order
     std::vector<DailyObjectiveAsset> ActiveDailyObjectiveAssets;  // every day
-    std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // once; each names a completable statistic
+    std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // once; each names a CompletableStat
 
     // The objectives of the day that ends at `midnight`, without the bonus ones.
     std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;
     // The objective with that track id, looked for first among those of the day that ends at `midnight`; null when
     // there is none.
     const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId, std::int64_t midnight) const;
+    // Puts the objectives of every day in the order of their StatIds.
     void Sort();
 
     static void Describe(auto& type) {

@@ -7,11 +7,14 @@ namespace vexa {
 // Cuts the participants of an event into tiers, the fastest first. Rewards and opponents go by them.
 class EventTierCalculator {
 public:
-    std::vector<int> TiersByPosition;      // the tier of each participant, counted from 1
-    std::vector<int> TierStartingIndexes;  // the slowest participant of each tier, from 0
+    // The tier of each participant. Tiers count from 1.
+    std::vector<int> TiersByPosition;
+    // Where each tier starts for one who comes from below: its slowest participant, as a place in TiersByPosition.
+    std::vector<int> TierStartingIndexes;
 
+    // Fills both lists.
     void CalculateEventTierPoolInfo(int poolSize);
-    // Positions count from 1; 0 for one outside the pool.
+    // Positions count from 1. Returns 0 for one outside the pool.
     int CalculatePlayerEventTier(int playerPosition, int poolSize);
 };
 

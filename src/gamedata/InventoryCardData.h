@@ -12,8 +12,8 @@ struct InventoryCardData {
     std::string Id;
     int Amount = 0;
     int StatLevel = 0;  // 1 for a newly dropped card
-    int PerkLevel = 0;
-    int SPEC = 0;  // power rating
+    int PerkLevel = 0;  // without effect; kept in stored records
+    int SPEC = 0;       // power rating
 
     InventoryCardData() = default;
     InventoryCardData(std::string id, int amount, int statLevel = 1)
@@ -60,9 +60,10 @@ struct InventoryCarData : InventoryCardData {
     // Index in Gval::trophyRankLimits.
     int GetRank() const;
     bool IsAtMaxRank() const;
+    // The trophies at which the car's rank begins, and the next one; -1 when there is no next one.
     int GetCurrentRankTrophies() const;
-    int GetNextRankTrophies() const;  // -1 at the last rank
-    // Always three ids.
+    int GetNextRankTrophies() const;
+    // ColorIds with three entries: missing ones are added, empty.
     std::vector<std::string>& GetColorIds();
     const std::string& GetSplatMapId() const { return SplatMapId; }
     CarLook Look() const { return {ColorIds, SplatMapId}; }

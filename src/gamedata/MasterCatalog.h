@@ -97,7 +97,7 @@ private:
     void ProvideCardTexts();
     void FillLeague(RacingLeague& league);
     void ResolveDefaultBuild(RacingLeague& league, Problems& problems);
-    // Names unknown cards in the files on what rivals and new players drive.
+    // Reports unknown cards in the files that say what rivals and new players drive.
     static void CheckDrivers(const std::string& folder, Problems& problems);
 
     vexa::SpriteCatalog _sprites;

@@ -28,7 +28,7 @@ struct RacingLeague {
     vexa::LeagueAvailability LeagueAvailability = vexa::LeagueAvailability::Open;
     int UnlockTrophyRequirement = 0;  // career trophies
     std::string StatId;               // the league's id in statistics, mostly the same as `Id`
-    // The cars and the parts that name this league.
+    // The cars and the parts that name this league; unset when there are none.
     std::optional<CatalogCars> CarsInLeague;
     std::optional<CatalogParts> PartsInLeague;
     Sprite IconInCard;

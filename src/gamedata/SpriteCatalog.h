@@ -24,6 +24,7 @@ private:
     std::string _rankNameTranslationKey;
 };
 
+// How a product that is bought with money looks.
 struct IapAssetData {
     std::string Id;
     Sprite Icon;

@@ -10,7 +10,8 @@ struct TrackAssetData {
     std::string Id;
     League league = League::Street;
     int TrophiesToUnlock = 0;
-    // How the race cameras look at the track: the FollowCamera's angle in degrees, its offset in metres, and its focus.
+    // How the race cameras look at the track: the FollowCamera's angle in degrees, its offset and its
+    // ForwardFocus in metres.
     float CameraYRotation = 0;
     float CameraXOffSet = 0, CameraZOffSet = -29;
     float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;

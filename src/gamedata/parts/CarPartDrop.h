@@ -13,7 +13,7 @@ enum class BoostSubType { Kers, KersFull, NoS, DriftNoS };
 inline constexpr std::string_view BoostSubTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS"};
 constexpr std::span<const std::string_view> NamesOf(BoostSubType) { return BoostSubTypeNames; }
 
-// An entry of the tiered tables, with its quality.
+// What the tables of LootGenerator draw.
 class Drop : public RGMCreatableObject {
 public:
     DropType ItemType;
@@ -28,6 +28,7 @@ public:
         : RGMCreatableObject(probability, unique, alwaysDrops), ItemType(type) {}
 
     virtual bool IsSameType(DropType type) const { return ItemType == type; }
+    // Each compares only one thing: type, rarity, quality or tier.
     bool Equals(const Drop* other) const { return other && other->ItemType == ItemType; }
     bool Equals(RarityId rarity) const { return Rarity == rarity; }
     bool Equals(vexa::PartQuality quality) const { return PartQuality == quality; }

@@ -4,15 +4,15 @@
 
 namespace vexa {
 
-// Parts of one rarity. With a guaranteed count, the table always drops until it was hit that often, and then gives
-// nothing.
+// Parts of one rarity. A table with a GuaranteedCount drops for certain until it was drawn that often, and then never
+// again. One without drops by its weight.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
     int GuaranteedCount = 0;
-    int ExtraDropAmount = 0;
+    int ExtraDropAmount = 0;  // without effect
 
-    // Each hit draws `guaranteedCount` parts.
+    // Also brings `guaranteedCount` parts each time.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
@@ -42,8 +42,9 @@ public:
     CarPartTable(vexa::CarPartType type, double probability);
 };
 
-// How the parts of a rarity spread over true tiers, types, grounds and kinds of boost. Each list begins with the weight
-// of the first value; values beyond its end don't drop.
+// How the parts of a rarity spread over true tiers, types, grounds and kinds of boost. Each list holds
+// weights, one for each value: Tiers from FirstTier on, the others from the first value on. Values beyond the end of
+// their list don't drop.
 struct CarPartWeights {
     std::vector<int> Tiers;
     int FirstTier = 0;

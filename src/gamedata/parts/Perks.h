@@ -7,6 +7,7 @@
 
 namespace vexa {
 
+// What a perk acts on.
 enum class RarityPerkType { CarPartStat, Surface, Special, StatValue };
 inline constexpr std::string_view RarityPerkTypeNames[] = {"CarPartStat", "Surface", "Special", "StatValue"};
 constexpr std::span<const std::string_view> NamesOf(RarityPerkType) { return RarityPerkTypeNames; }
