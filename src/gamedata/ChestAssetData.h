@@ -9,12 +9,12 @@ inline constexpr std::string_view ChestTypesNames[] = {"Drop", "Free", "Premium"
 constexpr std::span<const std::string_view> NamesOf(ChestTypes) { return ChestTypesNames; }
 
 // How a chest is filled. Simple: each stack has its chance. Predetermined: always the same cards. RoyaleScalable: a
-// number of cards spreads over the rarities. Royale: coins alone.
+// number of cards spreads over the rarities. Royale: coins alone. The game's own chests are Simple or Predetermined.
 enum class ChestDropLogic { Royale, Predetermined, RoyaleScalable, Simple };
 inline constexpr std::string_view ChestDropLogicNames[] = {"Royale", "Predetermined", "RoyaleScalable", "Simple"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropLogic) { return ChestDropLogicNames; }
 
-// Which cards a chest holds. The game's chests know only None (any) and Cosmetic.
+// Which cards a chest holds: any, those of a league or a type, or colours and skins.
 enum class ChestDropFocus { None, League, Type, Cosmetic };
 inline constexpr std::string_view ChestDropFocusNames[] = {"None", "League", "Type", "Cosmetic"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropFocus) { return ChestDropFocusNames; }
@@ -82,7 +82,7 @@ struct ChestAssetData {
     // Of Predetermined and Royale chests.
     int CoinsMin = 0;
     int CoinsMax = 0;
-    // Of RoyaleScalable chests.
+    // Of RoyaleScalable chests. Some are read only by `ScalableDrops`, a spare part.
     std::vector<double> ExpectedUncommons;  // cards of each rarity in the mean; begins with Rare
     int TotalCardsInChest = 0;
     int StacksInChest = 0;
@@ -99,7 +99,7 @@ struct ChestAssetData {
     std::vector<double> Scalable_ExtraStackChancePerRarity = {0.0, 0.22, 0.36, 1.0};
     double Scalable_CosmeticsDropChance = 0;
     int Scalable_CosmeticsMaxStacks = 0;
-    std::vector<double> Scalable_CosmeticsRarityDropChance = {0.02, 0.1, 0.35, 1.1};
+    std::vector<double> Scalable_CosmeticsRarityDropChance = {0.02, 0.1, 0.35, 1.1};  // weights
     std::vector<int> Scalable_CosmeticsRarityMinCardAmounts = {1, 1, 2, 3};
     std::vector<int> Scalable_CosmeticsRarityMaxCardAmounts = {1, 2, 4, 6};
     // Of Predetermined chests.

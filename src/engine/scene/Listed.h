@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// A component whose kind keeps a list of its active ones, in the order in which they became so:
+// Keeps a list of the active components of a type, in the order in which they became active:
 // `class Light : public Listed<Light>`.
 template <class T>
 class Listed : public Component {

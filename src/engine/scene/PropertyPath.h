@@ -28,7 +28,7 @@ private:
     Ref<Object> _object;
     Ref<Component> _component;
     Kind _kind = Kind::Field;
-    int _axis = -1;  // all when negative
+    int _axis = -1;  // 0 to 2 for X, Y or Z; all three when negative
     struct Number {
         std::ptrdiff_t Offset;
         const ValueInfo* Type;

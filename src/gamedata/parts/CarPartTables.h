@@ -28,7 +28,7 @@ private:
 class ItemTierTable : public RGMTable {
 public:
     int Tier;
-    int Id;
+    int Id;  // the tier again, for logs
 
     explicit ItemTierTable(int tier, double probability = 1, bool unique = false, bool alwaysDrops = false);
     // The table with all its entries, for logs.
