@@ -46,7 +46,7 @@ public:
     Ref<Text> inspRPTipText;                      // what the offered kind of part does for a car
     Ref<NotificationIndicator> BetterPartsBadge;  // on the tab that opens this panel
 
-    // Opens a card's own page.
+    // Opens a card's own page. Set by StateCardInfo.
     std::function<void(const std::shared_ptr<InventoryCardData>&)> OnCardUpgradeClicked;
 
     // Marks the slots for which a better part lies ready, and counts these parts on the tab.

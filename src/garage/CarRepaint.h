@@ -37,14 +37,14 @@ public:
     // How many of the player's cards of that id are left after this look.
     int ItemCards(const std::string& id) const;
 
-    // Tries a skin or a paint in that slot. False, with nothing changed, when no card of it is free.
+    // Tries a skin or a paint in that slot. False, with nothing changed, when the player has no card of it left.
     bool SetNewCustomization(std::size_t slot, const std::string& id);
     // These put back what the car wore before, in one slot or in all.
     void SetDefaultCosmetic(std::size_t slot) { _current.Ids[slot] = _before.Ids[slot]; }
     void SetDefaultCustomizations() { _current = _before; }
 
-    // Takes the cards, paints the car and saves the player. False when there is nothing to buy, or too few
-    // coins for it.
+    // Takes the cards, paints the car and saves the player. False when there is nothing to buy, or too few coins for
+    // the price that the rules may set (`customizationCost`).
     bool BuyCustomization();
 
 private:

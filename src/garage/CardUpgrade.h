@@ -13,7 +13,7 @@ struct CardUpgrade {
     bool CanAfford = false;  // cards and coins
 
     static CardUpgrade Of(const InventoryCardData& card);
-    // Pays, raises the card by a level with all that follows, and saves the player. False, with nothing changed,
+    // Pays, raises the card by a level, gives the player experience for it, and saves him. False, with nothing changed,
     // when it can't be paid.
     static bool LevelUp(InventoryCardData& card);
 };

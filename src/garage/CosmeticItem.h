@@ -16,12 +16,12 @@ public:
     Ref<Image> inspIcon;
     Ref<Image> inspRarity;  // the card's ground, in the colour of its rarity
     Ref<Text> inspAmount;
-    Ref<Object> LockMask;
-    Ref<Object> Worn;  // marks the one that the car wears
+    Ref<Object> LockMask;  // over one that the player has no card of
+    Ref<Object> Worn;      // marks the one that the car wears
 
     // Makes a card to look at.
     void OnCreation(const std::string& id);
-    // Makes a card to choose, with the number of its cards that are free.
+    // Makes a card to choose. The amount is how many of it the player has left.
     void OnCreation(const std::string& id, int amount, bool isWorn, std::function<void()> onSelect);
     // Makes the card of a skin or paint that the car came in: wearing it costs no card.
     void OnCreationFree(const std::string& id, bool isWorn, std::function<void()> onSelect);

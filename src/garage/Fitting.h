@@ -15,19 +15,21 @@ bool FitPart(const std::shared_ptr<InventoryPartData>& part);
 
 bool IsFitted(const InventoryPartData& part);
 
-// The player's parts that would serve the car that races better than what is in their slots.
+// The player's parts that are better than those now fitted to his racing car.
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
-// Better parts whose power the player would feel.
+// The better parts whose power the player would feel.
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
 // Fitted parts whose next level can be paid, the one that can gain most first.
 std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade();
-// The highest level that a card can reach with its stack and the coins in hand.
+
+// The highest level that a card can reach with the cards and coins in hand.
 struct UpgradesInReach {
     int Level = 1;
     int Coins = 0;  // for all levels up to there
 
     static UpgradesInReach Of(const InventoryCardData& card);
 };
+
 // The same card at another level.
 template <class Card>
 std::shared_ptr<Card> AtLevel(const Card& card, int level) {
@@ -35,8 +37,9 @@ std::shared_ptr<Card> AtLevel(const Card& card, int level) {
     risen->StatLevel = level;
     return risen;
 }
-// A car of the same league that the cards and coins in hand make clearly stronger than the car that races. It may be
-// stronger without an upgrade. Null when there is none.
+
+// The best car to race with instead: of the same league, and clearly stronger once it has the levels that the player
+// can pay for. Null when there is none.
 std::shared_ptr<InventoryCarData> StrongerCar();
 
 }  // namespace vexa

@@ -26,7 +26,7 @@ public:
     // The one in the menu; null outside of it.
     static GarageVehicleInstantiator* Instance();
 
-    // Shows the car in its owner's paint, with him at the wheel. A car that stands there already stays.
+    // Shows the car in its owner's paint, with him at the wheel. A car that stands there already is only painted.
     void Initialize(const InventoryCarData& car);
     void Initialize(const CardAssetData& part);
     // The shown car tries a skin and three paints.

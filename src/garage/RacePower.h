@@ -12,6 +12,7 @@ namespace vexa {
 int RacePower(const CarPartBuild& build);
 // The same for a car, with the parts that are fitted in its league.
 int RacePower(const std::shared_ptr<InventoryCarData>& car);
+// "Power 430".
 std::string PowerText(std::int64_t power);
 // "Power 430 +20%": what the challenge lends comes on top.
 std::string PowerText(const InventoryCarData& car, std::int64_t power);

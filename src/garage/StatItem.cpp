@@ -44,19 +44,19 @@ static float PartOf(int whole, int part) {
     return Clamp01(static_cast<float>(part) / static_cast<float>(std::max(1, whole)));
 }
 
-int StatItem::ConvertAttributeValueToTieredValue(int attributeValue, const std::vector<int>& attributeTierMaxes,
-                                                 const std::vector<float>& attributePercentages, int targetMax) {
-    if (attributeTierMaxes.empty()) return attributeValue;
-    const int wholeBar = targetMax == -1 ? attributeTierMaxes.back() : targetMax;
+int StatItem::ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
+                                                 const std::vector<float>& tierShares, int barPoints) {
+    if (tierMaxes.empty()) return value;
+    const int wholeBar = barPoints == -1 ? tierMaxes.back() : barPoints;
     float sum = 0;
     int below = 0;
-    for (std::size_t tier = 0; tier < std::min(attributeTierMaxes.size(), attributePercentages.size()); ++tier) {
-        const int width = attributeTierMaxes[tier] - below;
-        const int taken = std::clamp(attributeValue - below, 0, width);
+    for (std::size_t tier = 0; tier < std::min(tierMaxes.size(), tierShares.size()); ++tier) {
+        const int width = tierMaxes[tier] - below;
+        const int taken = std::clamp(value - below, 0, width);
         if (width > 0)
-            sum += attributePercentages[tier] * static_cast<float>(wholeBar) / static_cast<float>(width) *
-                   static_cast<float>(taken);
-        below = attributeTierMaxes[tier];
+            sum +=
+                tierShares[tier] * static_cast<float>(wholeBar) / static_cast<float>(width) * static_cast<float>(taken);
+        below = tierMaxes[tier];
     }
     return static_cast<int>(std::ceil(sum));
 }

@@ -34,10 +34,11 @@ public:
 
     void OnCreated() override;
 
-    // Turns a value into points of its bar. The whole bar has `targetMax` points; -1 stands for the highest value. Each
-    // tier of values fills a fixed share of the bar, however many values it spans: so low values differ visibly, too.
-    static int ConvertAttributeValueToTieredValue(int attributeValue, const std::vector<int>& attributeTierMaxes,
-                                                  const std::vector<float>& attributePercentages, int targetMax = -1);
+    // Turns a value into points of its bar. Each tier of values fills its share of the bar, however many values it
+    // spans: so low values differ visibly, too. The shares add up to 1. The whole bar has `barPoints`; -1: as many as
+    // the highest value.
+    static int ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
+                                                  const std::vector<float>& tierShares, int barPoints = -1);
 
     static void Describe(auto& type) {
         type.Field("SkinData", &StatItem::SkinData);

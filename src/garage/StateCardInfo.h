@@ -44,13 +44,14 @@ public:
 class StateCardInfo : public StateFullView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
-    Ref<Text> inspLevelLabel, inspSpecLabel;
-    Ref<Text> Challenge;  // how long a running challenge makes the car stronger
+    Ref<Text> inspLevelLabel;
+    Ref<Text> inspSpecLabel;  // the power
+    Ref<Text> Challenge;      // how long a running challenge makes the car stronger
     Ref<Image> inspRarityIcon, inspLeagueIcon;
     Ref<MakerEmblem> inspManufacturerIcon;
     Ref<Text> inspRarityLabel, LeagueName;
     Ref<Text> CardsLabel;
-    Ref<Text> Gain;  // over the card while its new level is celebrated
+    Ref<Text> Gain;  // the power that a new level has brought; shown for a moment
     Ref<Text> inspPlayerExpGainAmountLabel;
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
@@ -76,6 +77,7 @@ public:
     // Shows the level, and what it takes to raise it.
     void UpdateCardInformation();
     void SetTab(CardInfoTab paramTab);
+    // Buys the card's next level. When cards or coins are missing, the shop offers them.
     void OnBuyButtonPressed();
     // For a card that is still to be found: leads to the races that open the car's league, or to the crates with its
     // cards.
@@ -116,10 +118,10 @@ public:
 private:
     // Null for a part.
     std::shared_ptr<InventoryCarData> Car() const { return std::dynamic_pointer_cast<InventoryCarData>(_card); }
-    bool IsSelected() const;
-    bool IsFound() const;
-    bool WaitsForLeague() const;
-    bool IsLocked() const { return Car() && !Car()->IsUnlocked(); }
+    bool IsSelected() const;                                         // the car races, or the part is fitted
+    bool IsFound() const;                                            // the player has at least one card of it
+    bool IsLocked() const { return Car() && !Car()->IsUnlocked(); }  // a car with too few cards to be driven
+    bool WaitsForLeague() const;                                     // locked, and its league isn't open yet
     std::string WhereCardsAre() const;
     void ShowCard();
     void ShowDescription();

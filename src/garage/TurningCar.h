@@ -12,9 +12,9 @@ struct CarValues;
 // turns it, too.
 class TurningCar : public RawImage, public PointerTarget {
 public:
-    float Heading = 130;     // degrees, at first
-    float RestSpeed = 20;    // degrees a second
-    float DragSpeed = 0.5f;  // degrees a pixel
+    static constexpr float DragSpeed = 0.5f;  // degrees a pixel
+    float Heading = 130;                      // degrees, at first
+    float RestSpeed = 20;                     // degrees a second
 
     // Null takes the car away.
     void Show(const CarValues* car);
@@ -32,8 +32,9 @@ public:
     }
 
 private:
-    Ref<Object> _booth, _stand;
-    float _turned = 0;
+    Ref<Object> _booth;  // the place where the car is drawn, far from everything else
+    Ref<Object> _stand;  // turns in it, with the car
+    float _turned = 0;   // degrees from its heading
 };
 
 }  // namespace vexa

@@ -25,7 +25,7 @@ enum class CardStatus {
     Preview,            // only to look at
     PreviewWithAmount,  // with the bar that counts its cards
     CurrencyGained,
-    Cosmetic  // a paint or a pattern
+    Cosmetic  // a paint or a skin
 };
 
 // The view of a card: of an owned stack, of one that could be owned, of a gain, or of a currency. Views are
@@ -47,8 +47,8 @@ public:
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
     Ref<CarRank> Rank;       // of an owned car that can be driven
-    float PartHeight = 0;    // of a part's picture, where a car leaves room for its rank
-    float SwatchHeight = 0;  // of a paint's or pattern's picture, which has nothing below it
+    float PartHeight = 0;    // of the picture on a part's card; 0: as on a car's
+    float SwatchHeight = 0;  // the same for a paint or a skin
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     void OnCreation() override;

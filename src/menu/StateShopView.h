@@ -31,7 +31,7 @@ public:
     static void ShowGems();
     static constexpr float Top = 1, Bottom = 0;  // of the page
     void ScrollTo(float position);
-    // Exchanges today's deals.
+    // Buys other deals for today.
     void RefreshDailyProductsClicked();
 
     static void Describe(auto& type) {
@@ -45,6 +45,7 @@ private:
     Routine MakeRows();
     static std::size_t RowCount();
     void FillRow(std::size_t row);
+    // `areEarly`: those that open a league early, which have a row of their own.
     void FillOffers(std::size_t row, bool areEarly);
     void FillGems();
     // Makes the row when the page doesn't have it yet.

@@ -10,8 +10,8 @@ namespace vexa {
 class StateTrackList : public StateWithView {
 public:
     Ref<Object> List;
-    std::string TrackCard;   // a template
-    std::string NewCard;     // a template
+    std::string TrackCard;   // the template of a track's card
+    std::string NewCard;     // the template of the card that begins a new track
     Ref<Toggle> HotLaps;     // against ghosts instead of rivals
     Ref<Toggle> Own;         // the tracks that the player made himself, to work on
     Ref<Object> Invitation;  // to make a first track
@@ -38,11 +38,11 @@ private:
     Routine ShowCards();
     // Lists the career's tracks or the player's own, whichever are chosen.
     void ShowKind();
-    void TellDamaged();
+    void TellDamaged();  // names the player's tracks whose files can't be read
     void ShowTexts();
     Object& MakeCard(const TrackData& track);
     void RaceOn(const std::string& trackId);
-    // An empty name begins a new track.
+    // An empty id begins a new track.
     void OpenEditor(const std::string& trackId);
 
     std::vector<TrackData> _tracks;  // the career's or the player's own

@@ -31,7 +31,8 @@ public:
     void OnChildStateEnded(StateBase& childState) override;
     void EndState() override;
     void FilterCollection(CollectionFilter filter);
-    // Leads here from a page that lies over the menu, and back to it with the car that is chosen.
+    // Opens the collection for a player who wants another car for that page. When he has chosen one, the page opens
+    // again.
     void ChooseCarFor(StateBase& page);
 
     static void Describe(auto& type) {

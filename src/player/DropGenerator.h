@@ -39,7 +39,8 @@ public:
     std::vector<vexa::DropCardStack> GenerateChestContent(const ChestAssetData& chest) const;
     std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
 
-    // How many cards a scalable chest holds; drawn anew at each call.
+    // For scalable chests (ChestDropLogic::RoyaleScalable): how many cards they hold, and how many coins. Each call
+    // draws anew.
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 
@@ -48,14 +49,16 @@ public:
     vexa::DropCardStack DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const;
     // Cards of a car of the league, or else of any common one.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const;
+    // The probabilities go by rarity, from Common on.
     RarityId DropRarity(const std::vector<double>& probabilities) const;
+    // One of the rewards that bonus offers may have, by chance.
     RewardDataDTO GetBonusOffersRewardSet() const;
     // The simplest crate that can hold the card; null when none can.
     static const ChestAssetData* SimplestChestWith(const CardAssetData& card);
     // Throws std::invalid_argument for a product that is no card.
     static RarityId RarityForProductType(ProductType type);
 
-    // The steps of a draw by expected amounts, in ScalableChests.cpp. All lists go by rarity, from Common on; only
+    // The steps in which a scalable chest's cards are drawn. All lists go by rarity, from Common on; only
     // `expectedUncommons` begins with Rare.
     using PerRarity = std::array<int, RarityCount>;
     PerRarity CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons, int cards) const;
@@ -64,11 +67,12 @@ public:
 
 private:
     using Stacks = std::vector<vexa::DropCardStack>;
-    // `from` itself when no number lies below `below`.
+    // A random number from `from` on and below `below`. When there is none, `from`.
     static int RandomInt(int from, int below);
     // Adds those of that rarity that the player needs.
     static void AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity);
     Stacks DropCardStacks(const ChestAssetData& chest) const;
+    // These add a stack if chance wants it. DropCarCard returns how many cards it has.
     void DropPartCard(const ChestAssetData& chest, Stacks& stacks) const;
     int DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const;
     Stacks DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const;

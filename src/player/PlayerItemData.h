@@ -9,7 +9,7 @@ namespace vexa {
 // A player as lists show him.
 struct PlayerItemData : ItemDataBaseModel {
     int Trophies = 0;
-    int LeagueTier = 0;
+    int LeagueTier = 0;  // no list shows it
     std::string Name, Avatar, CountryCode, TeamName;
     int Rank = 0;
     bool VIP = false;

@@ -16,10 +16,11 @@ struct TeamRewards {
     static RewardDataDTO OfTask(int tier);
     static RewardDataDTO OfBoard(int tier);
 
-    // The name in the player's record of a claimed task or board. The week is named by its end, `resetDate`.
+    // The name that marks a reward as taken in the player's record. `claimed` is one of TeamRewardsDTO::Claims, and the
+    // week ends at `resetDate`.
     static std::string ClaimOf(std::int64_t resetDate, const std::string& claimed);
     static bool IsTaken(const std::string& claim);
-    // Takes the names of all other weeks out of his record: they serve nobody any more.
+    // Removes the names of all other weeks from the record: nobody needs them any more.
     static void ForgetOtherWeeks(std::int64_t resetDate);
     // What a letter about a past week still brings the player.
     static std::vector<RewardDataDTO> StillOwed(const TeamRewardsDTO& letter);

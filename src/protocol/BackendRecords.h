@@ -129,11 +129,12 @@ struct BackendError {
     static void Describe(auto& type) { type.Field("Message", &BackendError::Message); }
 };
 
+// The second backend sends only the place, the score and the user.
 struct LeaderboardItem {
-    int Id = 0;
+    int Id = 0;  // the place, from 1
     std::string Name;
     float Score = 0;
-    std::string Created;  // a date
+    std::string Created;
     std::string Filter;
     vexa::User User;
 

@@ -21,7 +21,7 @@ struct CallWords {
     static constexpr const char* Token = "T";
     static constexpr const char* Owner = "O";          // the player to whom the account is linked
     static constexpr const char* WantsPassword = "R";  // true: this device wants to go on as that player
-    static constexpr const char* Score = "S";
+    static constexpr const char* Score = "S";          // trophies
 
     // Daily hot laps.
     static constexpr const char* Event = "EID";

@@ -51,7 +51,7 @@ struct ChatMessageDTO : ChatItemDTO {
 struct ChatEventDTO : ChatItemDTO {
     ChatEventType Type{};
     ChatSenderDTO Sender;  // that member
-    std::string Message;
+    std::string Message;   // unused: the game makes the text from Type
 
     static void Describe(auto& type) {
         ChatItemDTO::Describe(type);

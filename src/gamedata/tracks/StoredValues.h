@@ -27,8 +27,7 @@ struct StoredQuaternion : Quaternion {
     }
 };
 
-// A reference in a stored record. It only means something while the program runs, and is written as a number that
-// nobody reads back.
+// Names an object while the program runs. Stored records have only a number in its place, which says nothing.
 struct StoredReference {
     std::string Name;
     int InstanceId = 0;

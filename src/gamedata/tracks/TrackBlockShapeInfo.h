@@ -5,14 +5,14 @@
 
 namespace vexa {
 
-// The shape of a block template, which segments are matched against.
+// The shape of a block template. Each segment of a road is built from a block whose shape fits.
 class TrackBlockShapeInfo : public Component {
 public:
     Ref<SplineShape> ShapePath;
-    float AngleChange = 0;  // the turn in degrees, a multiple of 5; right is positive
-    float EndElevation = 0, StartElevation = 0;
-    float Elevation = 0;  // above 0 for raised blocks
-    float EndTwist = 0, StartTwist = 0;
+    float AngleChange = 0;                       // the turn in degrees, a multiple of 5; right is positive
+    float EndElevation = 0, StartElevation = 0;  // metres
+    float Elevation = 0;                         // of the highest point: a bridge is level at both ends
+    float EndTwist = 0, StartTwist = 0;          // bank in degrees
 
     static void Describe(auto& type) {
         type.Field("ShapePath", &TrackBlockShapeInfo::ShapePath);

@@ -24,7 +24,7 @@ struct ObjectOnTrackData : IHasDataProperties {
     StoredVector3 Position;  // counts only for an object that snaps to the grid
     StoredQuaternion Rotation;
     vexa::ObjectSnapMode ObjectSnapMode = vexa::ObjectSnapMode::SnapBySplineDistance;
-    GridNode* Node = nullptr;
+    GridNode* Node = nullptr;  // unused
     std::vector<DataProperty> ObjectProperties;
 
     std::vector<DataProperty>& Data() override { return ObjectProperties; }
@@ -79,8 +79,8 @@ struct TrackData : IHasDataProperties {
     std::string Id = NewGuid();
     std::string TrackName;
     int Laps = 3;
-    StoredReference TrackPrefab;   // hand-made scenery that replaces the built one
-    StoredReference TrackBuilder;  // the theme of a catalog track
+    StoredReference TrackPrefab;   // stands in for PrefabId, but isn't stored
+    StoredReference TrackBuilder;  // unused: kept for stored files
     std::string DescriptionKey;
     vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only names the land in texts
     vexa::TrackType TrackType = vexa::TrackType::Circuit;
@@ -110,9 +110,10 @@ struct TrackData : IHasDataProperties {
     void SetThemeId(std::string_view id) { vexa::SetProperty(*this, "themeId", id); }
     int TrackVersion() const { return GetProperty(*this, "trackVersion", 0); }  // how often it was saved
     void SetTrackVersion(int version) { vexa::SetProperty(*this, "trackVersion", version); }
+    // The template of a track that was made by hand. Empty for others, which are built from this record.
     std::string PrefabId() const { return GetProperty(*this, "prefabId", ""); }
     void SetPrefabId(std::string_view id) { vexa::SetProperty(*this, "prefabId", id); }
-    // Stays the same for a record after every reload; scenery is drawn from it.
+    // Decides where chance puts the scenery. It follows from the id, so that each load gives the same.
     int RandomSeed() const;
 
     static void Describe(auto& type) {

@@ -35,8 +35,8 @@ struct SegmentLinks {
     TrackSegment* PrevSegment = nullptr;
     std::shared_ptr<Knot> StartKnot;  // the same as the previous segment's EndKnot
     std::shared_ptr<Knot> EndKnot;
-    std::vector<std::shared_ptr<Knot>> AddedKnots;
-    GridNode* Node = nullptr;
+    std::vector<std::shared_ptr<Knot>> AddedKnots;  // unused
+    GridNode* Node = nullptr;                       // unused
     Ref<TrackBlockShapeInfo> ShapeInfo;
     SegmentDirections FromDirection = SegmentDirections::None;  // to the previous segment's cell
     SegmentDirections ToDirection = SegmentDirections::None;    // to the next one's
@@ -62,9 +62,10 @@ struct TrackSegment : SegmentLinks, IHasDataProperties {
     // Bank at the end: steps of -1, 0 and 1 on the grid, degrees on a spline.
     float EndTwist() const { return GetProperty(*this, "endTwist", 0.0f); }
     void SetEndTwist(float twist) { vexa::SetProperty(*this, "endTwist", twist); }
+    // The road's height at the end, in metres above the cell.
     float EndElevation() const { return GetProperty(*this, "endElevation", 0.0f); }
     void SetEndElevation(float elevation) { vexa::SetProperty(*this, "endElevation", elevation); }
-    // The previous segment's end; without one it is 0, and setting it does nothing.
+    // The previous segment's EndElevation. Without such a segment it is 0, and setting it does nothing.
     float StartElevation() const { return PrevSegment ? PrevSegment->EndElevation() : 0; }
     void SetStartElevation(float elevation) {
         if (PrevSegment) PrevSegment->SetEndElevation(elevation);

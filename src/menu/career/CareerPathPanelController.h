@@ -38,7 +38,7 @@ private:
     void Show(int trophies);
     void ShowClaim(bool isReached);
 
-    int _previous = 0, _next = 0;  // trophies of the last reward and the next
+    int _previous = 0, _next = 0;  // the trophies that the last claimed reward took, and that the next one takes
 };
 
 }  // namespace vexa

@@ -25,7 +25,7 @@ public:
 
 private:
     void UpdateLeagueEntries();
-    // Keeps the crates' clocks running while the page is open.
+    // Each card tells when the league's next crate comes: this counts down while the page is open.
     Routine KeepUpToDate();
     void OnSelectLeague(const RacingLeague& league);
 };

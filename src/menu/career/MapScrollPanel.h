@@ -11,17 +11,17 @@ class Text;
 
 namespace vexa {
 
-// A border between two tiers on the map: the trophies that it takes, and the league that opens with it. Between this
-// border and the next stands the first car whose cards are still to be won there.
+// A border between two tiers on the map: the trophies that it takes, and the league that opens with it. Above it, on
+// the way to the next border, stands the car whose cards the player can win next.
 class MapMarkerTier : public Component {
 public:
     Ref<Image> inspMapPoint, inspLeagueIcon, CarPicture;
     Ref<Text> inspLeagueBorderValue, CarTrophies;
     Ref<Rect> Car;
-    Color colorDefault, colorCompleted;
+    Color colorDefault, colorCompleted;  // of inspMapPoint: before the border is reached, and after
 
     void SetInformation(int leagueBorder, bool isReached);
-    // `distance` is how far above this border the next one stands on the map.
+    // `trophies` are the player's. `distance` is how far above this border the next one stands on the map.
     void ShowCar(int leagueBorder, int nextBorder, int trophies, float distance);
 
     static void Describe(auto& type) {

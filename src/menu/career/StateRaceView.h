@@ -48,7 +48,7 @@ public:
     void ShowWinnings();
     // True while the player sees this page, with all winnings counted and no dialog or lesson open.
     bool IsFree() const;
-    // Runs `present` as soon as the page is free: later, if the player taps on at once.
+    // Runs `present` as soon as the page is free. If the player has left it, that is when he comes back.
     void WhenFree(std::function<void()> present);
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
@@ -77,8 +77,8 @@ private:
     void ShowHint();
     void ShowLeague();
     void ShowLeagueCrate();
-    Routine KeepCrateUpToDate();
-    Routine KeepBonusUpToDate();
+    Routine KeepCrateUpToDate();  // the time to the league's next crate
+    Routine KeepBonusUpToDate();  // the power that a challenge lends the car, and for how long
     void ShowCarLevel();
     Routine PresentWhenFree(std::function<void()> present);
     void ShowPassedRivals();

@@ -22,12 +22,13 @@ public:
     Ref<Text> Meaning;  // which trophies the progress counts
     Ref<Text> Progress;
     Ref<Image> Car;
-    Ref<Text> CarName, Promise;
+    Ref<Text> CarName;
+    Ref<Text> Promise;  // what a closed league will bring
     Ref<Image> CrateIcon;
     Ref<Text> Crate;
     Ref<DailyRewardTrackController> Medals;
     Ref<LocalizedButton> Choose;
-    std::vector<std::string> RankIcons;
+    std::vector<std::string> RankIcons;  // sprites, one for each rank
 
     void SetLeagueInfo(const RacingLeague& league, std::function<void()> onChosen);
 

@@ -21,7 +21,9 @@ class UIDailyObjectiveTrackItem : public Component {
 public:
     Ref<Text> inspObjLabel;
     Ref<ProgressBar> inspProgressBar;
-    Ref<Object> Done, Glow, Chosen;
+    Ref<Object> Done;    // shown when the reward was claimed
+    Ref<Object> Glow;    // shown while it can be claimed
+    Ref<Object> Chosen;  // marks the chosen row
 
     void OnCreation(const DailyObjectiveRewardTrack& track, bool isChosen);
 

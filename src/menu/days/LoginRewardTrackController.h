@@ -35,6 +35,7 @@ public:
 private:
     void SetRewardTrackItems();
     void ShowTrack(Object& parent, bool isVip);
+    // Takes the rewards of all days that wait; doubled, for an advertisement, only one.
     void ClaimDays(bool isDoubled);
 
     bool _wasVip = false;

@@ -17,6 +17,7 @@ public:
 
     // The pages stand side by side in this order.
     void Initialize(StateMainScreen& stateMainScreen, std::vector<Ref<StateMainScreenViewBase>> pages);
+    // While locked, the pages don't follow a finger.
     void Lock(bool val) { _locked = val; }
     // These only bring an open page into sight, at once or gliding. The main screen calls them when it opens a page.
     void SetPage(const StateMainScreenViewBase& page);

@@ -67,6 +67,7 @@ public:
     void DisableNavBar();
     // While locked, the navigation buttons do nothing.
     void ToggleNavigationLock(bool toggle) { _navigationOnCooldown = toggle; }
+    // Locks them for that many seconds.
     Routine NavigationCooldown(float cooldown);
     MenuController* GetMenuController() const { return _menuController; }
 

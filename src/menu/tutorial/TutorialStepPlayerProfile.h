@@ -8,10 +8,10 @@ enum class PlayerProfileSteps { Congrats, Profile };
 inline constexpr std::string_view PlayerProfileStepsNames[] = {"Congrats", "Profile"};
 constexpr std::span<const std::string_view> NamesOf(PlayerProfileSteps) { return PlayerProfileStepsNames; }
 
-// Asks the player for his name after the first cup.
+// Asks the player for his name: after the first cup, or in the menu if he has left that cup.
 class TutorialStepPlayerProfile : public TutorialStep {
 public:
-    PlayerProfileSteps Step = PlayerProfileSteps::Congrats;
+    PlayerProfileSteps Step = PlayerProfileSteps::Congrats;  // this one only speaks; Profile asks
 
     void OnTrigger(TutorialStage& stage) override;
 

@@ -5,7 +5,14 @@
 
 namespace vexa {
 
-enum class LootChestStates { Idle, Unlocking, Ready, Free, Tutorial, Premium };
+enum class LootChestStates {
+    Idle,       // its time hasn't begun to run
+    Unlocking,  // opens when its time is over
+    Ready,
+    Free,      // new; the next state is Unlocking
+    Tutorial,  // this one and Premium wait for no time
+    Premium
+};
 
 // A chest that the player owns.
 class LootChestData {
@@ -13,7 +20,7 @@ public:
     std::string Id;  // recipe in the catalog
     ChestTypes ChestType = ChestTypes::Drop;
     std::int64_t ReadyTime = 0;  // server time at which it opens; 0 while unlocking hasn't started
-    std::vector<LeagueProgressDTO> LeagueProgressionsAtChestGain;
+    std::vector<LeagueProgressDTO> LeagueProgressionsAtChestGain;  // unused
 
     LootChestData() = default;
     explicit LootChestData(std::string id) : Id(std::move(id)) {}

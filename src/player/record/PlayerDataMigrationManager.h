@@ -9,7 +9,7 @@ class PlayerDataMigrationManager {
 public:
     // Runs the steps above the version with which the record was saved.
     PlayerData& Migrate(PlayerData& playerData, int contentVersion) const;
-    // For a player whose statistics don't say that he has played before.
+    // Marks all tutorials as done. For a player who isn't new, but whose statistics don't tell what he has learned.
     static void SkipTutorials(Statistics& statistics);
 
 private:

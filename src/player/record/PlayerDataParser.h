@@ -11,7 +11,7 @@ namespace vexa {
 // What an inventory's compact texts hold.
 struct DecompressedPlayerInventoryDTO {
     std::vector<std::shared_ptr<InventoryPartData>> inventory;
-    std::vector<CarPartBuild> builds;
+    std::vector<CarPartBuild> builds;  // stays empty
     std::vector<std::shared_ptr<InventoryCustomizationData>> customizationItems;
     std::vector<std::shared_ptr<InventoryCarData>> cars;
 };
@@ -31,7 +31,7 @@ class PlayerDataParser {
 public:
     static constexpr char PRIMARY_SEPARATOR = CompactText::Separator;
     static constexpr char SECONDARY_SEPARATOR = ':';
-    static constexpr char TERTIARY_SEPARATOR = '-';
+    static constexpr char TERTIARY_SEPARATOR = '-';  // unused
 
     using Cars = std::vector<std::shared_ptr<InventoryCarData>>;
     using Parts = std::vector<std::shared_ptr<InventoryPartData>>;
@@ -66,7 +66,8 @@ public:
                                            const Cars& cars) const;
     Texts CompressCarPartBuilds(const Builds& builds) const;
     std::string CompressCarPartBuild(const CarPartBuild& build) const;
-    // Null, with an error line, when the catalog lacks the car or a part.
+    // The build of another player in an online race, as his device tells it. Null, with an error line, when the catalog
+    // lacks the car or a part.
     std::shared_ptr<CarPartBuild> GetCarPartBuildFromJson(const Json& jtoken) const;
 
     std::string CompressCarData(const InventoryCarData& car) const;
@@ -83,9 +84,11 @@ public:
     std::string CompressLootChestData(const LootChestData& chest) const;
     LootChestData ParseLootChestData(Text text) const;
     std::string CompressLootBoxData(const LootBoxData& data) const;
-    // A damaged text gives new counters; the chests of the leagues then hold cards of these cars.
+    // `carDatas` are the player's cars. When the text is damaged, each league gets a new chest with cards of one of
+    // them.
     LootBoxData ParseLootBoxData(Text compressedString, const Cars& carDatas) const;
 
+    // Fills in a lap of the daily hot laps, and returns it.
     GhostDTO& GenerateGhostDTO(GhostDTO& dto, Text ghostData, Text trackId, float time) const;
 };
 

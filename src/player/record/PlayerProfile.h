@@ -12,7 +12,7 @@ struct PlayerProfile {
     std::string Name;
     std::string CountryCode;
     std::string Avatar;
-    bool IsCheater = false;
+    bool IsCheater = false;  // set by the server: his hot laps don't count
     bool IsVIP = false;
     int ShortId = 0;  // the server's number for the player, which he can tell a friend
 

@@ -29,7 +29,7 @@ struct PlayerProgression {
 
     // Trophies of every league count together.
     void IncrementTrophies(const std::string& leagueId, int amount);
-    // Purchases don't change the difficulty.
+    // Unused: purchases don't change the difficulty.
     void ApplyPurchaseDifficultyChange() {}
 
     // Several modifiers may share an id; the first one counts.

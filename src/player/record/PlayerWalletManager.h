@@ -48,7 +48,7 @@ public:
     // Adds `ChestPointsPerRefuel`, for an advertisement that was watched.
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static int ChestPointsPerRefuel();
-    // False for a newcomer: until he has the trophies, the unclaimed points are always as many as there can be.
+    // False for a newcomer: until he has `trophiesWithFullTank` trophies, the tank is always full.
     static bool ChestPointsRunOut();
     // When the next unclaimed points come, in unix seconds.
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);

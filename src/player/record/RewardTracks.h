@@ -53,8 +53,8 @@ class DailyMedalRewardTrack {
 public:
     RewardTrackProgressData ProgressData;
     RewardDataDTO Reward;
-    bool Completed = false;
-    int TimesReset = 0;  // how often it could be earned again, since the login
+    bool Completed = false;  // claimed as often as a day allows
+    int TimesReset = 0;      // how often it has begun again today; not stored: a login sets it back to 0
     RewardTrackDTO Config;
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
@@ -70,7 +70,7 @@ public:
     void AddProgress(int amount);
     int CalculateMaxMedals() const;  // medals that can still count today
     bool MaxMedalsGained() const;
-    int CalculateMissingMedals() const;
+    int CalculateMissingMedals() const;  // how many of them the player has still to win
 };
 
 // An objective of today.

@@ -82,7 +82,8 @@ struct DrivingStat : Stat {
     float TotalAirTime = 0;
     int TotalJumps = 0;
     int TotalAirPoints = 0;
-    std::function<void(Stat&)> OverallUpdateAction;  // passes each update on to the total of all of its kind
+    // Set by StatsManager: adds each update to the total of all cars, or of all leagues, too.
+    std::function<void(Stat&)> OverallUpdateAction;
 
     static void DescribeCounters(auto& type) {
         type.Field("RacesLaunched", &DrivingStat::RacesLaunched);

@@ -30,12 +30,12 @@ public:
     void Complete(const char* id) { UpdateStat(CompletableStat(id)); }
     bool IsCompleted(const char* id) const;
 
-    // Coming back to the game counts as a new start: breaks and offers go by the races since then.
+    // Coming back to the game counts as a new start: GAMES_PLAYED begins at 0 again. Advertisements go by it.
     void OnPaused(bool paused) override;
 
     // Null before the first login.
     const std::shared_ptr<Statistics>& Record() const { return _statistics; }
-    std::map<std::string, Stat*> StatDictionary;
+    std::map<std::string, Stat*> StatDictionary;  // the record's statistics by their ids
 
     // The text that is stored with the player.
     std::string SerializeJSON() const;

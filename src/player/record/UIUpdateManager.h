@@ -15,7 +15,7 @@ struct CurrencyIncreasedEvent : UIUpdateEvent {
     int NewTrueAmount = 0;
     int ChangedAmount = 0;
     int CurrentDisplayedAmount = 0;
-    bool Explosion = false;  // play the burst
+    bool Explosion = false;  // the gain flies to its counter from where the player touched
     CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion);
 };
 
@@ -41,7 +41,7 @@ struct LootChestGainedEvent : UIUpdateEvent {
 
 struct CareerTrophyUpdateEvent : UIUpdateEvent {
     int NewTrueAmount = 0;
-    int CurrentAmount = 0;
+    int CurrentAmount = 0;  // the one that is shown
     int ChangedAmount = 0;
     CareerTrophyUpdateEvent(int currentAmount, int newAmount);
 };
@@ -81,8 +81,8 @@ public:
     void Initialize();
     void ClearListerners();
 
-    // Called when the player is about to see what he has won: until the next check, gains wait as if nobody listened.
-    // With `thenBursts` they then fly to their counters from where he tapped.
+    // Called when the player is about to see what he has won: gains wait, as if nobody listened, until
+    // CheckForAllUpdates. With `thenBursts` they then fly to their counters from where he touched.
     void HoldCurrencies(bool thenBursts = false) {
         _holdsCurrencies = true;
         _bursts = thenBursts;
@@ -99,8 +99,8 @@ public:
 
 private:
     struct Shown {
-        std::optional<int> Amount;
-        int Waiting = 0;  // gained, not yet shown
+        std::optional<int> Amount;  // none until a screen asks for it
+        int Waiting = 0;            // gained, not yet shown
     };
     Shown* Find(std::string_view id);  // null for a currency that no counter shows
     int ShownAmount(std::string_view id);

@@ -25,11 +25,11 @@ inline void AddTo(std::vector<Currency>& all, const Currency& gain) {
         same->Amount += gain.Amount;
 }
 
-// Races fill these counters; full ones turn into chests. The league lists have one entry for each league of
-// the catalog, in its order.
+// Races bring silver points, and each silver chest that is opened a gold one. Enough points turn into a chest. The
+// league lists have one entry for each league of the catalog, in its order.
 struct LootBoxData {
     int SilverChestPoints = 0;
-    int SilverChestsUnlocked = 0;
+    int SilverChestsUnlocked = 0;  // chests that wait to be opened
     int GoldChestPoints = 0;
     int GoldChestsUnlocked = 0;
     int UnclaimedChestPoints = 200;  // the tank: it fills with time, and races take their crate points from it

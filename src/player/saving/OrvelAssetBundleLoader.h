@@ -11,7 +11,7 @@ namespace vexa {
 // damaged counts as an empty one.
 class OrvelAssetBundleLoader : public Singleton<OrvelAssetBundleLoader> {
 public:
-    // Calls back once, with true when the game can go on.
+    // Calls back once, with true: the game can always go on.
     void Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete);
 };
 

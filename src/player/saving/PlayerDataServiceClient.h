@@ -70,14 +70,14 @@ private:
     Members _onTheWay = 0;
     double _nextTry = 0;        // when a lost save is sent again
     double _outdatedSince = 0;  // since when the device's file lacks a change
-    bool _wasCutOff = false;
+    bool _wasCutOff = false;    // the server was out of reach in the last frame
     KeptRecord _kept;
     bool _hasTakenKept = false;  // what an earlier run kept is yet to be saved
     bool _isRefused = false;     // the server has refused a record: the game starts again from the server's own
     // Tells this run's saves from those of another device.
     const std::string _writer = NewGuid().substr(0, 8);
-    int _saves = 0;  // the number of the last save
-    SavedRuns _runsBefore;
+    int _saves = 0;         // the number of the last save
+    SavedRuns _runsBefore;  // the earlier runs of the game that made the record
 };
 
 }  // namespace vexa

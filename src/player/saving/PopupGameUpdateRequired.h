@@ -13,7 +13,7 @@ struct PopupGameUpdateRequiredContent : PopupBaseContent {
 // Tells that there is a newer version of the game. One that is required can't be put off.
 class PopupGameUpdateRequired : public PopupBase {
 public:
-    Ref<Object> inspExitButton;
+    Ref<Object> inspExitButton;  // closes the popup
     Ref<Text> inspTextUpdate;
 
     void Initialize(PopupBaseContent& content) override;

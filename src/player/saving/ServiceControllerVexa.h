@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Starts the game up with its server: handshake, login, configuration, player record, then the services above.
+// Starts the game up with its server: handshake, login, configuration, player record, then the services that need it.
 class ServiceControllerVexa : public ServicesController {
 public:
     Ref<OrvelHTTPManager> HttpManager;
