@@ -21,6 +21,7 @@ TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO
 // Puts the track to the end of DrawTrack's turns.
 void NoteRaced(const std::string& trackId);
 std::vector<std::shared_ptr<OpponentData>> MakeCupOpponents(const RacingLeague& league);
+// The configuration may ask for other numbers of laps than the tracks' own.
 std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config);
 
 }  // namespace vexa

@@ -22,7 +22,7 @@ int NextBorder(int careerTrophies);
 int LimitLoss(int careerTrophies, int change);
 
 // Makes this car the one that the player drives next, and its league the active one. False while the league is closed,
-// or the car not complete. Nothing is saved.
+// or the car locked. Nothing is saved.
 bool Drive(const std::shared_ptr<InventoryCarData>& car);
 // The car that the player drove last in that league, or else his best one for it; null when he has none.
 std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league);
@@ -41,7 +41,7 @@ struct Standing {
 };
 Standing StandingIn(const RacingLeague& league);
 
-// Whether the crate that a league gives a newcomer, so that he can race there, still waits for the player.
+// A league gives each newcomer a crate, so that he can race there. True while it still waits for the player.
 bool HasKit(const RacingLeague& league);
 // The caller gives what is in the crate, and saves.
 void MarkKitAsOpened(const RacingLeague& league);

@@ -18,13 +18,13 @@ struct OpponentData {
     std::string ClanName;
     std::string Avatar;
     std::string CountryCode;
-    int Rank = 0;
+    int Rank = 0;  // in the career; in an online room, the same as CarTrophies
     bool VIP = false;
     bool Bot = false;     // driven by the game, not by a person
     int CarTrophies = 0;  // won with the car that he drives
     int Trophies = 0;     // won with all his cars
     CarPartBuild Build;
-    int StartingSlot = 0;                        // the opponent's index in the list from which the race was made
+    int StartingSlot = 0;                        // the place at the start of an online race, from 0
     std::shared_ptr<vexa::GhostData> GhostData;  // the recorded lap; null unless this is a ghost
     float Time = 0;                              // seconds of the recorded lap
     int EventPosition = 0;                       // place in a daily event

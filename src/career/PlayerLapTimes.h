@@ -31,9 +31,9 @@ public:
     const std::vector<float>& LapDurations() const { return _lapDurations; }
     const std::vector<float>& LapDiffs() const { return _lapDiffs; }  // against the lap before
     float BestLap() const;                                            // the largest float before the first lap
-    float LastLap() const;
-    float TotalTime() const;  // beyond any race while laps are missing
-    float TotalLapsDuration() const { return _totalLapsDuration; }
+    float LastLap() const;                                            // 0 before the first lap
+    float TotalTime() const;                                          // beyond any race while laps are missing
+    float TotalLapsDuration() const { return _totalLapsDuration; }    // of the laps recorded
     // For a car that still drives when the player finishes: how many seconds it is behind him.
     float BehindPlayer = 0;
 

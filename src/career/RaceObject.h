@@ -23,10 +23,10 @@ struct RaceInfo {
     std::shared_ptr<Opponents> OpponentData = std::make_shared<Opponents>();  // one list for all races of a cup
     vexa::TrackData TrackData;
     bool Completed = false;
-    bool Won = false;
+    bool Won = false;  // not used yet
     vexa::RaceType RaceType = vexa::RaceType::Championship;
-    int Placement = 0;
-    int AverageMatchMakingRating = 0;
+    int Placement = 0;                 // not used yet
+    int AverageMatchMakingRating = 0;  // of the people in an online race
 
     static void Describe(auto& type) {
         type.Field("OpponentData", &RaceInfo::OpponentData);

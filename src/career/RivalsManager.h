@@ -15,7 +15,7 @@ struct RivalsUpdateEvent : GameEvent {};
 struct RivalGroup {
     std::string StretchId;     // the stretch of the career that they climb with the player: the id of its reward track
     std::int64_t GrowAt = 0;   // server time at which they next gain trophies
-    bool AskedServer = false;  // for the rivals that it may have; once for each group
+    bool AskedServer = false;  // the server is asked for rivals once for each group
     std::vector<std::string> Ahead;  // ids of rivals who weren't behind the player when he last looked
     std::vector<PlayerItemData> People;
 

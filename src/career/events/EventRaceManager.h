@@ -31,9 +31,9 @@ struct RaceEventData {
     int MaxSpec = 0;                                 // the most power that a car may have
     std::string LeagueId{Constants::LEAGUE_STREET};  // the league whose colours the event wears
     bool VIPEvent = false;
-    float TimeLimit = 0;  // seconds; 0 for a single lap
-    int PoolRank = 0;
-    std::vector<std::string> Participants;
+    float TimeLimit = 0;                    // seconds; 0 for a single lap
+    int PoolRank = 0;                       // not used yet
+    std::vector<std::string> Participants;  // not used yet
     vexa::EventState EventState = vexa::EventState::Active;
     std::optional<PlayerMailboxMessageDTO> EventRewardData;
     std::optional<GhostDTO> PlayerGhost;  // the player's best lap so far

@@ -13,11 +13,12 @@ public:
     Ref<StateBase> ActiveState;
     bool Debugging = false;  // nothing reads it yet
 
+    // Pushes the state.
     void SetActiveState(StateBase* nextState);
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states until one of `toState` is active. Throws when seven ends don't lead there: then none of them will.
+    // Ends states until one of `toState` is active. Throws after seven without success.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

@@ -29,6 +29,7 @@ public:
     float NewsBottom = 0;       // units from the lower edge to news; 0: news appear where messages do
     Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
 
+    // Null when no loaded scene has one.
     static InGameNotificationPanel* Instance();
     // With 0 seconds or fewer, the message stays for PanelCloseTime.
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);

@@ -68,6 +68,7 @@ public:
     // The relay listens beside the matchmaking.
     int RelayPort() const { return MatchmakingPort - 1; }
 
+    // The second backend: see server/second.
     bool BackendIsHttps = false;
     std::string BackendHost = "127.0.0.1";
     int BackendPort = 5000;

@@ -28,8 +28,7 @@ public:
         Vector2 Point;    // where a finger would press it
     };
     static std::vector<Spot> Spots();
-    // Where an arrow leads from that place; null when nothing lies there. Only to controls of that list, if one is
-    // given.
+    // Where an arrow leads from that place; null when nothing lies there. With a list, only its own controls count.
     static const Spot* NextTo(const Rectangle& place, Vector2 direction, const std::vector<Spot>& spots,
                               const ScrollView* list = nullptr);
 

@@ -29,7 +29,7 @@ public:
     int FindIndex(const UICollectionItem& item) const;
     // Empties the list; the objects stay.
     void ClearItems() { Items.clear(); }
-    // Drawing and layout follow the order of the list.
+    // Puts the objects into the order of the list: drawing and layout follow that.
     void SynchronizeSiblingIndex();
 
     virtual void Initialize() {}
