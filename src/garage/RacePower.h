@@ -16,7 +16,7 @@ int RacePower(const std::shared_ptr<InventoryCarData>& car);
 std::string PowerText(std::int64_t power);
 // "Power 430 +20%": what the challenge lends comes on top.
 std::string PowerText(const InventoryCarData& car, std::int64_t power);
-// " +12": the change that stands behind a power. Empty for 0.
+// " +12": a change, written after a power. Empty for 0.
 std::string PowerChange(std::int64_t change);
 // "+20%": the power that a running challenge lends to the car. Empty for other cars.
 std::string LentShare(const InventoryCarData& car);

@@ -50,8 +50,8 @@ public:
     Ref<Image> inspRarityIcon, inspLeagueIcon;
     Ref<MakerEmblem> inspManufacturerIcon;
     Ref<Text> inspRarityLabel, LeagueName;
-    Ref<Text> CardsLabel;
-    Ref<Text> Gain;  // the power that a new level has brought; shown for a moment
+    Ref<Text> CardsLabel;  // where its cards come from
+    Ref<Text> Gain;        // the power that a new level has brought; shown for a moment
     Ref<Text> inspPlayerExpGainAmountLabel;
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
@@ -82,7 +82,7 @@ public:
     // For a card that is still to be found: leads to the races that open the car's league, or to the crates with its
     // cards.
     void OnFind();
-    // Makes this the car that races, and leads home; or fits the part to the car that races.
+    // Makes this the car that races, and leads home. A part is fitted into the car of its league.
     void OnSelect();
 
     static void Describe(auto& type) {

@@ -19,7 +19,7 @@ class ProgressBar;
 enum class CardStatus {
     Owned,
     Unlocked,           // not owned, but can be found
-    Locked,             // not before its league opens
+    Locked,             // can't be found before its league opens
     New,                // just won, the first one of its kind
     Gained,             // just won, and the player had some before
     Preview,            // only to look at
@@ -68,8 +68,8 @@ public:
     void OnUpgradeButtonClicked();
     void OnEquipButtonClicked();
 
-    // The power that a card shows: the car's own, or what the part adds to its car. When some cards of a kind were just
-    // won, the player's whole stack counts.
+    // The power that a card shows: the car's own, or what the part adds to its car. For cards that were just won it is
+    // that of the player's whole stack.
     static int PowerOf(const std::shared_ptr<InventoryCardData>& stack);
 
     // Lets the bar of a gained card grow by the gain.

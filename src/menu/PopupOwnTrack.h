@@ -22,7 +22,7 @@ public:
     Ref<Text> Error;
 
     void Initialize(PopupBaseContent& content) override;
-    void Apply();
+    void Apply();  // takes the new name
     void Delete();
 
     static void Describe(auto& type) {

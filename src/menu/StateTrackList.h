@@ -47,7 +47,7 @@ private:
 
     std::vector<TrackData> _tracks;  // the career's or the player's own
     bool _showsOwn = false;
-    float _leastCardHeight = 0;
+    float _leastCardHeight = 0;  // on a tall screen the career's cards are higher
     RoutineHandle _showing;
 };
 

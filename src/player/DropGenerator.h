@@ -24,6 +24,7 @@ public:
     std::string Text() const override { return "Drop id: " + Id; }
 };
 
+// Coins or gems from a chest: they are in no pool.
 class CurrencyDrop : public BaseDrop {
 public:
     int Amount = 0;
@@ -47,7 +48,7 @@ public:
     // Cards of a car that the player needs. If he needs none of that rarity, `overrideEmptyPools` gives him one of
     // another; otherwise the card id is empty.
     vexa::DropCardStack DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const;
-    // Cards of a car of the league, or else of any common one.
+    // Cards of a car of that league and rarity that the player needs, or else of a common car of any league.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const;
     // The probabilities go by rarity, from Common on.
     RarityId DropRarity(const std::vector<double>& probabilities) const;

@@ -38,7 +38,7 @@ struct CallWords {
     static constexpr const char* Board = "ABI";      // from 0
     static constexpr const char* Task = "TID";
 
-    static constexpr const char* Name = "N";      // of players
+    static constexpr const char* Name = "N";      // a player's
     static constexpr const char* Letter = "MI";   // in the mailbox
     static constexpr const char* Friends = "FI";  // ids
 };

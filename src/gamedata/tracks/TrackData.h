@@ -79,7 +79,7 @@ struct TrackData : IHasDataProperties {
     std::string Id = NewGuid();
     std::string TrackName;
     int Laps = 3;
-    StoredReference TrackPrefab;   // stands in for PrefabId, but isn't stored
+    StoredReference TrackPrefab;   // its name, if it has one, is taken instead of PrefabId
     StoredReference TrackBuilder;  // unused: kept for stored files
     std::string DescriptionKey;
     vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only names the land in texts

@@ -70,6 +70,7 @@ struct TrackSegment : SegmentLinks, IHasDataProperties {
     void SetStartElevation(float elevation) {
         if (PrevSegment) PrevSegment->SetEndElevation(elevation);
     }
+    // The wanted block. Where it doesn't fit, the build takes another one and writes it here.
     std::string BlockTypeId() const { return GetProperty(*this, "blockTypeId", ""); }
     void SetBlockTypeId(std::string_view id) { vexa::SetProperty(*this, "blockTypeId", id); }
 

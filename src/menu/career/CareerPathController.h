@@ -15,8 +15,8 @@ class RewardTrackScroller;
 // The career at a glance: the road to the next rank, the climb through all tiers, and the rivals.
 class CareerPathController : public StateFullView {
 public:
-    Ref<RewardTrackScroller> Scroller;
-    Ref<Image> LeagueIcon;  // of the next league that trophies open
+    Ref<RewardTrackScroller> Scroller;  // the road to the next rank, with a reward for each step
+    Ref<Image> LeagueIcon;              // of the next league that trophies open
     Ref<Text> LeagueGoal;
     Ref<MapScrollPanel> Map;
 
@@ -33,7 +33,7 @@ public:
 
 private:
     void Show();
-    void ClaimStep();
+    void ClaimStep();  // takes the reward of the next step
 };
 
 }  // namespace vexa

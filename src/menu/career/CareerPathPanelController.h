@@ -19,7 +19,7 @@ public:
     Ref<Image> inspRewardIcon, inspProgressBarFill;
     Ref<UIRankIcon> inspCurrentRankIcon;
     Ref<Text> inspTrophyAmount;
-    Ref<Object> inspClaim;               // shown while the reward is reached
+    Ref<Object> inspClaim;               // shown while the reward can be claimed
     Ref<NotificationIndicator> Waiting;  // counts the rewards to claim
 
     void Initialize();

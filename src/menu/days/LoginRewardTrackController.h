@@ -9,7 +9,7 @@ namespace vexa {
 class LoginRewardTrackController : public StateFullView {
 public:
     Ref<Object> DefaultTrack, VIPTrack;  // parents of the day cards
-    Ref<Object> inspVIPMask;
+    Ref<Object> inspVIPMask;             // over the VIP calendar, for other players
     Ref<Object> inspBackButton;
     std::string RewardItemPrefab;
 

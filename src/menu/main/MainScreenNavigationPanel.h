@@ -30,7 +30,7 @@ public:
 private:
     void MarkButton(int pageIndex, bool selected, float seconds);
 
-    bool _showPageSelection = false;
+    bool _showPageSelection = false;  // what InitNavBarPageSelection has answered
     std::vector<Ref<Image>> _pageSelectionButtonImages;
     int _shownPage = -1;  // -1 before the first
 };

@@ -15,8 +15,8 @@ namespace vexa {
 struct Statistics;
 class Vexa2RewardTracks;
 
-// Everything that the game knows of a player. Features change it in place and then ask the player-data
-// service to save the part that changed; at each login the server's copy replaces it.
+// Everything that the game knows of a player. Features change it in place and then ask the player-data service to save
+// the part that changed. Each login makes it anew, from the newest copy that server and device have.
 class PlayerData : public IHasDataProperties {
 public:
     PlayerProfile Profile;
@@ -26,7 +26,7 @@ public:
     std::shared_ptr<Vexa2RewardTracks> RewardTracks;  // none before the record is parsed
     PlayerProgression Progression;
     vexa::Wallet Wallet;
-    std::vector<LootChestData> LootChests;  // read by nothing: the player's chests lie in his wallet
+    std::vector<LootChestData> LootChests;  // unused: the chests are counted in the Wallet
     std::shared_ptr<Statistics> PlayerStatistics;
     OrvelAccountDTO Account;
     MailboxWrapperDTO Mailbox;

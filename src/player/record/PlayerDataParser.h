@@ -25,8 +25,9 @@ struct SortedPlayerInventoryDTO {
 };
 
 // Turns the game server's record of a player into the one that the game plays with, and back. Cards, builds, modifiers
-// and chests travel as compact texts: fields between bars, lists between colons. Reading a text whose count or level is
-// no number throws std::invalid_argument. When a whole record is read, such an entry is left out instead.
+// and chests travel as compact texts: '|' parts the fields, and ':' the entries of a list in a field. Reading a text
+// whose count or level is no number throws std::invalid_argument. When a whole record is read, such an entry is left
+// out instead.
 class PlayerDataParser {
 public:
     static constexpr char PRIMARY_SEPARATOR = CompactText::Separator;

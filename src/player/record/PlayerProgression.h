@@ -22,7 +22,7 @@ struct PlayerProgression {
     int Level = 0;  // from 1
     std::vector<PlayerModifier> Modifiers;
     std::vector<LeagueProgressDTO> LeaguesProgression;  // one entry, shared by all leagues
-    ChestListProgressionDTO ChestListProgression;
+    ChestListProgressionDTO ChestListProgression;       // unused: kept for stored records
 
     bool IsMaxLevel() const;
     float ProgressToNextLevel() const;  // 0..1

@@ -68,9 +68,9 @@ public:
         return !Completed && Price() > 0 && ProgressData.ProgressAmount >= static_cast<float>(Price());
     }
     void AddProgress(int amount);
-    int CalculateMaxMedals() const;  // medals that can still count today
+    int CalculateMaxMedals() const;  // the highest ProgressAmount that today allows
     bool MaxMedalsGained() const;
-    int CalculateMissingMedals() const;  // how many of them the player has still to win
+    int CalculateMissingMedals() const;  // from the present one to there
 };
 
 // An objective of today.

@@ -54,7 +54,7 @@ struct LootBoxData {
 struct Wallet {
     std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};               // ids as in Gval::CURRENCY_SOFT
     LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};  // -1: opens at once
-    std::vector<LootChestData> LootChests;
+    std::vector<LootChestData> LootChests;  // stays empty: chests are only counted, in LootBoxData
     vexa::LootBoxData LootBoxData;
     // The counters as the screens show them; they follow in animations.
     vexa::LootBoxData LootBoxDataDisplayValues;

@@ -11,7 +11,7 @@ namespace vexa {
 // The player's newest record, in a file of his device: a server may be gone, or come back with an older one.
 class KeptRecord {
 public:
-    // A file that an earlier version of the game has kept gets its present name first.
+    // The file of that player. If an earlier version of the game has left one, it is renamed first.
     static std::filesystem::path FileOf(const std::string& player);
     // The id of the player whose best record this device kept on this server; empty when there is none.
     static std::string WhoPlayedHere();

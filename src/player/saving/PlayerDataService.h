@@ -9,7 +9,7 @@
 namespace vexa {
 
 // The one way by which the player's record is loaded and saved. Each update saves the part that its name says; it
-// returns at once, and the saving goes on by itself.
+// returns at once, and the saving goes on by itself. This base saves nothing: it serves until the first login.
 class PlayerDataService : public Component {
 public:
     using Record = std::shared_ptr<PlayerData>;

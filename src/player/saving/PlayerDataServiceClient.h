@@ -16,7 +16,7 @@ public:
     static Signal<> OnPlayerLogin;
 
     std::string DefaultPlayerDataAsset = "catalog/new-player.json";
-    std::string OverridePlayerDataAsset;  // taken when the deployment settings say so
+    std::string OverridePlayerDataAsset;  // taken instead when the deployment settings say so
 
     // Doesn't call `onSuccess`: OnPlayerLogin tells when the answer is there.
     void Login(std::function<void()> onSuccess = {});
