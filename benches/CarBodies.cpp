@@ -53,7 +53,7 @@ static double MeasureSixCars() {
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR})
             CarModels::MakeWheel(values, place, car).SetLocalPosition(CarModels::WheelPosition(values, place));
     }
-    MedianOf(31, DrawFrame);
+    MedianOf(31, DrawFrame);  // the first frames send the cars to the graphics card
     const double full = MedianOf(31, DrawFrame);
     World::Instance().Clear();
     return full - empty;

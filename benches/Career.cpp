@@ -55,17 +55,20 @@ static double Won(const TrialResult& race) { return race.Place == 1; }
 
 // The mean place after the first cup of somebody who weaves, reacts late and never boosts.
 static Bench beginner("career-beginner-place", "th", "2.6..3.4", [] { return MeanOf({"beginner"}, 4, 30, Place); },
-                      {"careers"});
+                      {.Shares = "careers"});
 // The same for a driver who boosts whenever he can.
 static Bench booster("career-booster-place", "th", "1.7..2.4", [] { return MeanOf({"booster"}, 4, 30, Place); },
-                     {"careers"});
+                     {.Shares = "careers"});
 // How many races somebody with practice wins.
 static Bench expert("career-expert-won-percent", "%", "55..75", [] { return 100 * MeanOf({"expert"}, 4, 30, Won); },
-                    {"careers"});
+                    {.Shares = "careers"});
 // How many places it costs to leave all upgrades in the garage.
 static Bench idle("career-idle-garage-places", "places", ">0.7",
-                  [] { return MeanOf({"booster", false}, 14, 30, Place) - MeanOf({"booster"}, 14, 30, Place); },
-                  {"careers"});
+                  [] {
+                      return MeanOf({.Hands = "booster", .Upgrades = false}, 14, 30, Place) -
+                             MeanOf({"booster"}, 14, 30, Place);
+                  },
+                  {.Shares = "careers"});
 
 // Where that lap stands on the board of a day that is over on that track; 0 is its top.
 static double StandingOf(const HotLapResult& best, const std::string& track, const server::HotLapEvents& events) {

@@ -121,8 +121,8 @@ private:
     struct Player {
         PlayerDTO Record;
         std::string Token;
-        int Saves = 0;
-        int Busy = 0;
+        int Saves = 0;  // the record's experience tells it, too: so a lost save is found
+        int Busy = 0;   // calls without an answer yet
     };
 
     void Post(Player& player, const char* path, std::string body, std::function<void(const Json&)> answered) {

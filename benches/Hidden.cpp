@@ -42,7 +42,9 @@ public:
     }
 
 private:
-    double _opened = -1, _hidden = -1, _from = -1, _cpu = 0;
+    // When the menu stood, when the game was out of sight, and since when it is measured; -1: not yet.
+    double _opened = -1, _hidden = -1, _from = -1;
+    double _cpu = 0;  // processor seconds until _from
 };
 
 // With everything that runs in its process, the player's own server too.

@@ -18,6 +18,7 @@ namespace vexa {
 
 namespace {
 
+// Draws so many frames, and tells how long the longest took.
 double WorstOf(int frames) {
     double worst = 0;
     while (frames-- > 0) worst = std::max(worst, DrawFrame());

@@ -24,9 +24,9 @@ namespace {
 using Races = std::vector<TrialResult>;
 
 struct Player {
-    const char* Hands;
-    bool OnPaper;
-    bool Upgrades = true;
+    const char* Hands;     // how well he drives
+    bool OnPaper;          // his places are guessed from the figures of the cars, without driving
+    bool Upgrades = true;  // else his cards wait in the garage
     auto operator<=>(const Player&) const = default;
 };
 
@@ -78,7 +78,10 @@ static double LongestDrought(Player player) {
     std::vector<int> longest;
     for (const Races& career : Months(player)) {
         int now = 0, most = 0;
-        for (const TrialResult& race : career) most = std::max(most, now = race.Place > 3 ? now + 1 : 0);
+        for (const TrialResult& race : career) {
+            now = race.Place > 3 ? now + 1 : 0;
+            most = std::max(most, now);
+        }
         longest.push_back(most);
     }
     std::ranges::sort(longest);
@@ -94,7 +97,8 @@ static double MeanPlace(Player player, std::size_t from) {
 
 static double PlacesOfAnIdleGarage(bool onPaper) {
     constexpr std::size_t settled = 60;
-    return MeanPlace({"booster", onPaper, false}, settled) - MeanPlace({"booster", onPaper}, settled);
+    return MeanPlace({.Hands = "booster", .OnPaper = onPaper, .Upgrades = false}, settled) -
+           MeanPlace({"booster", onPaper}, settled);
 }
 
 // The mean place in the first ten races of each league that opens on the way.
@@ -137,9 +141,9 @@ static const Figure Figures[] = {
 // The same figures on paper, which takes seconds, and at the wheel, which takes hours.
 static const bool areRegistered = [] {
     for (const Figure& figure : Figures) {
-        Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); }, {"months"});
+        Bench(figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(true); }, {.Shares = "months"});
         Bench("driven-" + figure.Name, figure.Unit, figure.Goal, [&figure] { return figure.Measure(false); },
-              {"driven-months", true});
+              {.Shares = "driven-months", .TakesLong = true});
     }
     return true;
 }();
@@ -170,7 +174,7 @@ static Bench paper("month-paper-off-places", "places", "<0.35",
 
 namespace {
 
-// The same races without parts and with five, at that height of the career.
+// What a common part in each of the car's five slots changes, at some height of the career.
 struct Upgraded {
     double Gain = 0;     // places
     double Follows = 0;  // seconds by which rivals come home later or earlier, in their mean
@@ -199,14 +203,14 @@ static const std::vector<Upgraded>& FiveParts() {
                                          .Parts = parts,
                                          .Trophies = trophies});
                     });
-        Mean means[2];
+        Mean means[2];  // without parts, and with them: each is half of the answers
         const std::vector<std::string> answers = RunApart(jobs);
         for (std::size_t i = 0; i < answers.size(); ++i) {
             const auto race = FromJson<TrialResult>(ParseJson(answers[i]).Value);
             Mean& mean = means[i * 2 / answers.size()];
             mean.Place += race.Place * 2.0 / static_cast<double>(answers.size());
             for (const TrialResult::Driver& driver : race.Field)
-                if (!driver.Name.empty())
+                if (!driver.Name.empty())  // only the player has none
                     mean.Rivals += static_cast<double>(race.Seconds * (1 + driver.Behind)) * 2 /
                                    static_cast<double>(answers.size() * (race.Field.size() - 1));
         }
@@ -217,10 +221,11 @@ static const std::vector<Upgraded>& FiveParts() {
 
 // What five common parts win, at 500, 1,200 and 3,000 trophies: the least of them.
 static Bench gain("upgrade-gain-places", "places", ">=0.6",
-                  [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; }, {"five-parts"});
+                  [] { return std::ranges::min(FiveParts(), {}, &Upgraded::Gain).Gain; }, {.Shares = "five-parts"});
 // How much they change the rivals' time over the same races: the most of them.
 static Bench follows("rival-follows-s", "s", "<=0.5",
-                     [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; }, {"five-parts"});
+                     [] { return std::ranges::max(FiveParts(), {}, &Upgraded::Follows).Follows; },
+                     {.Shares = "five-parts"});
 
 // How far the player comes home before the field's mean, as a share of the race: on each track, in the mean of all
 // heights of the career.

@@ -54,14 +54,16 @@ struct Place {
 };
 double Distance(const Place& a, const Place& b) { return std::hypot(a.X - b.X, a.Y - b.Y, a.Z - b.Z); }
 
+// What one game has written down.
 struct Notes {
-    std::map<int, std::vector<Place>> Driven, Seen;  // by member
+    // Where cars were, by member: those that this game drove, and the others as it showed them.
+    std::map<int, std::vector<Place>> Driven, Seen;
     std::string Result;
     bool IsPaidRight = false;  // for the place that the result gives him
 
     explicit Notes(const fs::path& file) {
         std::ifstream lines(file);
-        int places = 0;
+        int places = 0;  // results so far: they stand in the order of places
         for (std::string line; std::getline(lines, line);) {
             if (line.starts_with("result")) {
                 // To the hundredth: longer numbers may be rounded on their way.
@@ -70,6 +72,7 @@ struct Notes {
                 Result += "\n";
                 ++places;
             }
+            // Stands right after the player's own result, and ends with his place, counted from 0.
             if (line.starts_with("paid")) IsPaidRight = line.ends_with(" " + std::to_string(places - 1));
             std::istringstream words(line);
             std::string kind;
@@ -153,7 +156,7 @@ Figures Measure() {
         std::string meeting;
         for (int i = 0; i < Players; ++i) meeting += "hear " + player(i) + ".ready 99\n";
         for (int i = 0; i < Players; ++i) {
-            std::string own = script;
+            std::string own = script;  // with what differs from game to game instead of FILE and MEET
             own.replace(own.rfind("FILE"), 4, player(i) + ".notes");
             own.replace(own.rfind("MEET\n"), 5, "tell " + player(i) + ".ready\n" + meeting);
             engine::Files::Write(player(i) + ".script", own);
@@ -175,9 +178,9 @@ const Figures& Measured() {
     return figures;
 }
 
-const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; }, {"online-race"});
-const Bench jump("remote-car-jump-m", "m", "<=1", [] { return Measured().Jump; }, {"online-race"});
+const Bench error("remote-car-error-m", "m", "<=0.3", [] { return Measured().Error; }, {.Shares = "online-race"});
+const Bench jump("remote-car-jump-m", "m", "<=1", [] { return Measured().Jump; }, {.Shares = "online-race"});
 const Bench agreeing("online-race-agreeing", "games", "6", [] { return static_cast<double>(Measured().Agreeing); },
-                     {"online-race"});
+                     {.Shares = "online-race"});
 
 }  // namespace

@@ -158,9 +158,9 @@ Bench frame("race-frame-ms", "ms", "<33",
                 return std::accumulate(RaceFrames().begin(), RaceFrames().end(), 0.0) /
                        static_cast<double>(RaceFrames().size());
             },
-            {"race-frames"});
+            {.Shares = "race-frames"});
 Bench slowest("race-frame-p99-ms", "ms", "<50", [] { return RaceFrames()[RaceFrames().size() * 99 / 100]; },
-              {"race-frames"});
+              {.Shares = "race-frames"});
 Bench allocations("race-allocations", "/frame", "<0.1", RaceAllocations);
 
 }  // namespace

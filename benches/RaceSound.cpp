@@ -106,6 +106,7 @@ HeardLap Listen(CarClass carClass, const std::string& group) {
     return lap;
 }
 
+// The value below which that part of them lies: 0.5 gives the median.
 float PartOf(std::vector<float> values, float part) {
     if (values.empty()) return 0;
     std::ranges::sort(values);

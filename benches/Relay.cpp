@@ -85,7 +85,7 @@ private:
         if (player.Id == 0) return;
         std::string state;
         AddBytes(state, player.Id);
-        AddBytes(state, std::int64_t{0});
+        AddBytes(state, std::int64_t{0});  // stands for his car
         AddBytes(state, Now());
         state.resize(state.size() + StateSize - sizeof(double));
         asio::error_code ignored;
@@ -103,7 +103,7 @@ private:
                 player.Id = static_cast<std::uint32_t>(
                     engine::ParseJson(*Message::Decompress(packet->Text)).Value["ClientID"].AsInt());
             if (packet->Type != Message::RelayPacket) continue;
-            const double sent = ByteReader(*Message::Decompress(packet->Text), 12).Read<double>();
+            const double sent = ByteReader(*Message::Decompress(packet->Text), 12).Read<double>();  // see SendState
             if (sent < from || sent >= to) continue;
             ++player.Heard;
             Delays.push_back((now - sent) * 1000);

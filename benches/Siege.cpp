@@ -75,8 +75,11 @@ const Siege& HostileMinute() {
 }
 
 const Bench idle("idle-connections-cpu-percent", "%", "<=3", &IdlePercent);
-const Bench server("hostile-minute-mb", "MB", "<=300", [] { return HostileMinute().ServerMegabytes; }, {"siege"});
-const Bench both("hostile-minute-with-relay-mb", "MB", "<=500", [] { return HostileMinute().Megabytes; }, {"siege"});
-const Bench login("hostile-minute-login-s", "s", "<=1", [] { return HostileMinute().SlowestLogin; }, {"siege"});
+const Bench server("hostile-minute-mb", "MB", "<=300", [] { return HostileMinute().ServerMegabytes; },
+                   {.Shares = "siege"});
+const Bench both("hostile-minute-with-relay-mb", "MB", "<=500", [] { return HostileMinute().Megabytes; },
+                 {.Shares = "siege"});
+const Bench login("hostile-minute-login-s", "s", "<=1", [] { return HostileMinute().SlowestLogin; },
+                  {.Shares = "siege"});
 
 }  // namespace

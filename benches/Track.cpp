@@ -41,7 +41,7 @@ double RebuildTime(Track& track) {
     return now() - before;
 }
 
-// Other programs only ever add to it.
+// Other programs only ever add to the time.
 double BestRebuild(Track& track) {
     double best = RebuildTime(track);
     for (int i = 0; i < 8; ++i) best = std::min(best, RebuildTime(track));

@@ -19,7 +19,7 @@ static double MostMemory(pid_t process, double otherwise) {
 
 double RunWholeGame(std::vector<std::string> options, const std::filesystem::path& player) {
     const std::string game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "skidmoor";
-    // A command takes all that follows it.
+    // The folder comes first: a command such as --race takes all that follows it.
     options.insert(options.begin(), {game, "--data", player});
     std::vector<char*> words;
     for (std::string& option : options) words.push_back(option.data());

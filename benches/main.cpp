@@ -105,6 +105,7 @@ int main(int count, char** arguments) {
     // A figure that runs the whole game: it starts its relay by this program.
     if (count > 1 && std::string_view(arguments[1]) == vexa::OwnRelay::Command)
         return vexa::OwnRelay::Run({arguments + 2, arguments + count});
+    // As the game does it.
     mallopt(M_TRIM_THRESHOLD, 2000000000);
     mallopt(M_MMAP_THRESHOLD, 1 << 30);
     mallopt(M_TOP_PAD, 64 << 20);
@@ -115,12 +116,12 @@ int main(int count, char** arguments) {
     std::sort(Bench::All().begin(), Bench::All().end(), [](const Bench& a, const Bench& b) { return a.Name < b.Name; });
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("skidmoor-bench-" + std::to_string(getpid()));
+    const std::vector<std::string> named(arguments + 1, arguments + count);
     std::vector<Bench> wanted;
-    for (const Bench& bench : Bench::All())
-        if (count < 2
-                ? !bench.Options.TakesLong
-                : std::any_of(arguments + 1, arguments + count, [&](const char* name) { return bench.Name == name; }))
-            wanted.push_back(bench);
+    for (const Bench& bench : Bench::All()) {
+        const bool isWanted = named.empty() ? !bench.Options.TakesLong : std::ranges::count(named, bench.Name) > 0;
+        if (isWanted) wanted.push_back(bench);
+    }
     bool areMeasured = true;
     if (isTogether) {
         Measure(wanted, folder);

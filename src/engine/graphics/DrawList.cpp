@@ -109,7 +109,7 @@ void DrawList::GatherCasters(const Frustum& sun, Casters which, std::int64_t fra
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
         const bool isWanted = entry.CastsShadow && RenderList::IsMoving(entry, frame) == (which == Casters::Moving);
-        if (isWanted && sun.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;
+        if (isWanted && sun.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;  // casters have no other
     }
     Gather(list.Casters(), instances);
 }
@@ -135,6 +135,7 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
 }
 
 void DrawList::AddAlone(const RenderList::Item& item, const Sight& sight, std::vector<MeshInstance>& instances) {
+    // Of all things, only panes of glass blend this way.
     const bool isFadingWindow = sight.Opacity < 1 && item.Look->Blending() == Blend::Premultiplied;
     std::vector<Batch>& batches = !item.IsBlended ? _fading : isFadingWindow ? _fadingWindows : _blended;
     batches.push_back({.Item = &item,

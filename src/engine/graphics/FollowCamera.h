@@ -64,7 +64,7 @@ public:
     float Lean = 0.035f;            // degrees of roll for each degree a second of turning
     float LookIn = 0.07f;           // degrees that it looks into a turn for each degree a second
     float StretchPerSpeed = 0.02f;  // metres that it falls back for each metre a second
-    float Rumble = 0.012f;          // metres that it trembles at RumbleSpeed, metres a second
+    float Rumble = 0.012f;          // metres that it trembles at RumbleSpeed (in metres a second)
     float RumbleSpeed = 42;
     std::vector<std::string> GroundLayers;  // the camera stays above these, with the target in sight
     float Clearance = 0.9f;                 // metres

@@ -116,7 +116,8 @@ bool MakePictures(const Pass& pass, State& state) {
            (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
-// Returns false, and draws nothing, while the sky behind a curtain isn't painted yet.
+// Behind a curtain, `TakePiece` lets each frame draw only a part of the picture. Returns false, and draws nothing,
+// while the sky there isn't painted yet.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.ValuesBuffer);
@@ -133,8 +134,10 @@ bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     pass.Meshes.DrawBack();
     Renderer::SetBlend(Blend::Alpha);
     Renderer::SetTwoSided(true);
-    for (SkidStrips* strips : SkidStrips::Active())
-        if (eye.Layers >> (strips->Owner().Layer() & 31) & 1) strips->Draw();
+    for (SkidStrips* strips : SkidStrips::Active()) {
+        const std::uint32_t layer = 1u << (strips->Owner().Layer() & 31);
+        if (eye.Layers & layer) strips->Draw();
+    }
     for (const BlendedThing& thing : pass.Blended) {
         if (!ahead.TakePiece()) continue;
         if (!thing.Mesh) {
@@ -206,7 +209,8 @@ void DrawCameras(State& state) {
     if (state.PassCount == 0) return;
     const Atmosphere& air = Environment::Current();
     PreparePasses(air, state);
-    // Behind a curtain (see DrawAhead.h), shadows and pictures take turns, a frame each.
+    // Behind a curtain, shadows and pictures take turns, a frame each. `Postpone` says that something is still undrawn,
+    // so that the curtain stays closed.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     const bool isTurnOfShadows = state.Frame % 2 == 0;
     if (SunCastsShadows() && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();

@@ -16,7 +16,7 @@ public:
     // Each overlay draws over what the cameras show, into the whole window. See VertexBuffer.h for how.
     static void DrawFrame(std::initializer_list<void (*)()> overlays);
 
-    // How the next draw calls mix with the picture. Anything but Opaque also leaves the depth unwritten.
+    // How the next draw calls mix with the picture. Only Opaque and DepthOnly write the depth, too.
     static void SetBlend(Blend blend);
     // Mixes each colour into the picture by this share, whatever alpha the colour has itself.
     static void SetBlend(float opacity);

@@ -109,9 +109,10 @@ static float HalfWidth(const Light& sun, const Camera& camera) {
     if (!camera.Orthographic) return reach;
     // An orthographic camera sees the same ground from near and far, so its size gives the width. The width changes in
     // steps, as each new one draws the whole map anew.
-    constexpr float Corners = 2.5f, StepsToDouble = 3;
+    constexpr float ToCorners = 2.5f;  // from the size to the width that takes in the picture's corners
+    constexpr float StepsToDouble = 3;
     const float size = std::exp2(std::ceil(std::log2(camera.OrthographicSize) * StepsToDouble) / StepsToDouble);
-    return std::min(reach, size * Corners);
+    return std::min(reach, size * ToCorners);
 }
 
 void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
@@ -140,7 +141,7 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
         _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
         _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
         if (_isFinishing) _shownPlace = _nextPlace;
-        DrawAhead::Instance().Postpone();
+        DrawAhead::Instance().Postpone();  // a curtain stays closed meanwhile
     }
     _movingCasters.GatherCasters(Frustum(_shownPlace.ViewProjection), DrawList::Casters::Moving, frame, instances);
     FindMovingAreas(frame);

@@ -35,7 +35,7 @@ private:
         Matrix4 ViewProjection, FromWorld;
     };
     struct Area {
-        int Left, Bottom, Right, Top;
+        int Left, Bottom, Right, Top;  // in points of the map
 
         Area With(const Area& other) const;
     };

@@ -22,7 +22,7 @@ Mesh MakeBox(Vector3 size, float bevel, Color color) {
     const Vector3 half = size * 0.5f;
     const float cut = std::min({bevel, half.X, half.Y, half.Z});  // along each edge, in metres
     Mesh mesh;
-    mesh.Begin("");
+    mesh.Begin("");  // one part, with whatever material the renderer is given
     // Each corner of the box has a vertex on each of its three sides.
     const auto corner = [](int x, int y, int z, int side) {
         return static_cast<std::uint32_t>((x + y * 2 + z * 4) * 3 + side);

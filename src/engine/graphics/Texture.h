@@ -88,7 +88,7 @@ private:
     std::vector<std::uint32_t> _pixels;
     struct Patch {
         int X, Y, Width, Height;
-        std::size_t First;
+        std::size_t First;  // in _written
     };
     std::vector<Patch> _patches;                       // written and not yet sent
     std::vector<std::uint32_t> _written;               // the pixels of all patches

@@ -21,7 +21,7 @@ static SDL_GLContext context = nullptr;
 static bool isOpen = false;
 static bool isOffscreen = false;
 static bool isHidden = false;
-static GLsync lastFrame = nullptr;
+static GLsync lastFrame = nullptr;  // tells when the driver has drawn it
 static int width = 1280, height = 720;
 static std::vector<std::function<void(const WindowEvent&)>> sinks;
 

@@ -35,7 +35,7 @@ void Body::SetKinematic(bool kinematic) {
     Kinematic = kinematic;
     SetVelocity({});
     SetAngularVelocity({});
-    _state->ShapeChanged = true;
+    _state->ShapeChanged = true;  // BuildShape tells the physics library of this, too
     PhysicsWorld::Instance().Changed = true;
 }
 

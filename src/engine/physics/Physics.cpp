@@ -175,7 +175,7 @@ void Physics::SetGravity(Vector3 gravity) {
     PhysicsWorld& world = PhysicsWorld::Instance();
     world.Gravity = gravity;
     world.World->setGravity(ToBullet(gravity));
-    for (Body* body : world.Bodies) body->_state->ShapeChanged = true;
+    for (Body* body : world.Bodies) body->_state->ShapeChanged = true;  // BuildShape hands on gravity, too
     world.Changed = true;
 }
 

@@ -43,10 +43,10 @@ class Physics {
 public:
     static RayHit Ray(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
                       bool triggersToo = false);
-    // All hits, nearest first.
+    // The nearest hit on each collider, in the order of distance.
     static std::vector<RayHit> RayAll(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
                                       bool triggersToo = false);
-    // Writes the hits into a buffer, nearest first; returns how many.
+    // Writes the same into a buffer, as far as there is room; returns how many.
     static int RayAll(Vector3 origin, Vector3 direction, float length, std::span<RayHit> hits,
                       LayerMask layers = RayLayers, bool triggersToo = false);
     // Against one collider only, whatever its layer.

@@ -455,7 +455,7 @@ void PhysicsWorld::BeforeStep() {
     for (Body* body : Bodies) {
         BodyState& state = *body->_state;
         if (!Glides(*body, state)) continue;
-        const UncountedMoves own;
+        const UncountedMoves own;  // else Refresh would look through the world for this move
         body->Owner().SetPlace(state.Position, state.Rotation);
         state.WrittenVersion = body->Owner().PlaceVersion();
         state.IsCarried = false;

@@ -25,7 +25,7 @@ inline constexpr int OfBody = 1;
 // What the physics keeps about a collider.
 struct ColliderState {
     std::unique_ptr<btCollisionShape> Shape;
-    std::unique_ptr<btCollisionObject> Object;  // of the fixed world, and for questions to a trigger
+    std::unique_ptr<btCollisionObject> Object;  // in the fixed world; triggers and parts of bodies have none
     btTransform InBody = btTransform::getIdentity();
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
     std::uint32_t PlaceVersion = 0;
@@ -87,8 +87,10 @@ struct PhysicsWorld {
     void Refresh();
     bool Changed = true;  // a collider or body is new or was changed by hand
 
+    // The parts of a frame: see Physics::PrepareStep.
     void BeforeStep();
     void Step(float deltaTime);
+    // 0 puts the objects where the step before the last one left them, 1 where the last one did.
     void PlaceForDrawing(float fraction);
 
     // The collider behind a collision object; of a body's, the one that is that child of its shape.

@@ -28,7 +28,7 @@ struct Mesh {
     std::vector<std::uint32_t> Indices;
     std::vector<MeshPart> Parts;  // cover Indices in order
 
-    // Further triangles belong to a part of that material, which begins here unless it is the last part already.
+    // Further triangles get that material. Begins a new part for them, unless the last one has the same material.
     void Begin(std::string material);
     std::uint32_t Add(const Vertex& vertex);
     void Triangle(std::uint32_t a, std::uint32_t b, std::uint32_t c);

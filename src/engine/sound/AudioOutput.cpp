@@ -37,7 +37,7 @@ struct Voice {
 struct Output {
     bool IsWanted = false;  // sounds go to the system's card
     bool IsMuted = false;
-    std::future<bool> Opening;
+    std::future<bool> Opening;  // of the card, on a thread of its own
     ALCdevice* Device = nullptr;
     ALCcontext* Context = nullptr;
     Clock::time_point NextLook;

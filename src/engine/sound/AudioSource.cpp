@@ -48,9 +48,9 @@ struct Sound {
 }  // namespace
 
 struct AudioSource::Playback {
-    std::optional<Sound> Main;
+    std::optional<Sound> Main;  // begun by Play
     bool IsPaused = false;
-    std::vector<Sound> Others;
+    std::vector<Sound> Others;  // begun by PlayOnce
 
     void StopMain() {
         if (Main) AudioOutput::Stop(Main->Voice);

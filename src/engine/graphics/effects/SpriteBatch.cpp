@@ -55,7 +55,8 @@ void SpriteBatch::Draw(const Run& run) {
     Shader& shader = Shader::Named("sprite");
     shader.Use();
     shader.Set("Source", run.Picture ? *run.Picture : *Texture::White());
-    shader.Set("Fold", run.Blending == Blend::Screen ? 1.0f : 0.0f);  // it ignores alpha, so the colour must hold it
+    // Screen ignores alpha, so the shader folds it into the colour.
+    shader.Set("Fold", run.Blending == Blend::Screen ? 1.0f : 0.0f);
     Renderer::SetBlend(run.Blending);
     Renderer::SetTwoSided(true);
     glBindVertexArray(_array);

@@ -43,7 +43,7 @@ public:
             Fire(static_cast<int>(i), firing[i]);
             const float metres = _engine.Pipes.empty() ? 0.6f : _engine.Pipes[i % _engine.Pipes.size()];
             Pipe ownPipe(metres, 0.35f);
-            // Cylinders fire evenly; the different lengths of their pipes set them apart.
+            // Through a longer pipe the pulses come later: that sets apart cylinders which fire evenly.
             const auto delay = static_cast<std::size_t>(metres / GasSpeed * Rate);
             for (std::size_t frame = 0; frame + delay < sum.size(); ++frame)
                 sum[frame + delay] += ownPipe.Run(_pressure[frame]);

@@ -102,6 +102,7 @@ struct Wobble {
     }
 };
 
+// How an instrument sounds: the sum of its oscillators, sent through one filter after the other.
 struct Voice {
     std::vector<Oscillator> Oscillators;
     std::vector<VoiceFilter> Filters;
@@ -210,6 +211,7 @@ struct Track {
     }
 };
 
+// A stretch of a piece of music, such as its chorus.
 struct Section {
     std::string Name;
     std::string Chords;  // bars divided by "|", as in "Am7 | F C"

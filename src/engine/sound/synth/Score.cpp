@@ -263,8 +263,9 @@ void ScatterNotes(const Track& track, double seconds, std::vector<Note>& notes) 
     const Scatter& scatter = track.Scatter;
     const double end = scatter.To > 0 ? scatter.To : seconds;
     const auto count = static_cast<std::uint32_t>(scatter.PerSecond * std::max(0.0, end - scatter.From));
+    // NoiseAt gives random values from -1 to 1, by a seed for each purpose and the note's number.
     for (std::uint32_t i = 0; i < count; ++i) {
-        const float place = 0.5f + 0.5f * NoiseAt(11, i);
+        const float place = 0.5f + 0.5f * NoiseAt(11, i);  // 0: at the beginning, 1: at the end
         if (0.5f + 0.5f * NoiseAt(12, i) < place * scatter.Thinning) continue;
         Note note;
         note.Start = scatter.From + place * (end - scatter.From);

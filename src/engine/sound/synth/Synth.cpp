@@ -41,6 +41,7 @@ public:
         const double seconds = written > 0 ? written : EndOfLastNote() + LongestTail;
         _span.Loop = patch.Loop;
         _span.Length = std::max<std::int64_t>(Rate / 100, std::llround(seconds * Rate));
+        // Played before the loop and then cut off: so the loop's start rings as its end does.
         if (patch.Loop) _span.RunUp = RunUpFor(_span.Length);
     }
 

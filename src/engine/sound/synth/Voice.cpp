@@ -100,7 +100,8 @@ public:
         : _voice(voice), _note(note), _span(span), _drone(drone) {
         std::uint32_t seed = note.Seed * 31;
         for (const Oscillator& oscillator : voice.Oscillators) {
-            RunningOscillator running{&oscillator, {}, 0, 0, seed += 7};
+            seed += 7;
+            RunningOscillator running{&oscillator, {}, 0, 0, seed};
             const int count = std::max(1, oscillator.Unison);
             for (int i = 0; i < count; ++i) {
                 Strand strand;
