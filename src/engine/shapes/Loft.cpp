@@ -118,6 +118,7 @@ void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float
     for (std::size_t k = 0; k + 1 < cuts.size(); ++k) {
         const float step = Distance(cuts[k].Position, cuts[k + 1].Position);
         const bool hasOtherColor = layer.Stripe > 0 && static_cast<int>((distance + step / 2) / layer.Stripe) % 2 == 1;
+        // A ring has one colour: where a stripe ends, the next one begins with a ring of its own.
         if (k == 0 || hasOtherColor != hadOtherColor) addRing(Ring(cuts[k], layer.Level), distance, hasOtherColor);
         hadOtherColor = hasOtherColor;
         distance += step;
