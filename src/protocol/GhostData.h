@@ -53,11 +53,12 @@ struct GhostData {
     std::string Data;
 
     static GhostData Pack(const Data3D& path);
-    // Throws std::runtime_error for texts that hold no lap.
+    // Throws std::runtime_error when `Data` holds no lap.
     Data3D Unpack() const;
 
     // Format and data as one text, for records of the game server.
     std::string Text() const;
+    // Throws std::runtime_error for any other text.
     static GhostData Parse(const std::string& text);
 
     static void Describe(auto& type) {

@@ -14,7 +14,7 @@ struct HighscorePlayerDTO {
     std::string PlayerId;
     std::string PlayerName;
     int PlayerTrophies = 0;
-    int PlayerTrueTier = 0;  // the tier of his league, which lists show
+    int PlayerTrueTier = 0;  // of his league; lists show it
     std::string PlayerAvatar;
     std::string TeamName;
 
@@ -28,7 +28,7 @@ struct HighscorePlayerDTO {
     }
 };
 
-// The car that he drove. Nothing fills it yet.
+// The car that was driven. Nothing fills it yet.
 struct HighscoreVehicleDTO {
     int CarPower = 0;
     std::string Vehicle;

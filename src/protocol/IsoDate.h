@@ -23,7 +23,7 @@ struct IsoDate {
         return text;
     }
 
-    // 0 for a text that is no date. Parts of a second don't count.
+    // 0 for a text that is no date. The time may be missing, and parts of a second don't count.
     static std::int64_t Read(const std::string& text) {
         using namespace std::chrono;
         int y = 0, hour = 0, minute = 0, second = 0;

@@ -10,9 +10,10 @@ struct Limits {
     static constexpr float RaceSeconds = 3600;  // longer times aren't believed
     static constexpr int ShortestRace = 40;     // seconds
     static constexpr int TrophiesOfRace = 55;   // the most that a race pays; rankings count no more
-    // Seconds until the lights of an online race are green: the camera turns to the car, then three lamps light up.
+    // Seconds that the start of an online race takes: the camera turns to the car, three lamps light up, then it is
+    // green.
     static constexpr double LightsSeconds = 3.8;
-    static constexpr float HotLapSeconds = 120;  // for all laps of one start
+    static constexpr float HotLapSeconds = 120;  // a race's time: the lap that is under way when it ends is the last
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.
     static constexpr int HotLapOnItsWay = 180;
     // Seconds after a car's challenge in which the server still takes points: the last cup may have ended in time.

@@ -210,8 +210,8 @@ struct OrvelAccountDTO {
 struct LeagueProgressDTO {
     std::string Id;
     int Trophies = 0;
-    float DifficultyMultiplier = 0;
-    int CurrentStreak = 0;  // cups won in a row, or lost when below 0
+    float DifficultyMultiplier = 0;  // kept, but nothing reads it
+    int CurrentStreak = 0;           // cups won in a row, or lost when below 0
 
     static void Describe(auto& type) {
         type.Field("Id", "T", &LeagueProgressDTO::Id);
@@ -224,7 +224,7 @@ struct LeagueProgressDTO {
 // The player's way through a list of chests, which he gets one after the other.
 struct ChestListProgressionDTO {
     int Current = 0;  // an index in the list
-    int Last = 0;     // the index at which he has been through it; both are 0 before he begins
+    int Last = 0;     // the index of the last chest that he gets; both are 0 before he begins
 
     static void Describe(auto& type) {
         type.Field("Current", "C", &ChestListProgressionDTO::Current);

@@ -43,7 +43,7 @@ engine::Json WithoutExcess(engine::Json record);
 // left out by its path in the record, as "W.C".
 engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
 
-// A field in a login's answer. It holds the record as it was last copied, if the present one was damaged since.
+// A field in a login's answer: the server's last copy of the record, if the record itself is damaged.
 inline constexpr std::string_view LastCopy = "LC";
 
 // Read the texts in which a record holds its statistics and its reward tracks. Null when they can't be read.

@@ -8,10 +8,10 @@
 
 namespace vexa {
 
-// One run of the game, and its last save of the record. Each run counts on from the saves before it.
+// A run of the game that has saved the record.
 struct SavedRun {
     std::string Writer;  // a name that the run chose
-    int Saves = 0;
+    int Saves = 0;       // the number of its last save; a new run counts on from the one before
 
     static void Describe(auto& type) {
         type.Field("Writer", "W", &SavedRun::Writer);
@@ -23,7 +23,7 @@ struct SavedRun {
 // states goes on from the other.
 using SavedRuns = std::vector<SavedRun>;
 
-// The most runs that a record lists. A device that stays away while others start the game more often has no common past
+// The most runs that a record lists. A device that stays away while others start the game this often has no common past
 // with them. The server refuses much longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
@@ -34,24 +34,24 @@ inline bool FollowsFrom(const SavedRuns& state, const SavedRuns& earlier) {
            });
 }
 
-// How often the record was saved by all runs: each run counts on.
+// How often the record was saved, by all runs together: the highest number.
 inline int CountSaves(const SavedRuns& runs) {
     int most = 0;
     for (const SavedRun& run : runs) most = std::max(most, run.Saves);
     return most;
 }
 
-// The runs as they were before the last save. With its first save a run has one more than all the others, so before
-// that it wasn't listed.
+// The runs as they were before the last save. A run that made its first save then wasn't listed yet.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     SavedRun last = runs.back();
     runs.pop_back();
+    // A run's first save has the number after the highest of the others.
     if (--last.Saves > CountSaves(runs)) runs.push_back(last);
     return runs;
 }
 
-// The runs after one of them has saved for the `number`th time.
+// The runs after `writer` has made the save with this number.
 inline SavedRuns WithSave(SavedRuns runs, const std::string& writer, int number) {
     std::erase_if(runs, [&](const SavedRun& run) { return run.Writer == writer; });
     runs.push_back({writer, number});

@@ -8,7 +8,7 @@
 namespace vexa {
 
 // Services outside the game by which a player proves who he is, on any machine.
-enum class LoginService { Social, Device };
+enum class LoginService { Social, Device };  // a social network, or the game service that belongs to the device
 inline constexpr std::string_view LoginServiceNames[] = {"Social", "Device"};
 constexpr std::span<const std::string_view> NamesOf(LoginService) { return LoginServiceNames; }
 

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// The answer to calls that ask for no data. A call against the rules is declined. That is no failure: somebody else may
-// just have been faster.
+// The answer to calls that ask for no data. A call is declined when what it wants can't be done, as when a team has
+// just become full.
 struct ServerMessageDTO {
     static constexpr const char* Done = "ok";
     static constexpr const char* Declined = "declined";

@@ -17,7 +17,7 @@ enum class TeamSearchTypes { CountryCode, TeamName, OpenForMe };
 struct TeamMemberDTO {
     std::string MemberId;
     TeamRoles MemberRole{};
-    int MemberDonations = 0;
+    int MemberDonations = 0;    // unused
     std::int64_t JoinDate = 0;  // unix seconds
 
     static void Describe(auto& type) {
@@ -122,7 +122,7 @@ struct TeamDTO {
     std::optional<std::vector<TeamMemberRequestDTO>> TeamMemberRequests;
     std::optional<std::vector<PlayerDTO>> TeamMembersExpanded;  // the members' player records
     std::optional<std::vector<std::string>> BannedMembersIds;
-    int TeamChestWins = 0;
+    int TeamChestWins = 0;  // unused
     std::optional<TeamCollaborationDTO> TeamCollaboration;
 
     static void Describe(auto& type) {

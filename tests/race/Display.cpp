@@ -239,7 +239,7 @@ TEST(ResultsBoard, NeverShowsADriverTwice) {
     for (int i = 0; i < 30; ++i) World::Instance().Frame(0.02f);
     ASSERT_EQ(names(), "Ann Bo Cy Di ");
     std::ranges::reverse(rows);
-    board.RefreshLeaderboard(rows, RaceResultType::CupStandings, true);
+    board.RefreshLeaderboard(rows, RaceResultType::CupStandings);
     for (int i = 0; i < 15; ++i) {
         World::Instance().Frame(0.02f);
         const std::string shown = names();

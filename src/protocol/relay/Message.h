@@ -28,7 +28,7 @@ public:
 
     std::string Data;
     std::uint8_t MessageType;
-    bool IsCompressed = false;   // Data is Base64 text, as it is sent
+    bool IsCompressed = false;   // Data is Base64 text, as it is sent; "compress" means no more than that here
     std::uint32_t PlayerID = 0;  // whose news it is, as that of a bot; 0 stands for the sender
 
     explicit Message(std::uint8_t type) : MessageType(type) {}
@@ -47,7 +47,8 @@ public:
     // Turns Data into Base64 text, closed by the type: a packet, as it is sent.
     void CompressData();
     static std::string Framed(Message message);  // that packet as a text
-    // Turns Data back. The range must leave out the type. What doesn't decode stays as it is, and is logged.
+    // Turns Data back; what doesn't decode stays as it is, and is logged. A type at the end of Data isn't part of the
+    // Base64 text: then the text's range must be given.
     void DecompressData() { DecompressData(0, Data.size()); }
     void DecompressData(std::size_t offset, std::size_t count);
     // Puts the member's id in front of Data, and the footer behind it.

@@ -16,7 +16,7 @@ public:
         std::string_view Text;  // valid until the next Add
         std::uint8_t Type;
     };
-    static constexpr std::size_t LongestPacket = 256 << 10;  // no game sends a longer one
+    static constexpr std::size_t LongestPacket = 256 << 10;  // a longer one ends the connection
 
     void Add(std::string_view bytes);
     std::optional<Packet> Next();

@@ -7,14 +7,14 @@ namespace vexa {
 class Drv_CarControllerV3;
 
 // Teaches a new player to drive, in his first races. Each arrow button pulses until he has steered to its side. The
-// bolt, which is the boost's button, pulses from when it is first full until he has used it. In his first car that
-// fills its boost by sliding, he is told how, until the bolt is full.
+// bolts, which are the boost's two buttons, pulse from when they are first full until he has used one. In his first car
+// that fills its boost by sliding, he is told how, until the bolts are full.
 class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;
     std::vector<Ref<Object>> Bolts;
     Ref<Object> BoltNote;   // what a bolt is for, shown when the bolts begin to pulse
-    Ref<Object> SlideNote;  // how a car that boosts by sliding fills its bolt
+    Ref<Object> SlideNote;  // how a car that boosts by sliding fills its bolts
 
     void OnEnabled() override;
     void OnFrame() override;

@@ -15,12 +15,12 @@ public:
     static constexpr float ShownSpeed = 1.6f;  // the factor from the real km/h to those on the display
 
     Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;
-    Ref<Object> SteerContainer;
+    Ref<Object> SteerContainer;          // the driving buttons; hidden while the game drives the car
     std::string inspBoosterChunkPrefab;  // a template
     Ref<Object> inspBoosterChunkContainerLeft, inspBoosterChunkContainerRight;
     std::vector<Ref<UIBoosterChunk>> BoosterChunksImagesLeft, BoosterChunksImagesRight;
     float ChunkBoosterRotationChange = 0;  // degrees between neighbours
-    float BoostFill = 0;                   // chunks
+    float BoostFill = 0;                   // the car's boost, in chunks, as it is shown
     Ref<Text> SpeedText;
     Ref<Image> SpeedBar;
 
@@ -45,6 +45,7 @@ public:
     }
 
 private:
+    // Makes as many chunks from the template as the boost of the car has.
     void MakeChunks(Object& container, std::vector<Ref<UIBoosterChunk>>& chunks) const;
     void ShowBoost();
     void ShowSpeed();

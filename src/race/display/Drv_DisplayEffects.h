@@ -11,7 +11,7 @@ class Drv_DisplayEffects : public Component {
 public:
     Ref<RaceCameraEffects> CameraEffects;
     Ref<UIRaceFeedbackContainer> FeedbackContainer;
-    bool Initialized = false;
+    bool Initialized = false;  // true once it knows the player's car
 
     // Shows what this car does from now on, if it is the player's.
     void GetVehicle(Drv_CarControllerV3& car);

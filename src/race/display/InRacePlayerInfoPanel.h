@@ -7,27 +7,27 @@ namespace vexa {
 
 struct OpponentData;
 
-// Floats above a car and shows its place; an arrow comes down on the player's own. It stands on a canvas, at the
-// point of the screen where its car is.
+// A mark that floats above a car and shows its place; above the player's own car there is an arrow instead, which comes
+// down as the countdown begins. It stands on a canvas, at the point of the screen where its car is.
 class InRacePlayerInfoPanel : public Component {
 public:
-    enum class MarkerState { Start, Move, Finish };
+    enum class MarkerState { Start, Move, Finish };  // before, while and after the arrow comes down
 
     Ref<Object> inspContainer;
-    Ref<Rect> PlayerMarker;
+    Ref<Rect> PlayerMarker;  // the arrow
     Ref<Image> inspPositionDisplay;
     std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places that have none of their own
     std::vector<std::string> eventTierIcons;
     float Height = 1.15f;      // metres above the car: just over its roof
     float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller
-    float ShownFrom = 7;       // metres; a nearer car is behind the player's, where no mark fits above it
+    float ShownFrom = 7;       // metres; a nearer car is level with the player's or behind it: no mark fits above it
     float HiddenFrom = 90;     // metres
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
-    bool liveSpriteUpdate = true;  // it shows the car's present place; that of a ghost never changes
+    bool liveSpriteUpdate = true;  // false for a ghost: it shows an event tier, which never changes
 
     void Init(CarBaseData& car, bool isLocal);
-    // For the driver of a ghost it shows an event tier instead of a place.
+    // For a ghost: shows the event tier of its driver instead of a place, or nothing when he has none.
     void Init(CarBaseData& car, bool isLocal, const OpponentData* opponentData);
     void MoveArrow() { State = MarkerState::Move; }
 

@@ -24,29 +24,29 @@ void RaceCameraController::SetCinematicContainerPosition(Vector3 position) {
         container->SetPosition(position);
 }
 
-void RaceCameraController::ShowRaceCamera(Action fadeOutAction, Action fadeInAction, bool isFade) {
+void RaceCameraController::ShowRaceCamera(Action whenClear, Action whileFaded, bool isFade) {
     if (isFade) {
         Start(FadeIn(
             FadeSpeed,
-            [this, fadeInAction] {
+            [this, whileFaded] {
                 ChangeCamera(*RaceCamera);
-                Run(fadeInAction);
+                Run(whileFaded);
             },
-            std::move(fadeOutAction)));
+            std::move(whenClear)));
         return;
     }
-    Run(fadeInAction);
+    Run(whileFaded);
     ChangeCamera(*RaceCamera);
-    Run(fadeOutAction);
+    Run(whenClear);
 }
 
-void RaceCameraController::ShowCinematicCamera(Action afterFadeAction, bool isFade) {
+void RaceCameraController::ShowCinematicCamera(Action whenClear, bool isFade) {
     if (isFade) {
-        Start(FadeIn(FadeSpeed, [this] { ChangeCamera(*CinematicCamera); }, std::move(afterFadeAction)));
+        Start(FadeIn(FadeSpeed, [this] { ChangeCamera(*CinematicCamera); }, std::move(whenClear)));
         return;
     }
     ChangeCamera(*CinematicCamera);
-    Run(afterFadeAction);
+    Run(whenClear);
 }
 
 void RaceCameraController::ChangeCamera(Camera& camera) {
@@ -70,26 +70,26 @@ void RaceCameraController::SetFade(float alpha) {
     FadeImage->Tint.A = Clamp01(alpha);
 }
 
-Routine RaceCameraController::FadeIn(float speed, Action actionAfter, Action fadeOutAction) {
+Routine RaceCameraController::FadeIn(float speed, Action whileFaded, Action whenClear) {
     for (float alpha = 0; alpha < 1; alpha += speed * Time::Delta()) {
         SetFade(alpha);
         co_await EndOfFrame();
     }
     SetFade(1);
-    Run(actionAfter);
+    Run(whileFaded);
     // For one frame only the new camera's picture is seen, out of focus. So the pictures of the two cameras never show
     // through each other.
     co_await EndOfFrame();
-    Start(FadeOut(FadeSpeed, std::move(fadeOutAction)));
+    Start(FadeOut(FadeSpeed, std::move(whenClear)));
 }
 
-Routine RaceCameraController::FadeOut(float speed, Action actionAfter) {
+Routine RaceCameraController::FadeOut(float speed, Action whenClear) {
     for (float alpha = 1; alpha > 0; alpha -= speed * Time::Delta()) {
         SetFade(alpha);
         co_await EndOfFrame();
     }
     SetFade(0);
-    Run(actionAfter);
+    Run(whenClear);
 }
 
 }  // namespace vexa

@@ -22,11 +22,12 @@ public:
     bool Initialized = false;
 
     void Initialize(Drv_CarControllerV3& car, Vector3 cinematicPosition);
+    // Moves the object on which the cinematic camera stands.
     void SetCinematicContainerPosition(Vector3 position);
-    // With a fade, `fadeInAction` runs while everything is out of focus, `fadeOutAction` when the picture is clear
-    // again.
-    void ShowRaceCamera(Action fadeOutAction, Action fadeInAction, bool isFade = true);
-    void ShowCinematicCamera(Action afterFadeAction = {}, bool isFade = true);
+    // `whileFaded` runs while everything is out of focus, `whenClear` when the picture is clear again. Without a fade,
+    // both run at once.
+    void ShowRaceCamera(Action whenClear, Action whileFaded, bool isFade = true);
+    void ShowCinematicCamera(Action whenClear = {}, bool isFade = true);
     void ChangeCamera(Camera& camera);
 
     void OnFrame() override;
@@ -40,8 +41,8 @@ public:
     }
 
 private:
-    Routine FadeIn(float speed, Action actionAfter, Action fadeOutAction);
-    Routine FadeOut(float speed, Action actionAfter);
+    Routine FadeIn(float speed, Action whileFaded, Action whenClear);
+    Routine FadeOut(float speed, Action whenClear);
     void SetFade(float alpha);
 };
 

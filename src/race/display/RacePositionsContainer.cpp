@@ -42,12 +42,12 @@ void RacePositionsContainer::OnLateFrame() {
 
 // Of two cars ahead, the one further ahead never has the smaller gap. By its own time it would, right after it has
 // overtaken: it came past here later than the car that it left behind.
-float RacePositionsContainer::GapTo(std::size_t place) const {
+float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;
-    if (place > _own) return _entries[place]->Passed.SecondsBehind(own);
+    if (index > _own) return _entries[index]->Passed.SecondsBehind(own);
     float gap = 0;
-    for (; place < _own; ++place)
-        if (_entries[place]) gap = std::max(gap, own.SecondsBehind(_entries[place]->Passed));
+    for (; index < _own; ++index)
+        if (_entries[index]) gap = std::max(gap, own.SecondsBehind(_entries[index]->Passed));
     return gap;
 }
 
@@ -57,18 +57,18 @@ void RacePositionsContainer::ShowEntries() {
     const bool haveNumbersChanged = std::exchange(_skipped, skipped) != skipped;
     for (std::size_t row = 0; row < rows; ++row) {
         const bool isOneOfLastTwo = row + 2 >= rows;
-        const std::size_t place = isOneOfLastTwo ? row + skipped : row;
+        const std::size_t index = isOneOfLastTwo ? row + skipped : row;
         UIRacePositionItem& item = *PositionItems[row];
-        if (haveNumbersChanged) ShowNumber(item, static_cast<int>(place) + 1);
-        if (!_entries[place]) continue;
+        if (haveNumbersChanged) ShowNumber(item, static_cast<int>(index) + 1);
+        if (!_entries[index]) continue;
         const bool isOfHotLaps = item.AdditionalInfoText;
         if (isOfHotLaps) {
-            item.UpdateHotLap(*_entries[place]);
+            item.UpdateHotLap(*_entries[index]);
         } else {
-            item.Owner().SetActive(!_entries[place]->IsOut());
-            item.UpdateItem(*_entries[place]);
+            item.Owner().SetActive(!_entries[index]->IsOut());
+            item.UpdateItem(*_entries[index]);
         }
-        if (_entries[_own]) item.UpdateGap(*_entries[_own], GapTo(place));
+        if (_entries[_own]) item.UpdateGap(*_entries[_own], GapTo(index));
     }
 }
 

@@ -15,7 +15,7 @@ public:
     std::vector<Color> PositionColors;  // of places 1, 2, ...
 
     void Initialize(const std::vector<PositionData>& entries);
-    // The list changes at the end of the frame, when all cars have told their places.
+    // `place` is from 1. The list changes at the end of the frame, when all cars have told their places.
     void UpdatePosition(int place, const PositionData& entry);
 
     void OnLateFrame() override;
@@ -28,11 +28,11 @@ public:
 private:
     void ShowNumber(UIRacePositionItem& item, int place) const;
     void ShowEntries();
-    // The seconds between the player and the car in that place.
-    float GapTo(std::size_t place) const;
+    // The seconds between the player and the car with that index in `_entries`.
+    float GapTo(std::size_t index) const;
 
-    std::vector<const PositionData*> _entries;  // by place
-    std::size_t _own = 0;                       // the player's place, from 0
+    std::vector<const PositionData*> _entries;  // by place; null until somebody has been in it
+    std::size_t _own = 0;                       // the player's index
     std::size_t _skipped = 0;                   // places left out above the last two rows
     bool _isChanged = false;
 };

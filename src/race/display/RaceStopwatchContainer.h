@@ -16,8 +16,8 @@ public:
     Ref<Object> BestLapPlate;                 // behind the best lap, as soon as there is one
     Ref<Object> inspCountdownTimerContainer;  // of hot laps against the clock
     Ref<Text> inspCountdownTimeText;
-    Ref<Text> CountdownMeaning;
-    Ref<Image> inspCountdownTimerFace;
+    Ref<Text> CountdownMeaning;         // "time left", and at its end that the last lap still counts
+    Ref<Image> inspCountdownTimerFace;  // a disc that empties with the time
     Color TimeLostColor, TimeSaveColor, BestTimeColor;
 
     void Initialize();

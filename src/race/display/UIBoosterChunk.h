@@ -6,13 +6,13 @@
 
 namespace vexa {
 
-// One portion of the boost store.
+// One portion of the boost that the player's car holds, as the display shows it.
 class UIBoosterChunk : public Component {
 public:
     Ref<Image> ChunkMeter;
 
     float FillValue() const { return _fillValue; }
-    void SetFillValue(float value);
+    void SetFillValue(float value);  // 0: empty, 1: full
 
     static void Describe(auto& type) { type.Field("ChunkMeter", &UIBoosterChunk::ChunkMeter); }
 

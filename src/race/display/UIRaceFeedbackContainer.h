@@ -7,17 +7,18 @@
 
 namespace vexa {
 
-// Tells the player what he has just done: the lap that begins, and the points of drifts and jumps.
+// Tells the player what he has just done: a notice for the lap that begins, and bubbles with the points of drifts and
+// jumps.
 class UIRaceFeedbackContainer : public Component {
 public:
     std::string FeedbackItemPrefab;  // a template
     Ref<Object> ItemFeedbackParent;
     int ItemPoolCount = 5;
-    std::vector<Ref<UIScorefeedbackItem>> FeedbackItems;
-    int LastItemInUse = 0;
+    std::vector<Ref<UIScorefeedbackItem>> FeedbackItems;  // the bubbles, made when it is first enabled
+    int LastItemInUse = 0;                                // the index of the bubble that GetNextItemInPool gave last
     Ref<Text> FinishLapfeedbackText;
 
-    // The next bubble to show something: they take turns.
+    // The bubble for the next drift or jump: they take turns.
     UIScorefeedbackItem& GetNextItemInPool();
     // Slides a notice over the screen: the lap that begins, counted from 1, or any other text.
     void ShowLapFinishAnimation(int lapIndex, int totalLaps);
@@ -35,7 +36,7 @@ public:
     }
 
 private:
-    std::array<std::string, 5> LapTexts;
+    std::array<std::string, 5> LapTexts;  // "first lap" and so on; later laps show the last one
     std::string FinalLapText;
 };
 

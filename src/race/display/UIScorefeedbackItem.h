@@ -20,7 +20,7 @@ public:
     void UpdateScore(float points);
     void StartAnimation();
     void EndAnimation();
-    void EndPushedAnimation();  // nothing calls it yet
+    void EndPushedAnimation();  // moves the bubble up; nothing calls it yet
     void DisableObject();
 
     void OnEnabled() override;

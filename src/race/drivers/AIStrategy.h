@@ -22,7 +22,7 @@ struct AIStrategy {
     bool useRaycastAll = false;         // looks past the things that he needn't avoid
     bool drawRays = true;               // among the lines for developers
     float rayYoffset = 2;               // metres above the car's middle
-    float rayZoffset = 0;               // metres ahead of it, added to 1
+    float rayZoffset = 0;               // a look begins 1 metre ahead of the car's middle, and this many more
     float NavigatorZOffset = 4;         // metres ahead, where the agent is held that finds the way
     float WideMaxSteeringInput = 0.5f;  // steering away from something at distance zero
     float TightMaxSteeringInput = 1;
@@ -37,14 +37,14 @@ struct AIStrategy {
     // boosts, if he can. 0: he never does.
     float Patience = 0;
     float Attack = 0.12f;   // share by which he then drives faster than the rival has lately
-    float Defence = 14;     // seconds for which he holds the lead before he tires
+    float Defence = 14;     // seconds for which he defends the lead after such an attack, before he tires
     float Reserve = 0.04f;  // share by which he may exceed his pace in this fight
     // For all attacks of a race together: however quick the rival is, the driver gets no more.
     int Boosts = 5;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
-    // Seconds for which somebody can fight with a rival, and seconds of the breather after it.
+    // In all other fights: seconds that a driver can fight, and seconds of the breather after it.
     float Stamina = 20;
     float Breather = 4;
 

@@ -8,12 +8,12 @@ namespace vexa {
 // A step that makes the map for AI drivers on a track that was modelled by hand.
 class BuildNavMeshesBase : public GeneratorBase {
 public:
-    float AgentClimb = 20;        // metres that a driver may be above the map
-    float AgentSlope = 90;        // degrees
+    float AgentClimb = 20;        // metres that a driver may be above or below the map
+    float AgentSlope = 90;        // degrees: the map leaves out steeper ground
     Vector3 Size{500, 200, 500};  // metres that the map covers
 
     void Execute(Track& track) override { BuildNavMesh(track); }
-    // Again, now for the drivers of these cars.
+    // Again: when the track was built, the cars of the race weren't there yet.
     void MeetCars(Track& track) override { BuildNavMesh(track); }
     virtual void BuildNavMesh(Track&) {}
     virtual std::vector<NavMesh::Source> GetSources(Track&) { return {}; }

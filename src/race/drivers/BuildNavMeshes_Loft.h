@@ -7,11 +7,10 @@ namespace vexa {
 
 class Drv_AICarController;
 class Drv_AIWaypointsContainer;
-class OpponentAICar;
 class PrebakedNavMesh;
 
-// Gives the AI drivers of a race their map and routes. SetUp takes those that the track template brings;
-// BuildFromAIPath makes them from the template's road and paths.
+// Gives the AI drivers of a race their map and routes. SetUp takes those that the track template brings. When it brings
+// none, BuildFromAIPath makes them from its road and paths.
 class BuildNavMeshes_Loft : public BuildNavMeshesBase {
 public:
     float AlternativePathEvaluationStep = 0.03f;  // of a path's length, from one point of a route to the next

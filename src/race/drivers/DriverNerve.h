@@ -11,13 +11,13 @@ struct AIStrategy;
 // a breather, in which others get their chance. That keeps a field together without favours.
 class DriverNerve {
 public:
-    // `driven` are the seconds since the start: a driver who takes over a moving car doesn't pull off.
+    // `driven` are the seconds since the start: in the first ones the pace is limited, while the cars gather speed.
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 
-    // Call it in each step. `saves` is true in a safe lead, and `fights` while another car is near. `duel` is the pace
-    // that a fight for the lead asks for, or 0. Returns the share of the car's top speed that the driver is willing to
-    // drive.
+    // Call it in each step, which takes `seconds`. `saves` is true in a safe lead, and `fights` while another car is
+    // near. `duel` is the pace that a fight for the lead asks for, or 0. Returns the share of the car's top speed that
+    // the driver is willing to drive.
     float Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel = 0);
 
 private:

@@ -27,30 +27,29 @@ public:
     float rayInput = 0;  // the steering away from what is near
     float steerInput = 0;
     float gasInput = 0;
-    bool limitSpeed = false;    // to the speed below
+    bool limitSpeed = false;    // to maximumSpeed
     float maximumSpeed = 100;   // km/h
     float NavigatorSpeed = 20;  // metres a second, of the agent
     int lap = 0;
     int totalWaypointPassed = 0;
     int nextWaypointPassRadius = 40;  // metres from a waypoint at which it counts as passed
     bool ignoreWaypointNow = false;   // rayInput alone steers
-    Ref<NavAgent> navigator;
-    Ref<Object> navigatorObject;
+    Ref<NavAgent> navigator;          // the agent
+    Ref<Object> navigatorObject;      // the object that it is on
     bool loopWaypoints = true;
     LayerMask Avoidlayers = 0;
-    Ref<Object> NavigatorOrigin;
+    Ref<Object> NavigatorOrigin;  // the place in front of the car where the agent is held
     Ref<Track> track;
-    float Pace = 0;  // the RivalPace of a career's race
-    // The car that he races against: behind it he chases, before it he saves his own.
+    float Pace = 0;  // how fast the driver is in a race of the career (see RivalPace); 0 in all others
+    // The car that he races against. He chases it while it is ahead, and saves his own car once it is behind.
     Ref<CarBaseData> Rival;
 
     // Gives the driver its route and an agent to follow it with.
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // To be called before the start. Sets TopSpeed to `pace` times the mean of two untuned cars, this car's model and
-    // the player's: so the driving decides more than the draw of the cars. The player's upgrades don't count, so that
-    // he feels them.
+    // To be called before the start. Sets TopSpeed to the mean of two untuned cars, the driver's and the player's,
+    // times `pace`. So the driving and the player's upgrades decide the race, rather than the draw of the cars.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.

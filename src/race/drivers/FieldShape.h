@@ -10,12 +10,12 @@ namespace vexa {
 // four for the third place, and nobody is always the last.
 struct FieldShape {
     std::string Name;
-    // By how much of his time each driver is slower than he could be. The first value is for the player's rival, the
-    // others are dealt out by chance.
+    // How much longer each driver takes than he could: 0.01 is one percent. The first value is for the player's rival,
+    // the others are dealt out by chance.
     std::vector<float> Behind;
 
     static const std::vector<FieldShape>& All();
-    // Draws a shape, and gives the share of his pace that each driver has today.
+    // Draws a shape, and gives each driver's pace in this race as a share of his usual one.
     static std::vector<float> Draw(std::size_t drivers);
 
     static void Describe(auto& type) {

@@ -30,9 +30,9 @@ private:
 // An opponent's car with an engine: the game drives it or, online, a person elsewhere.
 class OpponentAICar : public OpponentCar {
 public:
-    // The difficulty changes only the engine here; the attributes count as they come.
+    // The difficulty is a factor on the engine's force. It doesn't change the attributes.
     void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes, float difficultyMultiplier);
-    // The driver looks out for everything that his car can touch.
+    // From now on the driver looks out for everything that can touch his car, which is in this layer.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);
     void OnStartRace() override;
     void OnFrame() override {}

@@ -12,9 +12,9 @@ public:
     // content/config/ai-strategies.json in turn.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
-    // A car of an online race: a bot's, or that of a person in another game. With `sendsData` this game can take the
-    // car over, and then tells the others where it is. Such a car gets the checks that put a lost car back;
-    // LetGameDrive switches them on. `attributeChange` is a factor on a bot's engine alone.
+    // A car of an online race: a bot's, or that of a person in another game.
+    // - `sendsData`: LetGameDrive may be called for this car.
+    // - `attributeChange`: a factor on the engine of a bot's car; a person's car stays as it is.
     static OpponentAICar& BuildMultiplayerOpponentCar(bool sendsData, std::shared_ptr<OpponentData> opponentData,
                                                       int layer, float attributeChange);
 

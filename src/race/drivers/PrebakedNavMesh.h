@@ -10,10 +10,10 @@ class PrebakedNavMesh : public Component {
 public:
     Ref<Object> SourceMeshForNavMesh;  // the object whose mesh the map is made from
     NavMesh::Baked NavMeshData;
-    float AgentClimb = 20;      // metres
-    float AgentSlope = 90;      // degrees
-    float AgentRadius = 0.05f;  // metres that ways keep from the map's rim
-    Vector3 Size{50000, 20000, 50000};
+    float AgentClimb = 20;              // metres that a driver may be above or below the map
+    float AgentSlope = 90;              // degrees: the map leaves out steeper ground
+    float AgentRadius = 0.05f;          // metres that ways keep from the map's rim
+    Vector3 Size{50000, 20000, 50000};  // metres that the map covers
     std::vector<Ref<Drv_AIWaypointsContainer>> WaypointContainers;  // the routes, given to the cars in turn
 
     bool HasNavMeshData() const { return !NavMeshData.Corners.empty(); }

@@ -5,8 +5,7 @@
 
 namespace vexa {
 
-// The last step of a built track: a map of its road for AI drivers, and the route that they and the race's
-// positions follow.
+// The last step of a built track: a map of its road for AI drivers, and the routes that they follow.
 class PrepareForAIGenerator : public GeneratorBase {
 public:
     float WaypointInterval = 15;  // metres

@@ -23,13 +23,15 @@ struct RivalPace {
         }
     };
 
-    engine::Curve ByCareer;    // over the trophies of the career
-    engine::Curve ByStrength;  // a factor, over the strength that the trophies of his most raced car ask for
-    engine::Curve ByPower;  // a factor, over the power of his cars in the race's league divided by that of all his cars
-    float ByChoice = 0;     // how far rivals follow a car off his usual strength in the league, 0..1
-    float ByRace = 0;       // the share of a car's new power that rivals get to know in each race with it
-    float ByResults = 0;    // the exponent of the difficulty, which is a factor too
-    float ByEvent = 0;      // how far rivals follow the power that a challenge adds to its car, 0..1
+    engine::Curve ByCareer;  // the pace, over the player's trophies in the career; all that follows changes it
+    // A factor, over the strength of the best rival's car. That grows with the trophies of the player's most raced car.
+    engine::Curve ByStrength;
+    // A factor, over the usual power of the player's cars in this league, divided by that of all his cars.
+    engine::Curve ByPower;
+    float ByChoice = 0;   // how far rivals follow when he takes a stronger car than usual in this league, 0..1
+    float ByRace = 0;     // the share of a car's new power that rivals get to know in each race with it
+    float ByResults = 0;  // the difficulty with this exponent is one more factor
+    float ByEvent = 0;    // how far rivals follow the power that a challenge adds to its car, 0..1
     std::vector<Correction> ByCar, ByTrack;
     engine::Curve ByBends;  // over how much a road bends, on tracks that nobody has tried
 

@@ -9,21 +9,22 @@
 
 namespace vexa {
 
-// The panel before a cup's race, which lists the drivers: the strongest car first, later by the cup's standings.
+// The panel before a cup's race, which lists the drivers. Before the first race the strongest car comes first; before
+// later ones the list shows the cup's standings.
 class ChampionshipPreRacePanel : public PreRacePanelBase {
 public:
     Ref<Object> inspPreRaceInfoPanel;
     std::string inspCompetitorItemPrefab;
     Ref<UICollection> inspCompetitorItemContainer;
     Ref<Button> inspStartCountdownButton, inspAutoPlayButton;
-    float ResultsDisplayDelay = 0;  // seconds
-    float AllowContinueDelay = 0;
+    float ResultsDisplayDelay = 0;  // seconds until the list shows
+    float AllowContinueDelay = 0;   // seconds from then until the start button shows
     Ref<Text> inspRaceHeader, inspRaceCounter;
 
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
     void ButtonCloseClicked() override;
     virtual void AllowContinue();
-    void OnButtonAutoPlayClickked();
+    void OnButtonAutoPlayClickked();  // the game drives the player's car, too
     void ResetUI();
     void SetButtonsActive(bool active);
     void ShowCompetitors();

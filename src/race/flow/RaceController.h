@@ -16,10 +16,10 @@ namespace vexa {
 class RaceController : public BaseController {
 public:
     std::shared_ptr<RaceObject> ActiveRaceObject;
-    Ref<vexa::StatePrepareRace> StatePrepareRace;  // the one in use; those of other race types follow
+    Ref<vexa::StatePrepareRace> StatePrepareRace;  // in use: one of the next three, by the type of the race
     Ref<vexa::StatePrepareRace> StatePrepareAIRace, StatePrepareGhostRace, StatePrepareMultiplayerRace;
     Ref<vexa::StateCountdown> StateCountdown;
-    Ref<vexa::StateRace> StateRace;  // the one in use
+    Ref<vexa::StateRace> StateRace;  // in use: one of the next two
     Ref<vexa::StateRaceAI> StateRaceAI;
     Ref<vexa::StateRaceHotLap> StateRaceGhost;
     Ref<vexa::StateAfterRace> StateAfterRace;
@@ -37,7 +37,7 @@ public:
     void RestartRace();
     // Starts the cup's next race, in the player's active car.
     void ToNextRace();
-    void Reinitialize();  // nothing calls it yet
+    void Reinitialize();  // loads the scene anew; nothing calls it yet
     // Shows each car's place above it.
     void SetInfoPanels();
     void SwitchToMenuScene(SceneTransitions transition);
@@ -57,6 +57,7 @@ public:
     }
 
 private:
+    // A call of the step, which does nothing once this controller is destroyed.
     std::function<void()> IfAlive(void (RaceController::*step)());
     void ChooseStates();
     void CountRaceAsStarted() const;

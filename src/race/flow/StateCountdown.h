@@ -17,7 +17,7 @@ public:
     Ref<Image> inspLightFirst, inspLightSecond, inspLightThird;
     std::string spriteStartingLightGreen, spriteStartingLightRed;
 
-    std::function<bool()> MayGo;  // online: everybody's lights turn green together
+    std::function<bool()> MayGo;  // set online: the lights turn green when it says true, for everybody at once
 
     void InitializeState(std::function<void()> onCountdownFinished);
     void StartCountdown() { Start(Run()); }

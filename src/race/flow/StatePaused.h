@@ -12,8 +12,7 @@ namespace vexa {
 class StatePaused : public StateBase {
 public:
     Ref<Button> inspContinueButton, inspRestartButton, inspMenuButton;
-    // Off: the player can't leave this race before its finish.
-    bool MayLeave = true;
+    bool MayLeave = true;  // false in a player's first race: he can't leave it before the finish
 
     // For developers, shown with cheats only.
     Ref<Object> Tools, TunePanel, CameraAdjust;

@@ -20,6 +20,7 @@ public:
     Ref<Object> InspPreRacePanelParent;
     Ref<Object> CarPanelParent;  // the canvas on which each car's place floats
     std::string CarPanel;        // a template
+    // For developers: fills a race that has too few opponents with cars like these.
     bool CreateDEBUGOpponents = false;
     std::vector<std::shared_ptr<OpponentData>> DEBUG_OpponentSources;
 
@@ -28,8 +29,8 @@ public:
         if (State == StateActive) _onRacePrepared(_race);
     }
     void SetUIOff();
-    void SetCameraTargetCarIndex(int index);
-    void ToggleAutoPlay(bool on);
+    void SetCameraTargetCarIndex(int index);  // 0: the player's car, then those of his opponents
+    void ToggleAutoPlay(bool on);             // whether the game drives the player's car
     // Gives the camera that follows the car the view that suits the track.
     static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 

@@ -44,7 +44,7 @@ public:
     // Ends the player's race at once; for tests and cheats.
     void QuickFinish();
     void OnPauseButtonPressed();
-    // An online race is over before the player has reached the finish.
+    // Called when an online race is over: ends it for a player who hasn't finished.
     void EndForPlayer();
 
     virtual void InitializeLapTimesTracking();
@@ -53,7 +53,7 @@ public:
     virtual void PlayerFinishedLap(PlayerLapTimes& lapTimes);
     void TellWhyPutBack(const CarBaseData& car, KillReason reason);
     void PlayerFinishedRace();
-    Routine FinishRaceRoutine();  // is over within the frame
+    Routine FinishRaceRoutine();  // waits for nothing: the race ends at once
 
     void UpdatePositionsInUI();
 

@@ -91,8 +91,7 @@ Routine Panel::ShowResults() {
         co_await Watch(counting);
         HurryIfAsked();
         SwitchToStandingsView();
-        inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings,
-                                                   AtOnce);
+        inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings);
     }
     co_await Watch(1);
     HurryIfAsked();

@@ -27,7 +27,8 @@ public:
     Ref<Text> inspPlayerFinishPositionText;
     Ref<Object> GoldenBand;  // behind the position, for a winner
     Ref<Object> Glass;       // keeps the world out of focus behind the results
-    Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspNextRaceButton, inspContinueToRewardsButton;
+    Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspContinueToRewardsButton;
+    Ref<Button> inspNextRaceButton;               // after the rewards: begins the next cup
     Ref<Button> inspTutorialTapToContinueButton;  // to the next race of the same cup
     Ref<Object> inspButtonsContainer;
     Ref<ProgressBar> inspMedals;  // of the league, today

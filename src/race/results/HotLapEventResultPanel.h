@@ -16,7 +16,7 @@ public:
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> inspPlayerTimeField, inspRaceFinishLabel;
     Ref<Object> MissedBest;  // how close he came, when he didn't get faster
-    Ref<Text> FastestLap;
+    Ref<Text> FastestLap;    // in there: the fastest lap of this race
     Ref<Button> inspMenuButton, inspRetryButton;
     Ref<Object> inspButtonsContainer;
 

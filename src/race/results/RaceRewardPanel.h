@@ -39,11 +39,11 @@ public:
     }
 
 private:
-    // Tells what the tank of crate points still holds.
+    // Tells how many crate points the tank still holds, or when it fills again.
     void ShowTank();
 
     std::function<void()> _sequenceComplete;
-    bool _tellsTank = false;
+    bool _tellsTank = false;  // true after a race for trophies, unless the tank never runs out yet
 };
 
 }  // namespace vexa

@@ -24,7 +24,7 @@ public:
 
     // For lists before a race.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
-    // For lists before a later race of a cup: what each driver has brought, and what he has won since.
+    // For lists before a later race of a cup: the trophies of each driver, and those that he has won in this cup.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // For results and standings. `trophyGain` counts online; elsewhere the competitor's own gain is shown.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
@@ -32,7 +32,8 @@ public:
     // In a result: the gap to the winner's time, or the driver's own time when `winners` is 0. Nothing when `seconds`
     // is 0.
     void ShowTime(float seconds, float winners);
-    // In a result: a driver without a time has no place, and no gain until the race is over.
+    // In a result: says why a driver has no time. While he still drives, or when he has left, he has no place and no
+    // gain either.
     void ShowWithoutTime(RaceEnd end);
     // For hot laps; the position counts from 1.
     void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);

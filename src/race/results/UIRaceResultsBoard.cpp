@@ -55,10 +55,10 @@ void UIRaceResultsBoard::Update(const CupRows& competitors) {
         row->Flip(false, 0).OnComplete([this, row, i, now] { Fill(*row, *now, LeaderboardType, static_cast<int>(i)); });
         row->Flip(true, 0.15f);
     }
-    for (std::size_t i = _competitors.size(); i < competitors.size(); ++i) AddItemAndUpdate(competitors[i], true);
+    for (std::size_t i = _competitors.size(); i < competitors.size(); ++i) AddItemAndUpdate(competitors[i]);
 }
 
-void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool) {
+void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData) {
     const int position = static_cast<int>(Items.size());
     UICompetitorItem& row = MakeRow();
     Fill(row, *cupCompetitorData, LeaderboardType, position);
@@ -66,7 +66,7 @@ void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cup
     row.Show(0.2f);
 }
 
-void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool) {
+void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType) {
     static constexpr float Turn = 0.15f;
     _competitors = competitors;
     for (std::size_t i = 0; i < std::min(Items.size(), competitors.size()); ++i) {

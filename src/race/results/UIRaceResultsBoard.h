@@ -16,10 +16,10 @@ public:
     void Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors, bool displayImmediatly);
     // Only the rows that show something new turn round.
     void Update(const CupRows& competitors);
-    // The new row shows at once in any case.
-    void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData, bool displayImmediatly);
-    // The rows close and open again, one after the other, with the new list; `displayImmediatly` changes nothing.
-    void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType, bool displayImmediatly);
+    // Adds a row at the end, and shows it.
+    void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData);
+    // The rows close and open again, one after the other, with the new list.
+    void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType);
     void RunCompetitorTrophiesProgression();
     // Puts all that still moves to its place.
     void EndMotion();

@@ -27,7 +27,7 @@ struct PositionData {
     PassTimes Passed;
     bool IsFinished = false;
     float Time = 0;      // seconds of the best lap, in hot laps; NoTime before the player's first
-    int Placement = -1;  // event tier of a ghost
+    int Placement = -1;  // in hot laps, the driver's event tier; the place in the race is the car's CurrentPosition
 
     // True when the car's driver has left the race.
     bool IsOut() const { return !IsFinished && CarBaseData && !CarBaseData->Owner().IsActive(); }
@@ -50,8 +50,8 @@ public:
     std::vector<Vector3> WaypointPositions;
     // The same route points, on each road that parts from the main one and meets it again.
     std::vector<std::vector<Vector3>> OtherWays;
-    // For how long the cars have driven without being followed. After more than LongestStep seconds a car may have
-    // passed more route points than CheckClosestWaypoint looks ahead.
+    // For how long the cars have driven on while this game paused or stalled, as RaceRules tells. After more than
+    // LongestStep seconds a car may have passed more route points than CheckClosestWaypoint looks ahead.
     float SecondsUnseen = 0;
     static constexpr float LongestStep = 2;
 

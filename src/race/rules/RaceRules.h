@@ -87,6 +87,7 @@ private:
     bool IsPlayerLast() const;
     // Notes for all cars how far they are behind the player now.
     void MeasureGaps(const CarBaseData& player);
+    // Gives the car of these lap times the next of the final positions.
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
     void BeginNextLap(CarBaseData& car);
@@ -94,11 +95,12 @@ private:
     void Kill(CarBaseData& car, KillReason reason);
     // Takes away the driver's control. A car that is driven here steers on along the road and slows down.
     void LetRollOut(CarBaseData& car);
+    // At that place, or beside it when another car stands there.
     Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
     Routine KillRoutine(Ref<CarBaseData> car);
 
     std::vector<Ref<CarBaseData>> _respawning;
-    float _refreshed = 0;  // race time of the last refresh
+    float _refreshed = 0;  // race time of the last refresh: online it leaps ahead when this game has paused
 };
 
 }  // namespace vexa

@@ -11,7 +11,7 @@ namespace vexa {
 static RegisterComponent<TrackCoinItem> coin("TrackCoinItem");
 
 // The glitter moves on with the car: left behind, it would fly into the camera.
-void TrackCollectableItem::PlayEffect(const Currency&) {
+void TrackCollectableItem::PlayEffect() {
     if (PickEffect) PickEffect->Play(_pickersVelocity);
 }
 
@@ -51,7 +51,7 @@ void TrackCoinItem::OnTriggerEntered(Collider& other) {
 void TrackCoinItem::PickUpItem(const Currency& currency) {
     if (const RaceItemStack* stack = ItemStack(); stack && stack->CollectibleControl)
         stack->CollectibleControl->PickUpItem(currency);
-    PlayEffect(currency);
+    PlayEffect();
     Ring();
     Start(FlyAway(0.5f));
 }

@@ -12,12 +12,12 @@ public:
 
     // The nearest stack above this object in the tree.
     RaceItemStack* ItemStack() const { return Owner().GetInParents<RaceItemStack>(); }
-    void PlayEffect(const Currency&);
+    void PlayEffect();
 
     static void Describe(auto& type) { type.Field("PickEffect", &TrackCollectableItem::PickEffect); }
 
 protected:
-    Vector3 _pickersVelocity;
+    Vector3 _pickersVelocity;  // of the car that has picked it up: the effect moves on with it
 };
 
 // A coin. The player's car picks it up by driving through, and it flies away.

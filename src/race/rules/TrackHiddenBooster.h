@@ -16,11 +16,11 @@ public:
 
     float BoostTime = 0;                      // seconds
     Vector3 BoostForce;                       // in the booster's own axes
-    float TargetSpeed = 120;                  // km/h
+    float TargetSpeed = 120;                  // km/h; the push is for cars that come with less than half of this
     std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed
 
     bool IsBoosterActive(const Body& body) const;
-    // The share of the push that a car gets: next to none from half the wanted speed on.
+    // The share of the push that a car gets: next to none from half the target speed on.
     static float SpeedFactor(float speed, float targetSpeed);
     Routine StartHiddenBoost(float boostTime, Ref<Body> body, Vector3 force, float carSpeed);
 

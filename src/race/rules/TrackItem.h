@@ -18,6 +18,7 @@ struct TrackItem {
     static void Describe(auto& type) { type.Field("Currency", &TrackItem::Currency); }
 };
 
+// Fills up the boost, too. No track has one yet.
 struct TrackBoost : TrackItem {
     int BoostChucks = 0;  // chunks of the boost bar
 

@@ -64,9 +64,9 @@ void PingData::AdvanceFixedStep(float step) {
 
 void PingData::EndOfFrame(float frame) {
     const std::lock_guard lock(_lock);
-    _sinceArmed += frame;
-    if (_sinceArmed <= SecondsBetweenLeaps) return;
-    _sinceArmed = 0;
+    _sinceAllowed += frame;
+    if (_sinceAllowed <= SecondsBetweenLeaps) return;
+    _sinceAllowed = 0;
     _mayLeap = true;
 }
 

@@ -19,15 +19,16 @@ public:
     void Set(double latency, double serverTime);
     // To be called once in each physics step, with its length.
     void AdvanceFixedStep(float step);
-    void EndOfFrame(float frame);
+    void EndOfFrame(float frame);  // with the frame's length
 
     double RealServerTime() const;
-    // Advances by exactly one step in each physics step, and leaps only when it is more than five steps off.
+    // The same in steps: it advances by exactly one in each physics step. Only when it is more than five steps off, it
+    // leaps to the real time, at most every few seconds.
     double RealServerTimeFixedTime() const;
 
     double LatencySeconds() const { return Read(_latency); }  // smoothed
     double LatencyMilliseconds() const { return LatencySeconds() * 1000; }
-    double RealLatencySeconds() const { return Read(_lastLatency); }
+    double RealLatencySeconds() const { return Read(_lastLatency); }  // of the last answer
     double RealLatencyMilliseconds() const { return RealLatencySeconds() * 1000; }
     double RealLatencySecondsMin() const { return Read(_shortest); }
     double RealLatencySecondsMax() const { return Read(_longest); }
@@ -54,8 +55,8 @@ private:
     double _fixedBase = 0;          // the fixed time at its last leap
     std::int32_t _fixedFrames = 0;  // physics steps since then
     float _step = 0;                // seconds of a physics step
-    bool _mayLeap = true;
-    float _sinceArmed = 0;  // seconds since a leap was last allowed
+    bool _mayLeap = true;           // EndOfFrame allows it again, every few seconds
+    float _sinceAllowed = 0;        // seconds since it did so
 };
 
 }  // namespace vexa::relay

@@ -67,13 +67,13 @@ public:
     // Sends at the end of the frame. Throws std::length_error for a message that is too much for this frame.
     void Send(Message message);
     virtual void Disconnect() = 0;
-    virtual bool IsReady() const = 0;
+    virtual bool IsReady() const = 0;           // to send
     virtual std::size_t QueueSize() const = 0;  // writes that wait
 
-    // Called by SocketHelper.
-    void Update();
-    void HandleEvents();
-    virtual void EndOfFrame(float frame);
+    // Called by SocketHelper in each frame.
+    void Update();                         // goes on connecting, then calls HandleEvents
+    void HandleEvents();                   // tells the listeners what has happened
+    virtual void EndOfFrame(float frame);  // sends what has gathered
 
 protected:
     virtual void Connect() = 0;

@@ -28,7 +28,7 @@ public:
     static inline Signal<NetClient&, Protocol, Message&> OnDataReceived, OnDataSent;
     static inline Signal<NetClient&> OnBeginJoinRoom, OnJoinedRoom, OnRoomDataChanged;
     static inline Signal<NetClient&, Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
-    static inline Signal<NetClient&, Player*> OnMasterChanged;
+    static inline Signal<NetClient&, Player*> OnMasterChanged;  // null when the new master isn't known here yet
 
     std::shared_ptr<SocketConnection> Tcp;  // null while there is no link
     std::shared_ptr<relay::Room> Room = std::make_shared<relay::Room>("tempRoom");
