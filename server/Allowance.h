@@ -12,18 +12,18 @@ namespace server {
 // newcomers still find space.
 class Allowance {
 public:
-    static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players
-    static constexpr std::uintmax_t PartsOfRoom = 64;         // an address may take one such part of the free space
+    static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players; tests lower it
+    static constexpr std::uintmax_t PartsOfRoom = 64;         // an address may take a 64th of the free space
 
-    // Counts `bytes` for the address, fewer than 0 when it has deleted something. False when that is too much for a
-    // disk with `free` bytes left.
+    // Counts `bytes` for the address, fewer than 0 when it has deleted something. False, and not counted, when that
+    // goes beyond its bound. `free` is the space left on the disk, in bytes.
     bool Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free);
 
 private:
     // What an address has added. It counts less and less, and after a month no more.
     struct Added {
         std::int64_t Bytes = 0, Since = 0;  // Bytes as they counted at the moment Since
-        std::int64_t Refused = 0;           // when this address was last told that it is full
+        std::int64_t Refused = 0;           // when this address was last refused something
     };
     std::unordered_map<std::string, Added> _added;  // by address
 };

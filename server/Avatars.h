@@ -5,7 +5,7 @@
 
 namespace server {
 
-// The pictures that made-up drivers wear: all but the first, which players have until they choose one.
+// The pictures from which made-up drivers get theirs. The one that each new player starts with isn't among them.
 const std::vector<std::string>& Avatars();
 
 }  // namespace server

@@ -5,10 +5,10 @@
 namespace server {
 
 // For whom a thread works. As long as a Caller lives, all that its thread writes to the database counts for the
-// caller's address. An empty address is the host's, who has no bound.
+// caller's address, which may write only so much (see Allowance). An empty address is the host's: he has no bound.
 class Caller {
 public:
-    explicit Caller(const std::string& address) { _address = &address; }
+    explicit Caller(const std::string& address) { _address = &address; }  // `address` must live as long
     ~Caller() { _address = nullptr; }
     Caller(const Caller&) = delete;
 
@@ -16,8 +16,8 @@ public:
     static const std::string& Address();
     // A text that stands for the address in the database; empty for the host.
     static std::string Home();
-    // The most players of one address that count for players elsewhere, in rankings, prizes and the goals of teams:
-    // anybody can make up more.
+    // Only so many players of one address count for others' places in events, and for the goals of a team: anybody can
+    // make up more.
     static constexpr int MostCounted = 2;
 
 private:

@@ -84,14 +84,15 @@ private:
     void Close(Batch& batch, Batch::Stage reached, const std::string& reason = "");
     bool IsInTransaction() const;
     std::int64_t BytesInUse();
-    // Brings what stands in the log into the file. `mode` is a checkpoint mode of SQLite.
+    // Brings what stands in SQLite's log, a file beside the database, into the database. `mode` is one of SQLite's
+    // checkpoint modes.
     void EmptyLog(int mode);
 
     SqlConnection _writer;
     std::array<Reader, 4> _readers;
     std::mutex _choosing;           // held while a thread chooses its reader
     std::atomic<int> _coming = 0;   // transactions that wait for their turn
-    std::shared_ptr<Batch> _batch;  // the batch that takes the next transaction; each waiting thread holds its own
+    std::shared_ptr<Batch> _batch;  // takes the next transaction; null until one comes
     std::condition_variable_any _closed;
     std::filesystem::path _file;
     Allowance _allowance;

@@ -14,16 +14,16 @@ struct DatabaseFile {
     // Moves a file out of the way, with its log. It stays beside its old place, under the name that this returns; what
     // was kept there earlier stays, too.
     static std::filesystem::path SetAside(const std::filesystem::path& file);
-    // The first value of a query's answer. Empty when the answer has no rows, or the file lacks the table or is empty.
-    // Missing when the file can't be read now.
+    // The first value of a query's answer; `value` stands for a "?" in the query. Empty when the answer has no rows, or
+    // the file lacks the table or is empty. Missing when the file can't be read now.
     static std::optional<std::string> FirstValue(const std::filesystem::path& file, const std::string& sql,
                                                  const std::string& value = "");
 
-    // A statement to run on a new copy. In it, "before" is the earlier copy, and Mended(now, before) calls the
-    // function.
+    // Saves values that the earlier copy still has and the file has lost. `Sql` runs on the new copy before it replaces
+    // the earlier one. In it, the earlier copy is the database "before", and the function Mended may be called.
     struct Mending {
         const char* Sql;
-        std::string (*Mended)(const std::string& now, const std::string& before);
+        std::string (*Mended)(const std::string& now, const std::string& before);  // answers the value to keep
     };
     // Replaces `copy` with a copy of the file as it is on disk now. Readers and writers go on meanwhile.
     static void Copy(const std::filesystem::path& file, const std::filesystem::path& copy, const Mending& mending = {});

@@ -22,8 +22,8 @@ class Ghosts {
 public:
     explicit Ghosts(Database& database);
 
-    // Keeps the player's lap if it is his best there. False for a lap that no car can have driven, or that is a copy.
-    // Others see him as `shown` names him and his team, whatever he says of himself.
+    // Keeps the player's lap if it is his best there. False for a lap that no car can have driven, or that is a copy of
+    // somebody else's. The board shows the name and the team that stand in `shown`, not those that the game has sent.
     bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
     // The laps of a pool, the fastest first, without the recordings. Far from the top and from that player, where
@@ -35,21 +35,21 @@ public:
 private:
     // The time that counts for a lap; none when no game can show that lap, or no car drive it.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
-    // True when this is a kept lap of somebody else, told as a quicker one.
+    // True when this is a kept lap of somebody else, with a shorter time.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
     // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones, and
     // unpacking a hundred laps takes a second.
     using Way = std::vector<engine::Vector3>;
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
-    void DropRefused();
+    void DropRefused();  // laps that an earlier version has kept, but this one refuses
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;
     const Roads& _roads = Roads::Shared();
     std::mutex _reading;
-    std::unordered_map<std::string, std::shared_ptr<const Way>> _ways;
-    std::size_t _points = 0;  // in all `_ways`
+    std::unordered_map<std::string, std::shared_ptr<const Way>> _ways;  // by pool, player and time
+    std::size_t _points = 0;                                            // in all `_ways`
 };
 
 }  // namespace server

@@ -36,7 +36,7 @@ public:
     void Remove(const std::string& player, const std::string& message);
 
 private:
-    void AddSenders();
+    void AddSenders();  // to notes that an earlier version has kept
     void DropOldNotes(const std::string& player);
 
     Database& _database;

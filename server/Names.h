@@ -5,11 +5,11 @@
 
 namespace server {
 
-// A name as the game lets players write it, whatever a caller sends: on one line, without signs that mean something
-// elsewhere, and no longer than its field. Empty when nothing of it is left.
+// A sent name as the game itself would let a player write it: one line of letters, digits, blanks, "." and "_", and not
+// too long. All else is left out, so the name may end up empty.
 std::string CleanName(std::string_view sent);
 
-// The text as the database compares names: only the letters from A to Z have another case.
+// Changes only the letters from A to Z, as the database does when it compares names.
 std::string LowerCase(std::string text);
 
 }  // namespace server

@@ -38,14 +38,15 @@ public:
     // plays like the others, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
-    // The player in whose folder this server lies. Players that begin here through the game of another folder are his
-    // guests.
+    // The player whose game runs this server.
     struct Owner {
-        PlayerKeys::Key Login;      // the id and password that his game keeps
-        bool IsOnlyPlayer = false;  // nobody but guests plays here beside him: he is let in whatever his id
+        PlayerKeys::Key Login;  // the id and password that his game keeps
+        // True when the server's folder lies in his own. If it lies elsewhere, it may be another player's, and all who
+        // begin here now are that player's guests.
+        bool IsOnlyPlayer = false;
     };
-    // A new password for the owner. Missing when he has one that opens, or isn't among the players here. Also decides
-    // whether players that begin here from now on are guests.
+    // Called as the server starts. A new password for the owner; missing when he has one that opens, or isn't among the
+    // players here. With `IsOnlyPlayer` the only one here who is no guest counts as him, whatever id his game has kept.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.
@@ -57,7 +58,7 @@ public:
     // For a new copy of the database: a damaged record doesn't replace the readable one in the earlier copy.
     static const DatabaseFile::Mending KeepReadable;
 
-    // What everybody may see, but for his team; null for an unknown player.
+    // What everybody may see of a player, except his team; null for an unknown player.
     Json Public(const std::string& id);
     Json PublicByName(const std::string& name);
     // The id behind the short number that players tell each other; empty for an unknown one.
@@ -78,8 +79,8 @@ public:
 
 private:
     void AddArrivals();
-    // The id of the only player here. Garages in which nothing was won yet don't count beside the first: a lost login
-    // leaves such garages behind. Empty when there are more players.
+    // The id of the only player here beside guests; empty when there are more. Later garages in which nothing was won
+    // don't count: a lost login leaves such garages behind.
     std::string FindOnlyGarage();
     Login LogInUnwritten(const PlayerKeys::Key& key);  // while nothing can be written to the disk
     void Write(const std::string& id, const Json& record);
@@ -90,7 +91,7 @@ private:
     Database& _database;
     PlayerCards _cards;
     const std::filesystem::path _copy;
-    bool _isGuestsGame = false;  // this server runs in the game of another folder: newcomers are guests
+    bool _isGuestsGame = false;  // players who begin here now are guests: see Owner
 };
 
 }  // namespace server

@@ -10,7 +10,7 @@ namespace server {
 using vexa::ServerErrorType;
 using vexa::StatusCode;
 
-// Ends a call: nothing is changed, and the caller sees the reason's number.
+// Thrown to end a call: nothing is changed, and the caller is told why.
 struct Refusal : std::runtime_error {
     Refusal(ServerErrorType type, const std::string& message, StatusCode status = StatusCode::BAD_REQUEST)
         : std::runtime_error(message), Type(type), Status(status) {}

@@ -12,7 +12,7 @@ namespace server {
 // Where the road of each track runs, known from the laps that come with the game.
 class Roads {
 public:
-    // Read at the first call, which takes longer than a race can wait.
+    // The first call reads them all. That takes longer than a race can wait, so it is made before.
     static const Roads& Shared();
 
     bool Has(const std::string& track) const { return _roads.contains(track); }
@@ -24,16 +24,16 @@ public:
     bool CanBeLap(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
     // The time that counts for a lap: what its driver tells, or a longer time if the lap shows that.
     double TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const;
-    // How far a car has come in a race.
+    // How far a car has come in a race. Marks are places along the road that each lap passes.
     struct Drive {
-        std::size_t Passed = 0;  // marks
+        std::size_t Passed = 0;  // marks, in all laps
         double Earliest = 0;     // the first moment at which it can have passed the last of them
         float ToNext = std::numeric_limits<float>::max();  // metres to the next mark
     };
     // Notes that the car is at `place` at the moment `now`, in seconds. Links stall, so it may miss some marks and pass
     // others all at once.
     void Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const;
-    int LapsOf(const std::string& track) const { return Find(track).Laps; }
+    int LapsOf(const std::string& track) const { return Find(track).Laps; }  // of a race there
     // Seconds of the best lap that comes with the game; 0 for an unknown track.
     double UsualLap(const std::string& track) const { return Find(track).UsualLap; }
     // False when no car can drive so many laps in so many seconds, or when this car has passed too few marks for them.

@@ -16,7 +16,7 @@ public:
     explicit Achievements(Database& database);
 
     std::vector<vexa::AchievementDTO> Of(const std::string& player);
-    // Keeps the highest percentage. False for an achievement that is refused.
+    // Keeps the highest percentage. False when the achievement can't be right, or the player has too many.
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
     // Keeps the highest score. False for a negative one.
     bool ReportScore(const std::string& player, std::int64_t score);

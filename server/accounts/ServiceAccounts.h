@@ -22,8 +22,9 @@ public:
 
     // Empty when no player is linked.
     std::string PlayerOf(vexa::LoginService service, const std::string& user);
-    // False when the login belongs to another player: `Unlink` must name him first.
+    // False when the account belongs to another player: then `Unlink` must be called first, with that player.
     bool Link(vexa::LoginService service, const std::string& user, const std::string& player);
+    // False when the account doesn't belong to that player.
     bool Unlink(vexa::LoginService service, const std::string& user, const std::string& player);
 
 private:

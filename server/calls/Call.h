@@ -45,15 +45,15 @@ struct Stores {
     server::Teams Teams;
     server::ServiceAccounts ServiceAccounts;
     server::Achievements Achievements;
-    // How many invitations to one player, and requests to join one team, an address may send in a day. A whole team may
-    // live at one address. More would hide what others send.
+    // How many invitations to one player, and requests to join one team, an address may send in a day: enough for a
+    // whole team that lives there. More would hide what others send.
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
     // How often players of an address may join one team in a day: its chat tells of everybody that comes or goes.
     Brake Comings{2 * server::Teams::Capacity, 86400};
     // How often players of an address may join made-up teams in a month: the free places in them are for everybody.
     Brake Settlers{200, 30 * 86400};
-    // All of the above together, for one address in a day: each is remembered, and teams can be founded and left
-    // without end.
+    // All of the above together, for one address in a day. The others count for each player or team by itself, and
+    // anybody can found teams without end.
     Brake Dealings{5000, 86400};
 };
 
@@ -64,7 +64,7 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // of the caller; empty for the host, who has no bound
 
-    // The address, or player, that answers for what others read because of this call.
+    // The sender of the notes that this call writes: see Mail::Note.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
     // Each question counts as one more try of the caller's address.
     bool MayInvite(const std::string& player) const { return Take(Kept.Invitations, player); }

@@ -15,7 +15,7 @@ std::span<const Endpoint> TeamCalls();
 std::span<const Endpoint> AccountCalls();
 std::span<const Endpoint> OtherCalls();
 
-// The answer that is a record, or a list of records.
+// A record, or a list of records, as an answer.
 template <class T>
 Json Wire(const T& record) {
     return engine::ToJson(record, engine::JsonStyle::Wire);

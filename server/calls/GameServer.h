@@ -15,6 +15,7 @@ namespace server {
 // What the game server answers; how calls reach it is the listener's business. Calls come from many threads.
 class GameServer {
 public:
+    // With `loginPassword`, only games that know it may log in.
     GameServer(const std::filesystem::path& folder, std::string loginPassword = "");
 
     // Makes a copy of the records, with which the server goes on when they are damaged.
@@ -22,7 +23,7 @@ public:
     // Called now and then: deletes what nobody needs any more, and ranks newcomers who have waited for it.
     void Tidy();
 
-    // A login for the owner of this folder, as Players gives it. No call from outside gets here.
+    // A new login for the owner: see Players::RenewLogin. No call from outside gets here.
     std::optional<PlayerKeys::Key> RenewLogin(const server::Players::Owner& owner);
 
     // For the second backend.
@@ -56,7 +57,7 @@ private:
     std::string _loginPassword;
     const Json _settings;  // for all games, see HOSTING.md
     // What an address may do, so many times in so many seconds.
-    Brake _guesses{30, 600};        // guess the server's password
+    Brake _guesses{30, 600};        // guess `_loginPassword`
     Brake _newcomers{200, 3600};    // bring new players
     Brake _returning{200, 3600};    // bring players back whose records are lost or closed to them
     Brake _ranked{10, 30 * 86400};  // bring newcomers into rankings: nobody fills those with names of his own

@@ -24,7 +24,7 @@ using engine::Json;
 class HotLapEvents {
 public:
     struct Event {
-        std::int64_t Day = 0;  // since 1970
+        std::int64_t Day = 0;  // its number, counted from the first day of 1970
         bool IsVip = false;
         std::string Track;
 
@@ -50,10 +50,10 @@ public:
     int TrophiesOf(const std::string& player, const std::string& pool) const;
 
     // The laps of made-up people, without the recordings, as a player with so many trophies finds them. On a track's
-    // own board they change only at midnight, when somebody slightly quicker than the leader comes.
+    // own board they change only at midnight: if a player leads by then, somebody slightly quicker comes.
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
-    // Notes which made-up people the track's own board shows today. Called before a player's lap is kept there: by a
-    // quicker lap it would show others.
+    // Notes which made-up people the track's own board shows today. Called before a player's lap is kept there, or else
+    // a quick lap would bring new people at once.
     void KeepRegularsOfToday(const std::string& track, std::int64_t now);
     // The lap of a made-up driver with its recording, to race against; null for an unknown driver.
     Json LapOf(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
@@ -65,7 +65,7 @@ public:
 
 private:
     Event EventOn(std::int64_t day, bool isVip) const;
-    std::optional<Event> EventOf(const std::string& pool) const;
+    std::optional<Event> EventOf(const std::string& pool) const;  // also one that is over
     struct Lap {
         const Person* Driver;
         double Seconds;
@@ -73,7 +73,7 @@ private:
     };
     // Made-up people in an event, in no order.
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
-    // Made-up people on a track's own board, the slowest first.
+    // "Regulars" are the made-up people on a track's own board; here the slowest is first.
     std::vector<Lap> Regulars(const std::string& track) const;
     // How many of the track's regulars the best lap of the players has passed.
     std::size_t CountRegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;

@@ -11,7 +11,7 @@ namespace server {
 struct Certificate {
     std::filesystem::path File;        // what the server shows
     std::filesystem::path KeyFile;     // readable by its owner only
-    std::filesystem::path ForClients;  // by which clients check `File`, also when that is made anew
+    std::filesystem::path ForClients;  // clients need it to check `File`; it stays the same when `File` is made anew
 
     // Valid for this machine's loopback addresses, and for these names or addresses.
     static Certificate In(const std::filesystem::path& folder, const std::vector<std::string>& names = {});

@@ -31,11 +31,11 @@ public:
         // The connection holds `more` bytes than before, or fewer when `more` is negative. To make room, this may close
         // any connection.
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
-        // True while the clients at this home have used up their share of the thread.
+        // True while the clients at this connection's `Home` have used up their share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
         // So many bytes were sent to the client.
         virtual void CountSent(const Connection&, std::size_t) {}
-        // True while the client's home has been sent as much as its line may take at once.
+        // True while so much was sent to the `Home` that more must wait.
         virtual bool HasHeardEnough(const Connection&) { return false; }
         // The connection has kept the thread busy for so many seconds.
         virtual void CountTime(const Connection&, double) {}
@@ -79,8 +79,8 @@ private:
     void Write();
     // Tells the keeper how many bytes were sent since the last time, with all that TLS adds.
     void TellSent();
-    void TakeLeave();
-    void Drain();
+    void TakeLeave();  // after the last answer: closes the connection once the client has finished
+    void Drain();      // reads what still comes, and drops it
 
     asio::ip::tcp::socket _socket;
     asio::steady_timer _pause;

@@ -9,7 +9,7 @@
 
 namespace server {
 
-// The reason why nobody can listen at this port now, to be read when a server doesn't start; empty when it is free.
+// Why no server can listen at this port now, in words for people; empty when it can.
 std::string DoorTrouble(const std::string& address, int port);
 
 // Ends a connection at once. Bytes that the other end hasn't taken yet are dropped: the system would keep them for
@@ -37,15 +37,15 @@ private:
     void Accept();
     // Takes in the next connection. False when none waits, or when that fails.
     bool TakeIn(asio::error_code& failure);
-    // Counts one more knock of the address. False when it knocks all the time: then nothing is kept for it.
+    // Counts one more new connection of the address. False when there were too many in this second.
     bool MayEnter(const asio::ip::address& address);
 
     asio::ip::tcp::acceptor _acceptor;
     asio::steady_timer _pause;
     std::function<void(asio::ip::tcp::socket)> _onGuest;
     std::function<void()> _onFull;
-    std::unordered_map<std::string, int> _knocks;  // new connections of each address in this second
-    std::chrono::steady_clock::time_point _second;
+    std::unordered_map<std::string, int> _knocks;   // new connections of each address in this second
+    std::chrono::steady_clock::time_point _second;  // when this second began
 };
 
 }  // namespace server

@@ -15,8 +15,8 @@ public:
     void CountSent(std::size_t bytes, double now) {
         _until = std::max(_until, now) + static_cast<double>(bytes) / BytesPerSecond;
     }
-    bool IsFull(double now) const { return _until > now + AtOnce; }
-    bool IsFree(double now) const { return _until <= now; }
+    bool IsFull(double now) const { return _until > now + AtOnce; }  // nothing more may be sent now
+    bool IsFree(double now) const { return _until <= now; }          // all that was sent has left
 
 private:
     double _until = 0;  // when all that was sent has left, at that pace

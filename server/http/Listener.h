@@ -18,7 +18,7 @@ public:
     explicit Listener(Answer answer, const Certificate* certificate = nullptr);
     ~Listener();
 
-    // Listens there, or at any free port when another program holds this one. Answers the port; 0 when none is free.
+    // Listens there, or at any free port when another program holds this one. Returns the port; 0 when none is free.
     int Start(const std::string& host, int port);
 
 private:

@@ -31,7 +31,7 @@ public:
 
 private:
     struct Home : HomeTime {
-        HomeTime Disk;  // the time that the disk takes to write, at `DiskShare` bytes a second
+        HomeTime Disk;  // the time that a slow disk takes to write what this home has brought
         std::deque<Work> Waiting;
         std::size_t Running = 0;
         std::uint64_t LastTurn = 0;
@@ -40,9 +40,9 @@ private:
         bool IsForgotten(double now) const { return Running == 0 && Waiting.empty() && !MustRest(now); }
     };
     using Homes = std::map<std::string, Home>;
-    // The home whose turn it is; the end when none may have work done now.
+    // The home whose turn it is; `_homes.end()` when none may have work done now.
     Homes::iterator Next(double now);
-    // Waits for the next home; the end when the workers shall end.
+    // Waits until a home has its turn; `_homes.end()` when the workers shall stop.
     Homes::iterator Await(std::unique_lock<std::mutex>& lock);
     void Run();
 

@@ -48,7 +48,7 @@ public:
     const std::vector<Person>& All() const { return _all; }
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
     static bool IsMadeUp(const std::string& id) { return id.starts_with(IdBegins); }
-    const PeoplesTeam* TeamById(const std::string& id) const;  // null for another team
+    const PeoplesTeam* TeamById(const std::string& id) const;  // null for a team that players have founded
     // The person's record as that of a player, with his name and team.
     vexa::PlayerDTO Record(const Person& person) const;
 
@@ -56,7 +56,7 @@ public:
         std::string* Avatar = nullptr;
         bool IsMadeUp = false;
     };
-    // Gives each made-up person in a list another face than the two before him have, or a player right after him.
+    // Changes faces of made-up people who look like their neighbours in a list. Players keep theirs.
     void TellApart(const std::vector<Face>& list) const;
 
 private:

@@ -10,10 +10,10 @@ namespace server {
 // their name.
 class RelayChats : public RelayRooms {
 public:
-    // Bytes that a line counts as, so that nobody writes more than a few lines a second.
+    // What a line costs of the budget that RelayLink keeps, so that nobody writes more than a few lines a second.
     static constexpr double PriceOfLine = 4 << 10;
 
-    const RelayRooms* Races = nullptr;  // the rooms where friends race
+    const RelayRooms* Races = nullptr;  // the rooms where friends race; set by RelayServer
 
     double PriceOf(const vexa::PacketStream::Packet& packet) const override;
 
@@ -24,8 +24,8 @@ private:
     bool TakeAnnouncement(RelayRoom& room, const RelayGuest& guest) const override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
-    // The member under whose name the guest talks: in a room of friends its member with the same account and address,
-    // in others the guest himself. Null when he may not talk there.
+    // The guest under whose name this one talks in a chat. In the chat of a friends' race it is the member of that race
+    // with the same account and address, and null when there is none. In other chats it is the guest himself.
     const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
 };
 

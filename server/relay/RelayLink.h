@@ -14,11 +14,12 @@ namespace server {
 // A player's connection. It closes when he sends too much, reads too slowly or falls silent, and disturbs nobody else.
 class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLink> {
 public:
-    // A game that drives five bots beside its own car sends some 7 KB a second. After a link has stalled for ten
-    // seconds, all of that comes at once.
+    // Each player has a budget of bytes to send. It grows by so many a second, up to the largest burst. A game that
+    // drives five bots beside its own car sends some 7 KB a second. After a link has stalled for ten seconds, all of
+    // that comes at once.
     static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
-    static constexpr double PriceOfFault = 1000;         // bytes that a faulty packet costs beside its length
-    static constexpr double PriceOfAnswer = 1.0 / 8;     // for each byte sent to the player: a full room tells much
+    static constexpr double PriceOfFault = 1000;         // of the budget, for a faulty packet, beside its length
+    static constexpr double PriceOfAnswer = 1.0 / 8;     // of the budget, for each byte that he is sent in answer
     static constexpr std::size_t MostWaiting = 1 << 20;  // bytes that wait for one player
     // Bytes that the links of one address, and all links together, may keep waiting. Beyond that the heaviest link
     // closes.
@@ -30,7 +31,7 @@ public:
     RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending);
 
     void Start() { Read(); }
-    void Send(std::string_view framed) override;
+    void Send(std::string_view framed) override;  // at the next Flush
     void Flush();
     void Close();
     bool IsClosed() const { return !_socket.is_open(); }
@@ -66,7 +67,9 @@ private:
     std::size_t _bytesSent = 0;           // bytes sent since the link was opened
     std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated places of cars are dropped
     std::size_t _packetBytes = 0;         // bytes, as counted for the player's address
-    bool _isPending = false, _isBlocked = false, _closesAtFlush = false;
+    bool _isPending = false;              // `_onPending` has run since the last Flush
+    bool _isBlocked = false;              // the socket takes no more bytes now
+    bool _closesAtFlush = false;
     double _budget = LargestBurst;       // bytes that the player may send now
     double _heard = RelayRole::Clock();  // when the player last sent something
     double _lastIn = _heard;             // when the player was last in a room or a queue

@@ -22,15 +22,16 @@ public:
     // Seconds for which two players wait for more: friends begin their search some seconds apart, and a stranger in
     // between mustn't take the first of them away.
     static constexpr double LongestGathering = 4;
-    // Seconds for which a newcomer is kept for another newcomer.
+    // Seconds for which a newcomer is kept for another newcomer: see KeptNewcomer.
     static constexpr double LongestHope = 12;
+    static constexpr double LongestWay = 50;   // seconds from a match until its players have driven off
+    static constexpr double Remembered = 300;  // seconds for which a match counts for its addresses
+    // An address with more such players races apart, only with others like it: see AddressesApart.
+    static constexpr std::size_t MostForgiven = 2;  // that never drove off, or left early
+    static constexpr std::size_t MostRacing = 12;   // that race at the same time
     // Seconds until a player races with anybody who waits, also with those who race apart. Soon after that his game
     // would go on without others.
     static constexpr double LongestAlone = 15;
-    static constexpr double LongestWay = 50;        // seconds from a match until its players have driven off
-    static constexpr double Remembered = 300;       // seconds for which a match counts for its addresses
-    static constexpr std::size_t MostForgiven = 2;  // players of an address who never drove off, or left early
-    static constexpr std::size_t MostRacing = 12;   // players of an address, before it races apart
 
     // `relays` is the list that the game's servers give. There, an empty host is the one at which players found this
     // port.
@@ -50,7 +51,7 @@ private:
         RelayGuest* Guest = nullptr;
         std::int64_t UserId = 0;
         std::map<std::int64_t, std::int64_t> Pings;  // milliseconds, by the relay's id
-        std::optional<double> Since = {};
+        std::optional<double> Since = {};            // when `Match` first saw him
     };
     // The players of one address who were sent to a room.
     struct Party {

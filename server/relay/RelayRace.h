@@ -51,13 +51,14 @@ struct RelayRace {
     // Notes where a car is.
     static void NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
     // False when a member's change holds times that he can't have driven, or a start that isn't close to now. `member`
-    // is his data with the change, `delta` the change alone.
+    // is his data with the change, `delta` the change alone. On a developer's relay a race `mayEndEarly`, by a key.
     static bool CanTell(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
                         double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
-    // Takes the time that a car tells as it comes in, but none before `earliest`. `home` is its driver's address, empty
-    // for a bot. Returns the time that counts, which is the first one; 0 outside races.
+    // Called when a car tells its total time. Returns the time that counts; 0 outside races. A time that ends before
+    // the moment `earliest` is made longer, and only the first one that a car tells is taken. `home` is the driver's
+    // address, empty for a bot.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home);
     // The fields of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);

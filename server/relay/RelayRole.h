@@ -69,7 +69,7 @@ public:
     void GiveId(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws when the packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
-    // What a packet costs beside its length, in bytes: reading a short one can be much work, too.
+    // What a packet costs of the guest's budget beside its length, in bytes: reading a short one can be much work, too.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
     // The part of `RelayLink::MostBytesPerSecond` that this guest needs.
     virtual double ShareOf(const RelayGuest&) const { return 1; }

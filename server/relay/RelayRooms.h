@@ -41,7 +41,7 @@ struct RelayCourse {
     std::uint32_t BotsLeftBy = 0;      // the master before this one: his link may still bring old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 without bots
     std::set<std::string> Homes = {};  // addresses of the players that have come in
-    std::size_t Bounded = 0;           // cars held to the time of a good bot; see TakeTime
+    std::size_t Bounded = 0;           // cars held to the time of a good bot; see RelayRace::TakeTime
 };
 
 // The members of a room see the same data and hear each other.
@@ -92,8 +92,8 @@ public:
     static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: nobody shall guess one
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
-    RelayRooms* Talks = nullptr;                          // the chats
-    static inline const std::string ChatSuffix = "chat";  // behind the name of a room, in that of its chat
+    RelayRooms* Talks = nullptr;                          // the chats; set by RelayServer
+    static inline const std::string ChatSuffix = "chat";  // a room's chat is named like the room, with this behind
 
     double ShareOf(const RelayGuest& guest) const override;
     double LongestSilence(const RelayGuest& guest) const override;
@@ -139,16 +139,15 @@ private:
     // isn't as it should be.
     engine::Json NewMemberData(const engine::Json& command) const;
     engine::Json NewRoomData(const std::string& room, const engine::Json& command) const;
-    // Takes what a guest tells of himself, or the master of a bot.
+    // Takes what a guest tells of himself, or of a bot if he is the master.
     void ChangeMember(RelayGuest& guest, const engine::Json& command);
     struct MemberChange {
-        engine::Json Data;  // the member's data with the change
-        engine::Json News;  // the change that the others are told
-        // Tells a field as it is in Data, in place of what the player sent: there it may stand twice.
-        void Correct(const char* field);
+        engine::Json Data;                // the member's data with the change
+        engine::Json News;                // the change that the others are told
+        void Correct(const char* field);  // puts the field into News as it stands in Data, not as the player sent it
     };
-    // What `delta` makes of the member's `data`. A name that another member has is corrected, and a time that can't be.
-    // Throws when the change isn't as it should be. `id` is that of the guest or of his bot.
+    // What `delta` makes of the member's `data`. Corrects a name that another member has, and a finishing time that is
+    // too short. Throws when the change isn't as it should be. `id` is that of the guest or of his bot.
     MemberChange CheckedChange(RelayGuest& guest, std::uint32_t id, const engine::Json& data,
                                const engine::Json& delta);
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);

@@ -21,7 +21,7 @@ struct RelayTicket {
 
     // How many players were sent to that room; 0 for rooms without a match.
     static std::size_t PeopleSentTo(std::string_view room);
-    // False without a key to a room that has locks.
+    // True when the key fits one of the room's locks, or the room has none.
     bool Opens() const;
 };
 

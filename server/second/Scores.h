@@ -33,12 +33,12 @@ public:
         std::string Board;         // the ranking by trophies when it is empty
         std::string Filter;        // which of the board's rankings: a board may have several
         std::string CountryCode;   // everybody when it is empty
-        int Start = 0, Count = 0;  // entries; Start counts from the top, or from the page around a user
+        int Start = 0, Count = 0;  // entries; Start counts from the top, or from the beginning of the page of `Around`
         // The user in the middle of the page; 0 for none. In an event he is paid for the place that this page shows. So
         // of each other address only the best players are on it.
         int Around = 0;
     };
-    static constexpr int MostShown = 10000;
+    static constexpr int MostShown = 10000;  // entries of a page
     // A page as JSON text: it may hold thousands of entries.
     std::string Page(const Wanted& wanted, std::int64_t now);
 
@@ -59,7 +59,7 @@ private:
     void AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::int64_t now);
     // Adds an entry to a page's text.
     static void Write(std::string& text, int place, const Entry& entry, const std::string& team);
-    int TrophiesOf(const Person& person, std::int64_t now);
+    int TrophiesOf(const Person& person, std::int64_t now);  // may be some minutes old: counting them takes long
     double EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const;
 
     Database& _database;
@@ -68,7 +68,7 @@ private:
     server::Schedule _schedule;
     const double _quickestPace;  // points a second that an event's best driver can win
     std::mutex _counting;
-    std::int64_t _countedAt = -1;  // see TrophiesOf
+    std::int64_t _countedAt = -1;  // when `_trophies` were counted, in steps of ten minutes
     std::vector<int> _trophies;    // of all made-up people
 };
 

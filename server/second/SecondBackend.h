@@ -21,8 +21,9 @@ public:
     HttpReply Handle(const HttpCall& call);
 
 private:
+    // A player has a number here, his `user`. `account` is his id at the game server.
     std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);  // the teams' names
-    void CorrectTrophies();
+    void CorrectTrophies();                                           // those that an earlier version has believed
     // The trophies that a player tells, but no more than he can have.
     std::int64_t Believed(std::int64_t trophies, const std::string& account);
     std::string AccountOf(int user);

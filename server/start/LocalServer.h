@@ -22,8 +22,8 @@ public:
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
-        // A named port is used, or the server fails. Otherwise the folder's server keeps the port that it had, if that
-        // is free.
+        // A port that `IsNamed` is used, or the server fails. Otherwise the folder's server keeps the port that it had
+        // the last time, if that is free.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;
@@ -31,7 +31,7 @@ public:
         int RelayPort = 6000;  // of the relay on this machine, as games are told
         // When false, another process that serves this folder is an error, not one to wait for.
         bool SharesFolder = true;
-        std::string LoginPassword;
+        std::string LoginPassword;                               // that each game must know; empty for none
         std::optional<Players::Owner> Owner;                     // the player who starts it
         std::chrono::seconds CopyEvery = std::chrono::hours(1);  // of the records, should they get damaged
     };

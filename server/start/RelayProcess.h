@@ -17,7 +17,7 @@ public:
     RelayProcess(const RelayProcess&) = delete;
 
     // To be called again and again: starts the relay anew when something has killed it. False when it can't run at all;
-    // it has said why.
+    // then the relay has printed why.
     bool KeepRunning();
 
 private:

@@ -22,7 +22,7 @@ public:
 
     struct Week {
         std::int64_t Start = 0;
-        int Tier = 0;
+        int Tier = 0;     // how hard the boards are, and how much they pay
         int Members = 0;  // when the week began
     };
     // Begins the present week for the team, unless it has begun: the members get by mail what they have left on the
@@ -71,8 +71,10 @@ private:
     std::vector<Task> TasksOf(std::int64_t week) const;
     // For how many members the next boards are made.
     int CountMembers(const std::string& team);
-    // The tier of a week that begins. `last` is the week that was begun before, which may be a later one.
+    // The tier of the week that begins at `start`. `last` is the week that was begun last; a clock that ran ahead may
+    // have begun it too early, so it needn't lie before `start`.
     int TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last);
+    // The tier that follows from how many boards were cleared in that week.
     int TierAfter(const std::string& team, const Week& last);
 
     Database& _database;

@@ -21,7 +21,8 @@ public:
     // The team with its members; missing when it doesn't exist.
     std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);
     std::vector<vexa::PlayerDTO> MembersOf(const std::string& team, std::int64_t now);
-    // Among the teams that would take this player, those that have invited him come first.
+    // The teams that the filter asks for. When it asks for those that would take this player, teams that have invited
+    // him come first.
     vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
@@ -29,7 +30,7 @@ private:
     struct Headline {  // a team, as far as a search needs to know it
         std::string Id;
         std::int64_t Trophies = 0;
-        std::int64_t Members = 0;  // only of made-up teams
+        std::int64_t Members = 0;  // counted only for made-up teams
     };
     std::vector<Headline> MadeUpTeams(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its

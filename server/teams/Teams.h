@@ -52,11 +52,12 @@ public:
               std::int64_t now);
     bool ChangeRole(const std::string& player, const std::string& team, const std::string& member,
                     vexa::TeamRoles role);
-    bool Change(const std::string& player, const vexa::TeamDTO& sent);
+    bool Change(const std::string& player, const vexa::TeamDTO& sent);  // the team's name, emblem and rules
     // Lets the invited player join. If he has asked to, he is a member at once.
     bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
     // Asks to join a team whose leader decides. If he was invited, he is a member at once.
     bool Apply(const std::string& player, const std::string& team, std::int64_t now);
+    // Refuses a player who has asked to join, or takes back his invitation.
     bool Decline(const std::string& player, const std::string& team, const std::string& declined);
 
     // When the player joined the team; missing when he is no member.

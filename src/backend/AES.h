@@ -9,11 +9,12 @@ namespace vexa {
 // with the pair that it was written with. What can't be deciphered throws std::runtime_error.
 class AES {
 public:
+    // In Base64.
     static std::string Encrypt(std::string_view plainText, std::string_view password, std::string_view salt = {},
                                std::string_view initialVector = {});
     static std::string EncryptToBytes(std::string_view plainText, std::string_view password, std::string_view salt = {},
                                       std::string_view initialVector = {});
-    // Reads text as Encrypt makes it; spaces are taken for '+'.
+    // Reads what Encrypt has made, also when its '+' signs have become blanks.
     static std::string Decrypt(std::string cipherText, std::string_view password, std::string_view salt = {},
                                std::string_view initialVector = {});
     static std::string DecryptBytes(std::string_view cipherTextBytes, std::string_view password,

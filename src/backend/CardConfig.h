@@ -4,21 +4,15 @@
 
 #include "core/UseEngine.h"
 
-// What the cards of cars and parts are worth. Fields that a file leaves out are unused.
+// What the cards of cars and parts are worth.
 namespace vexa {
 
-// content/config/builds.json. A car's attributes, from the minimum to the maximum, scale its physics by the factors
-// from BuildSpeedMinimum to BuildBoostMaximum. "SPEC" is the power that players see.
+// content/config/builds.json.
 struct BuildGeneralDTO {
-    int CardSPECBase = 0;
-    int BuildAttributeBase = 0;
-    float BuildAttributeGeneralMultiplier = 0;
-    float CarAttributeMultiplierForBuildAttributeCalculation = 0;
-    std::vector<float> BuildSPECWeights;
-    std::vector<float> BuildMatchingWeights;
-    std::vector<float> BuildNonMatchingWeights;
+    // A car has four attributes between these two numbers: speed, acceleration, handling and boost.
     int BuildAttributeMinimum = 0;
     int BuildAttributeMaximum = 0;
+    // The factor on the car's physics at the minimum of each attribute, and at its maximum.
     float BuildSpeedMinimum = 0;
     float BuildSpeedMaximum = 0;
     float BuildAccelerationMinimum = 0;
@@ -30,12 +24,22 @@ struct BuildGeneralDTO {
     // The bars on screens show attributes by tiers: up to which value each tier goes, and its part of the bar, 0..1.
     std::vector<int> CardAttributeTierMaximumValues;
     std::vector<float> CardAttributeTierPercentages;
+    // "SPEC" is the power that players see. That of a car by itself is SPECBaseValue + SPECDistributedValue * (the sum
+    // of its attributes / CardAttributeAbsoluteMaximum).
     int CardAttributeAbsoluteMaximum = 0;
+    int SPECBaseValue = 0;
+    int SPECDistributedValue = 0;
+    // Unused.
+    int CardSPECBase = 0;
+    int BuildAttributeBase = 0;
+    float BuildAttributeGeneralMultiplier = 0;
+    float CarAttributeMultiplierForBuildAttributeCalculation = 0;
+    std::vector<float> BuildSPECWeights;
+    std::vector<float> BuildMatchingWeights;
+    std::vector<float> BuildNonMatchingWeights;
     float CardAttributeIncreasePerLevel = 0;
     std::vector<int> BuildAttributeTierMaximumValues;
     std::vector<float> BuildAttributeTierPercentages;
-    int SPECBaseValue = 0;
-    int SPECDistributedValue = 0;
 
     static void Describe(auto& type) {
         type.Field("CardSPECBase", &BuildGeneralDTO::CardSPECBase);
@@ -73,7 +77,7 @@ struct LevelsPerCardRarityDTO {
     static void Describe(auto& type) { type.Field("MaxLevel", &LevelsPerCardRarityDTO::MaxLevel); }
 };
 
-// One value for each card level.
+// For each rarity, one value for each card level.
 struct CardStackRequirementDTO {
     std::vector<int> Common;
     std::vector<int> Rare;
@@ -91,11 +95,11 @@ struct CardStackRequirementDTO {
 // content/config/card-upgrades.json.
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
-    CardStackRequirementDTO CardsRequiredToUpgrade;
+    CardStackRequirementDTO CardsRequiredToUpgrade;  // unused: `cardsToLevelUpCar` in rules.json holds
     CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; `costToLevelUpCar` in rules.json holds for cars
     CardStackRequirementDTO XPGainedFromCardUpgrade;
-    std::vector<int> CumulativeXPtoPlayerLevel;  // the experience at which each of the player's own levels is reached
-    std::vector<int> GeneralCardRarityCoinValue;
+    std::vector<int> CumulativeXPtoPlayerLevel;   // the experience at which each of the player's own levels is reached
+    std::vector<int> GeneralCardRarityCoinValue;  // unused
 
     static void Describe(auto& type) {
         type.Field("LevelsPerCardRarity", &CardStackUpgradeDTO::LevelsPerCardRarity);

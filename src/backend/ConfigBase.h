@@ -17,6 +17,7 @@ struct ConfigBaseDTO {
     }
 };
 
+// Unused.
 struct ConfigVersionDTO : ConfigBaseDTO {
     ConfigVersionDTO(std::string key = {}, int lastRefresh = 0) : ConfigBaseDTO{std::move(key), lastRefresh} {}
 };

@@ -31,7 +31,7 @@ struct DocumentOf<RewardTrackDTO> {
     using Type = std::vector<RewardTrackDTO>;
 };
 
-// The documents of balance and content as one object. One that is missing keeps its earlier value.
+// The documents of balance and content as one object, for GameConfig. One that is missing changes nothing there.
 struct ConfigDTO {
 #define DOCUMENT(Record, File, Kept, Member, Key) std::optional<DocumentOf<Record>::Type> Member;
 #include "backend/GameConfig.inc"

@@ -16,10 +16,9 @@ inline std::span<const std::string_view> NamesOf(InterstitialType) {
     return names;
 }
 
-// Coins for linking an account.
 struct FacebookRewards {
-    int FacebookConnectedReward = 0;
-    int OrvelLikedReward = 0;
+    int FacebookConnectedReward = 0;  // coins for linking an account
+    int OrvelLikedReward = 0;         // unused
 
     static void Describe(auto& type) {
         type.Field("FacebookConnectedReward", &FacebookRewards::FacebookConnectedReward);
@@ -27,13 +26,9 @@ struct FacebookRewards {
     }
 };
 
-// content/config/economy.json. Fields that it leaves out are unused.
+// content/config/economy.json.
 struct EconomyDTO : ConfigBaseDTO {
-    double GemToCoinRatio = 0;  // gems for each missing coin
-    double GemToTimeRatio = 0;
-    int MedalBoxCooldownTime = 0;
-    int MedalBoxBackgroundResetTime = 0;
-    int MedalsRequiredForUnlock = 0;
+    double GemToCoinRatio = 0;                         // gems for each missing coin
     std::vector<double> GeneralRarityWeights;          // how often a drawn card is of each rarity
     std::vector<RewardDataDTO> DailyRaceEventRewards;  // one for each tier, the best first
     std::vector<RewardDataDTO> VipDailyRaceEventRewards;
@@ -41,29 +36,34 @@ struct EconomyDTO : ConfigBaseDTO {
     int MaxFreeTicketsAmount = 0;
     int TicketGainTime = 0;  // seconds until the player gets another free ticket
     int TicketsPerAd = 0;
-    // What comes after one race, the next and so on. The two Interstitial...Index below say where a new player begins,
-    // and where a new day does.
+    // What comes after one race, the next and so on; the second list is for players who have bought a bundle. Both are
+    // read only in src/spare so far.
     std::vector<InterstitialType> NormalAdCycle;
     std::vector<InterstitialType> BundlePurchaserAdCycle;
+    int InterstitialQueueStartIndex = 0;  // where in these lists a new player begins
+    int InterstitialQueueResetIndex = 0;  // where each new day begins
     vexa::FacebookRewards FacebookRewards;
-    std::vector<int> MedalCardRarityAmounts;
-    std::vector<double> MedalCardRarityAmountIncrease;
     double GeneralChestCardAmountMultiplier = 0;
-    double GeneralChestCoinAmountMultiplier = 0;
-    int InterstitialQueueResetIndex = 0;
-    int InterstitialQueueStartIndex = 0;
-    int EarlyAccessBundleGemPrice = 0;
+    int EarlyAccessBundleGemPrice = 0;  // of a bundle for a league that the player hasn't reached
     // With each of the player's levels the rewards of daily objectives grow by this share of what they are at first.
     float DailyObjectiveCoinMultiplier = 0;
     float DailyObjectiveGemMultiplier = 0;
-    int GemTicketStackSize = 0;
-    int GemTicketStackPrice = 0;
-    float VIPChestCardAmountMultiplier = 0;
+    float VIPChestCardAmountMultiplier = 0;  // a further factor for VIP players
     float VIPChestOpeningTimeReduction = 0;  // a factor on VIP players' wait for a free chest
     int TeamUpdatePrice = 0;                 // for changing a team, in gems
     std::vector<int> RefuelPricesGems;       // of the crate-point tank: the day's first refuel, the second, ...
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;
     std::vector<RewardDataDTO> TeamBoardClearRewardByTier;
+    // Unused.
+    double GemToTimeRatio = 0;
+    int MedalBoxCooldownTime = 0;
+    int MedalBoxBackgroundResetTime = 0;
+    int MedalsRequiredForUnlock = 0;
+    std::vector<int> MedalCardRarityAmounts;
+    std::vector<double> MedalCardRarityAmountIncrease;
+    double GeneralChestCoinAmountMultiplier = 0;
+    int GemTicketStackSize = 0;
+    int GemTicketStackPrice = 0;
 
     static void Describe(auto& type) {
         ConfigBaseDTO::Describe(type);

@@ -28,14 +28,14 @@ class GameConfig {
 public:
     // A document that is missing keeps its earlier value.
     static void Initialize(const ConfigDTO& config);
-    // Reads the documents from content/, in the order of their rows. One that is missing or no JSON
-    // throws std::runtime_error; wrong values are named in `problems` and keep their defaults.
+    // Reads the documents from these files in content/, which stand in the order of the rows. One that is missing or no
+    // JSON throws std::runtime_error; wrong values are named in `problems` and keep their defaults.
     static ConfigDTO Load(const std::vector<std::string>& files, Problems& problems);
-    static std::vector<std::string> Documents();
+    static std::vector<std::string> Documents();  // the game's own files, for Load
     // The strength with which a league's opponents start.
     static float InitialDifficulty(std::string_view league);
 
-    // Values that a service sets over the shipped ones, by name.
+    // Values that the game server sets over the shipped ones, by name.
     static inline std::map<std::string, float, std::less<>> RemoteSettings;
     static std::optional<float> RemoteSetting(std::string_view name);
 

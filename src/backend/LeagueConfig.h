@@ -8,8 +8,7 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
-// Leagues, their cups and their opponents. Each document names its file in content/config/. What the files leave out is
-// unused, or keeps its default.
+// Leagues, their cups and their opponents. Each document names its file in content/config/.
 namespace vexa {
 
 // How EventTierCalculator cuts the participants of an event into tiers.
@@ -44,11 +43,12 @@ struct ELOCalculatorConfigDTO {
 
 // leagues.json.
 struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
-    int MinimumTrophyAmount = 0;
-    int LeagueTierAmount = 0;
     std::vector<int> LeagueClimbRequisites;  // trophies at which each tier begins
-    std::vector<int> LeagueDropRequisites;
     vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
+    int LeagueTierAmount = 0;  // read only in src/spare
+    // Unused.
+    int MinimumTrophyAmount = 0;
+    std::vector<int> LeagueDropRequisites;
     ELOCalculatorConfigDTO ELOCalculatorConfigH2H;
     ELOCalculatorConfigDTO ELOCalculatorConfigChampionship;
 
@@ -98,8 +98,9 @@ struct RewardSetConfigDTO {
 
 // league-rewards.json.
 struct LeagueRewardsConfigDTO : ConfigBaseDTO {
-    std::vector<LeagueRewardSetConfigDTO> LeagueRewards;
     std::vector<RewardDataDTO> BonusOfferRewards;  // after a race one of them is offered for an advertisement
+    // Unused.
+    std::vector<LeagueRewardSetConfigDTO> LeagueRewards;
     std::vector<RewardSetConfigDTO> LoginRewards;
     std::vector<std::vector<CurrencyInfoDTO>> RaceRewards;
 
@@ -130,7 +131,7 @@ struct LeagueDifficultyChangeValues {
     float WinStepMultiplier = 0;
     float LoseStepPower = 0;
     float LoseStepMultiplier = 0;
-    std::vector<float> DifficultyChange;
+    std::vector<float> DifficultyChange;  // unused
 
     static void Describe(auto& type) {
         type.Field("Id", &LeagueDifficultyChangeValues::Id);
@@ -147,7 +148,7 @@ struct LeagueDifficultyChangeValues {
 
 // difficulty.json.
 struct CupScoringDTO : ConfigBaseDTO {
-    float PurchaseDifficultyChangeValue = 0;
+    float PurchaseDifficultyChangeValue = 0;  // unused
     std::vector<vexa::LeagueDifficultyChangeValues> LeagueDifficultyChangeValues;
 
     static void Describe(auto& type) {
@@ -171,7 +172,7 @@ struct CupConfigDTO {
     int ContentVersion = 0;
     std::vector<CupTrackConfigDTO> Tracks;
     int RankRequirement = 0;  // the lowest rank at which it is driven; -1: only as the first cup of a new player
-    std::string CupName;
+    std::string CupName;      // unused
     std::string CupId;
 
     static void Describe(auto& type) {
@@ -186,7 +187,7 @@ struct CupConfigDTO {
 // cups.json.
 struct CupsConfigDTO : ConfigBaseDTO {
     std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by the league's id
-    // Cups for single leagues and purposes, each list under a name of its own.
+    // The same for single leagues: if such a list is there, it replaces that league's in `Cups`.
     std::optional<std::vector<CupConfigDTO>> ABTestingCups;
     std::optional<std::vector<CupConfigDTO>> TutorialCups;
     std::optional<std::vector<CupConfigDTO>> StreetCups;

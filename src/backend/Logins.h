@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// The players that this folder has been, one for each server, with their passwords: all in one file, so that a game
-// that ends during a login leaves the state before or after it.
+// On each server the player has another id and password. This class keeps them all in one file of his folder, so that a
+// game that ends during a login leaves the state before or after it.
 class Logins {
 public:
     struct Login {
@@ -34,10 +34,10 @@ public:
     // True for a login of this server. Also for one of a server at the same address with another key: that may be this
     // server, made anew.
     static bool MayBeHere(const Login& login);
-    // True when the folder knows only one player.
+    // True when only one login is kept.
     static bool IsOnlyOne();
-    // The player with that id plays on this server from now on. His earlier login there stays, too: it may be all that
-    // proves his former id.
+    // Keeps the id and password with which the player goes on at this server. An earlier login there is kept, too: it
+    // may be all that proves his former id.
     static void Use(const std::string& id, const std::string& password);
 };
 

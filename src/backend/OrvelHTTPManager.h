@@ -24,16 +24,19 @@ enum class ServerToUse { GAME, ACCOUNT };
 class OrvelHTTPManager : public Component {
 public:
     static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;
+    // The names under which Preferences keep the player's id and password.
     static constexpr const char* PLAYERID = "PLAYERID";
     static constexpr const char* PASSWORD = "PASSWORD";
 
     static std::string AuthenticationToken;  // of the last login; sent with every call
     // The only certificate that the game server may show; the system's authorities when this is empty.
     static std::filesystem::path TrustedCertificate;
-    static inline double CallTimeOut = 20;                 // seconds
-    static inline std::size_t LongestAnswer = 16 << 20;    // bytes
-    static Signal<bool> OnConnectedEvent;                  // always true
-    static Signal<const std::string&> OnFailedConnection;  // with the reason, as the player reads it
+    static inline double CallTimeOut = 20;               // seconds
+    static inline std::size_t LongestAnswer = 16 << 20;  // bytes
+    // One of these two follows on Init. The first is always sent with true, the second with the reason, as the player
+    // reads it.
+    static Signal<bool> OnConnectedEvent;
+    static Signal<const std::string&> OnFailedConnection;
     // Sent when a call was refused. The calls on their way went with it: none of them will be answered.
     static Signal<> OnCallsLost;
     // Sent before OnCallsLost when the server finds fault with the player's record, which it would never take.
@@ -68,8 +71,8 @@ public:
         return SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), true), {}});
     }
 
-    void HandleError(const Error& error);
-    void OpenStore();
+    void HandleError(const Error& error);  // shows a ServerNotice about it
+    void OpenStore();                      // the game's page, in the browser
 
     // The account that this device plays; empty when there is none yet.
     static std::string PlayerId();
@@ -105,7 +108,7 @@ private:
     bool SendAndWait(const Request& request);
     HttpRequest Prepare(const Request& request) const;
     Routine Initialize();
-    Routine RunLane(std::string path);
+    Routine RunLane(std::string path);  // see `_lanes`
     // Sends the request until it gets an answer, or may wait no longer for one.
     Routine Run(std::shared_ptr<Request> request);
     void OnConnected(const Json& answer);
@@ -129,7 +132,7 @@ private:
     // Calls on their way, by path: each waits for the one before it, so that an earlier save never replaces a later
     // one.
     std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;
-    std::vector<std::shared_ptr<HttpCall>> _calls;
+    std::vector<std::shared_ptr<HttpCall>> _calls;  // open transfers, to be waited for or broken off
 };
 
 }  // namespace vexa

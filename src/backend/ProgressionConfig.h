@@ -36,7 +36,7 @@ struct RewardTrackDTO {
     }
 };
 
-// content/config/chest-cycle.json: lists of chests that a player gets one after the other. Used only in src/spare yet.
+// content/config/chest-cycle.json: chests that a player gets one after the other. Read only in src/spare so far.
 struct ChestCycleDTO {
     std::vector<std::string> ChestList;
     std::vector<std::string> TutorialChestList;

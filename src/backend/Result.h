@@ -8,14 +8,14 @@
 
 namespace vexa {
 
-// The answer to a call. Failures end in a popup, so that a callback only ever sees a success.
+// The answer to a call, as callbacks get it. They only see successes, since failures end in a popup.
 template <class T>
 struct Result {
     T Data{};
     std::string Message;               // not used
     Problems Unreadable;               // members of the wrong kind, which Data lacks
     Json Answer;                       // the whole answer, as it came
-    std::optional<vexa::Error> Error;  // empty in all that the game's client answers
+    std::optional<vexa::Error> Error;  // always empty
 
     bool Success() const { return !Error; }
 };

@@ -64,7 +64,7 @@ struct RewardDataDTO {
     }
 };
 
-// The rewards as screens show them: equal ones added up.
+// The rewards as screens show them: equal ones added up, except those that bring a rank.
 inline std::vector<RewardDataDTO> Summed(const std::vector<RewardDataDTO>& rewards) {
     std::vector<RewardDataDTO> sums;
     for (const RewardDataDTO& reward : rewards) {

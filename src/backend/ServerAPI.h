@@ -26,16 +26,18 @@ struct ServerAPI : Endpoints {
     template <class T>
     using List = std::vector<T>;
 
-    // Links the account to one at a social service or, without `facebook`, at the device's game service. The server
-    // believes only that service's token.
+    // A player may have accounts outside the game: at a social service (`facebook`), and at the device's game service
+    // (without `facebook`). The server believes only the token that such a service gives out.
     struct AccountAPI {
         static void LogIn(Callback<LoginTokenDTO> callback, const LoginRequestDTO& request);
+        // What the three calls below send of a login.
         static Json FormatJSON(const LoginTokenDTO& login, bool facebook);
+        // Links the player to the account.
         static void UpdateAccount(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook);
         // The linked player, if there is one. With `recover`, also a password with which this device goes on as that
         // player.
         static void GetAccount(Callback<PlayerDTO> callback, const LoginTokenDTO& login, bool facebook, bool recover);
-        // Unlinks the login from the player `owner`, and from nobody else.
+        // Unlinks the account if it belongs to the player `owner`.
         static void Unlink(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook, Text owner);
         static void GetAchievements(Callback<List<AchievementDTO>> callback);
         static void Achieve(Callback<ServerMessageDTO> callback, const AchievementDTO& achievement);
@@ -174,6 +176,7 @@ struct ServerAPI : Endpoints {
         static void GetTeamBoards(Callback<TeamCollaborationDTO> callback, Text teamId);
     };
 
+    // Recordings of races that somebody has given up. The server keeps none so far.
     struct UnfinishedGhostAPI {
         static void GetStats(Callback<List<UnfinishedGhosStatisticsDTO>> callback, Texts trackIds, int startTimeStamp,
                              int endTimeStamp);

@@ -44,7 +44,7 @@ private:
         bool IsElsewhere = false;  // another device plays his account: he may end his race first
     };
 
-    // Makes the notice; Follow opens it in time.
+    // Makes a notice that Follow opens, as soon as it may disturb the player.
     void Prepare(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
     // Makes the notice, and opens it at once.
     void Show(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,

@@ -36,8 +36,8 @@ struct StoreProductSetDTO {
     std::string Id;
     std::string Description;  // the last part of the term for its title
     int ProductSetType = 0;   // a vexa::ProductSetType
-    int ProductSlots = 0;
-    int ExpirationTime = 0;  // above 0: its products are new each day
+    int ProductSlots = 0;     // unused
+    int ExpirationTime = 0;   // above 0: its products are new each day
     std::vector<StoreProductDTO> Products;
 
     static void Describe(auto& type) {
@@ -90,10 +90,10 @@ struct IAPStoreConfigurationsDTO {
 // A product that is paid with money.
 struct IAPProductDTO {
     std::string IAPAssetId;
-    std::string ConsumableID;  // the id that the game itself uses
-    std::string ConsumableIDGoogle;
+    std::string ConsumableID;        // the id that the game itself uses
+    std::string ConsumableIDGoogle;  // in that store; not read yet, like the next one
     std::string ConsumableIDApple;
-    std::string Tag;
+    std::string Tag;  // a term of the translations
     CurrencyInfoDTO RewardCurrency;
 
     static void Describe(auto& type) {

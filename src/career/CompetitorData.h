@@ -29,7 +29,7 @@ struct CompetitorData {
 
     CompetitorData() = default;
     explicit CompetitorData(const OpponentData& opponent);
-    // NotFinished when laps are missing.
+    // The TotalTime is NotFinished when laps are missing.
     CompetitorData(const OpponentData& opponent, const PlayerLapTimes* lapTimes);
     explicit CompetitorData(const PlayerData& player, float totalTime = 0);
     virtual ~CompetitorData() = default;

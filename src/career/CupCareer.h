@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Tells the rooms below where the cup manager stands.
+// Answers the rooms below for the CupManager.
 class CupCareer : public Career {
 public:
     void Initialize(const std::string& league) override;

@@ -48,9 +48,9 @@ public:
     // Begins a cup of one race on that track, in place of the league's cup. If the catalog lacks the track, another is
     // drawn.
     void SetActiveTrack(const std::string& trackId);
-    // Takes the player's active car into the next race, and counts the race as launched.
+    // Prepares the next race, in the player's active car, and counts it as launched. The caller opens the race's scene.
     void LaunchRace();
-    // Goes to the active cup's next race, in the player's active car.
+    // Launches the next race and opens its scene.
     void StartRace();
     // Starts a race on that track against new opponents, as the list of tracks does.
     void StartRaceOn(const std::string& trackId);

@@ -12,8 +12,8 @@ struct CupReward {
     int Trophies = 0;
     int ChestPoints = 0;      // crate points that the player got
     int MilestonePoints = 0;  // of the featured-car event
-    std::string CardsOf;      // the car that the league's crate has brought cards for
-    int Cards = 0;
+    std::string CardsOf;      // the car in which the player raced
+    int Cards = 0;            // of that car, which the league gives now and then for a victory
 };
 
 // What the end of a cup changes in the player's record.

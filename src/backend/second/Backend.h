@@ -35,10 +35,10 @@ public:
 
     static constexpr const char* LoginPath = "/user/login";
 
-    static inline Signal<bool> OnLogin;
+    static inline Signal<bool> OnLogin;  // false when it has failed
     static inline Signal<HttpRequest&> OnResponse;
     static inline Signal<> OnUnauthorized;
-    static inline Signal<VersionType> OnVersionCheck;
+    static inline Signal<VersionType> OnVersionCheck;  // sent only when the game isn't up to date
     // The player, as the second backend knows him.
     static inline Signal<const User&> OnProfile;
 
@@ -51,8 +51,8 @@ public:
     bool IsRequesting() const { return !_activeRequests.empty(); }
     double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }
 
-    // A request to start. Null before the login; the callback isn't called then. With `isCached`, an answer that came
-    // just now is given at once, and the request that it belongs to needs no start.
+    // Makes a request, which the caller starts. Null before the login; the callback isn't called then. With `isCached`,
+    // an answer of the last half minute will do: then the callback is called at once, and nothing needs a start.
     std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
 
     void OnlineCheck();

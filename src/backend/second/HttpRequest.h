@@ -34,6 +34,7 @@ public:
     virtual ~HttpRequest() = default;
 
     std::string Url() const { return Host + Path; }
+    // A 502 comes from a gateway that can't reach the server.
     bool IsNetworkError() const { return ResponseCode <= 0 || ResponseCode == 502; }
     bool IsDone() const { return IsSuccess() || IsError(); }
     bool IsSuccess() const { return State == HttpRequestState::SUCCESS; }
