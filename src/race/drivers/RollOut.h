@@ -11,7 +11,7 @@ namespace vexa {
 // gets control of the car again.
 class RollOut : public Component {
 public:
-    // Does nothing for cars without a drive or where the road isn't known: they brake by themselves.
+    // Does nothing for ghosts, nor where the road isn't known: there the cars brake by themselves.
     static void Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others);
 
     void OnFixedStep() override;

@@ -4,11 +4,12 @@ namespace vexa {
 
 static RegisterComponent<StateAfterRace> registered("StateAfterRace");
 
-void StateAfterRace::InitializeState(std::shared_ptr<RaceObject> race, Action retry, Action proceed, Action next) {
+void StateAfterRace::InitializeState(std::shared_ptr<RaceObject> race, Action onRestart, Action onContinue,
+                                     Action onNextRace) {
     _race = std::move(race);
-    RestartButtonClicked = std::move(retry);
-    ContinueButtonClicked = std::move(proceed);
-    NextRaceClicked = std::move(next);
+    RestartButtonClicked = std::move(onRestart);
+    ContinueButtonClicked = std::move(onContinue);
+    NextRaceClicked = std::move(onNextRace);
 }
 
 const std::string& StateAfterRace::PanelFor(RaceType type) const {

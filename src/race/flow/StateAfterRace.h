@@ -15,9 +15,9 @@ public:
     std::string ChampionshipRaceResultPanelAI, VexaEventResultPanel, MultiplayerRaceResultPanel;
     Ref<Object> InspResultPanelParent;
     Ref<Object> CarPanels;  // what floats above the cars, and ends with the race
-    Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;
+    Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;  // to continue leads to the menu
 
-    void InitializeState(std::shared_ptr<RaceObject> race, Action retry, Action proceed, Action next);
+    void InitializeState(std::shared_ptr<RaceObject> race, Action onRestart, Action onContinue, Action onNextRace);
 
     void OnCreated() override { SetViewRootVisible(false); }
     void OnStateActivated() override;
