@@ -176,7 +176,7 @@ static void Listen() {
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
         if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
-        TeamBoardManager::Instance().DropStatistics();
+        TeamBoardManager::Instance().DropStatistics();  // the former player's are gone
         GameServiceProgressionManager::Instance().Initialize(stats);
         if (auto* analytics = World::Instance().FindFirst<TavloAnalyticsManager>()) analytics->Initialize(stats);
     });

@@ -91,6 +91,7 @@ static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
     static constexpr double MostBehind = 0.25;  // seconds that are caught up at most
     static steady_clock::time_point due;        // when the next frame should begin
+    // In tests, the players' common clock may go faster than the wall clock: SteadyPace times as fast.
     const auto wallTimeOf = [](double seconds) {
         return duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds / SteadyPace()));
     };
@@ -108,7 +109,8 @@ static void Prepare(const Options& options) {
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 
-// The player is from the country in whose way the desktop writes prices and dates. Its language may be another one's.
+// The player's country is the one in whose way the desktop writes prices and dates, even if the desktop speaks another
+// country's language.
 static void SetHomeCountry() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
         const char* value = std::getenv(name);  // "de_AT.UTF-8"

@@ -70,6 +70,7 @@ void OwnServer::UseIt(EnvironmentSetting& settings) const {
     }
 }
 
+// True once there is nothing to wait for: the server runs or has failed, or the game plays on another one.
 bool OwnServer::GoOnStarting() {
     EnvironmentSetting& settings = EnvironmentSettings::Active();
     if (_other) UseOther(*_other, settings);

@@ -32,6 +32,7 @@ public:
 
 private:
     std::string Address() const;
+    // The player to whom the server belongs: it gives him a new login when his is lost.
     server::Players::Owner Owner() const;
     void Start(const EnvironmentSetting& settings);
     // Lets the game play on the server that has just started.

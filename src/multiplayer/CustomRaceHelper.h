@@ -27,6 +27,7 @@ public:
     // The room's name as the player typed it, maybe on an earlier day.
     static std::string RoomName();
 
+    // Tells whether the player wants to race. What he has told of the last race is forgotten.
     static void SetReady(bool ready);
     // True while members of the room drive.
     static bool IsRacing();

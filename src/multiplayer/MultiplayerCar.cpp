@@ -245,6 +245,7 @@ MultiplayerData MultiplayerCar::Guess(double time) const {
     const Track* track = race && _car->drv()->canControl() ? race->GetTrack() : nullptr;
     const Spline* road = track ? track->CenterLine() : nullptr;
     if (!road || road->Length() <= 0) return guess;
+    // No car drives on from before the green light.
     const double unheard = std::min(time - _history.Newest().Timestamp - reach, race->RaceTime());
     if (unheard > 0) DriveOn(guess, *road, ToldSpeed(), static_cast<float>(std::min(unheard, FarthestOnRoad)));
     return guess;

@@ -115,9 +115,10 @@ void MultiplayerController::LayOutCards() {
     OpponentData me(*PlayerData::Self);
     me.Name = CompetitorData::NameOf(*PlayerData::Self);
     auto* mine = Drivers->Children().front()->Get<UICompetitorItem>();
-    constexpr bool isMe = true;
+    constexpr bool isMe = true, toVisible = true;
     ShowOnCard(*mine, std::move(me), isMe);
-    mine->Flip(true, 0.2f);
+    constexpr float delay = 0.2f;  // seconds
+    mine->Flip(toVisible, delay);
 }
 
 static constexpr double BetweenDrivers = 0.2;  // seconds between two drivers that appear
@@ -154,7 +155,8 @@ void MultiplayerController::ShowInPlace(std::size_t place, const relay::Player* 
     if (driver) ShowOnCard(*card, *OpponentOf(*driver), isMe);
     const bool isFaceUp = !before.empty();
     if (driver && isFaceUp) return;
-    card->Flip(driver != nullptr, 0);
+    constexpr float delay = 0;
+    card->Flip(driver != nullptr, delay);
     if (driver) SoundManager::PlayUISound("UI_main_card_flip");
 }
 

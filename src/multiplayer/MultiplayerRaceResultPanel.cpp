@@ -20,8 +20,8 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
                                             Action) {
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);
-    NextRaceAction = BackToMenuAction;  // the next people are looked for in the menu
-    inspCupRewardsPanel->inspPlayAgainButton = nullptr;
+    NextRaceAction = BackToMenuAction;                   // the next people are looked for in the menu
+    inspCupRewardsPanel->inspPlayAgainButton = nullptr;  // hidden: it would lead to the menu, too
     if (CustomRaceHelper::IsCustomRace)
         inspMenuButton->Owner().Get<LocalizedButton>()->SetLocalizedText(Localization::Translate("Menu/Friends/Back"));
     ResetUI();
@@ -67,7 +67,8 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     inspRaceResultPanel->Owner().SetActive(true);
     GenerateResultsObject(!areFinal);
     inspResultsLeaderboard->Initialize(Results, !atOnce);
-    inspResultsLeaderboard->Display(0.5f, 0.2f);
+    constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds
+    inspResultsLeaderboard->Display(delay, betweenRows);
     while (!OnlineRace::Current()->IsOver()) {
         inspRaceResultsLabel->Value =
             Localization::Translate("Race/Online/Others Drive", std::to_string(OnlineRace::Current()->SecondsLeft()));

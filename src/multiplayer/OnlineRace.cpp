@@ -111,7 +111,7 @@ void OnlineRace::SayReady() {
     session.UpdateBotData();
 }
 
-// In rooms without a referee the last member to get ready decides when the light turns green; 0 until then.
+// When the light turns green in a room whose relay doesn't decide it: the last member to get ready does; 0 until then.
 static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {

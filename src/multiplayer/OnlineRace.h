@@ -50,7 +50,7 @@ public:
     void SayReady();
     // True once everybody is ready: the lights begin.
     bool MayCountDown();
-    // What the race's clock shows; below 0 until the green light.
+    // What the race's clock shows, from the countdown on; below 0 until the green light.
     double RaceTime() const { return _now - _greenLight; }
 
     void OnCreated() override;
@@ -81,7 +81,8 @@ private:
     void ForgetLostFriends();
 
     std::shared_ptr<RaceObject> _race;
-    double _now = 0, _greenLight = 0;
+    double _now = 0;
+    double _greenLight = 0;         // when it comes, by the relay's clock; 0 before the countdown
     std::size_t _promisedWith = 0;  // cars that had come in when the player's reward was last worked out
     double _overdue = 0;            // seconds for which the relay owes the lights or the results
     bool _isClockSet = false, _isOver = false, _hasWarned = false, _isReady = false;

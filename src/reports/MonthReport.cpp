@@ -99,7 +99,7 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
 
 static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life) {
     int week = 0;
-    for (const int races : habits.Races) week += races;
+    for (std::size_t day = 0; day < 7; ++day) week += habits.Races[day % habits.Races.size()];
     std::printf("\nThe %s player: %d races a week, places %d to %d\n", habits.Name.c_str(), week, habits.BestPlace + 1,
                 habits.WorstPlace + 1);
     std::printf("%4s %6s %9s %7s %5s %8s %5s %5s %6s %7s %6s %6s %10s  %s\n", "day", "hours", "trophies", "rivals",

@@ -43,7 +43,7 @@ struct RaceRunCar {
 struct RaceRunResult {
     double SimulatedSeconds = 0;
     double WallSeconds = 0;
-    double StepMicroseconds = 0;
+    double StepMicroseconds = 0;  // that a fixed step took the machine, on average
     std::vector<RaceRunCar> Cars;
     std::vector<std::string> Events;
     int PlaceChanges = 0;  // changes that held for two seconds, see RaceWatch

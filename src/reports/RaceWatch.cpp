@@ -44,8 +44,8 @@ void RaceWatch::Frame(float seconds) {
     _passed += seconds;
     for (CarBaseData* car : _cars) {
         Notes& notes = _notes[car];
-        const int laps = _rules.CompetitorCheckpointStatus[car].CurrentLap;
-        if (notes.Finished == 0 && laps >= _laps) notes.Finished = _passed;
+        const int lapsDone = _rules.CompetitorCheckpointStatus[car].CurrentLap;
+        if (notes.Finished == 0 && lapsDone >= _laps) notes.Finished = _passed;
         WatchPlace(*car, seconds);
         WatchCompany(*car, seconds);
         WatchLean(*car);

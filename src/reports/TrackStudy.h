@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// Puts the camera where a driver's eyes would be, `metres` from the start of the road.
+// Shows the road as a player sees it while he drives: from a little behind and above his car, which would be `metres`
+// from the start of the road.
 void LookFromSeat(const Track& track, Camera& camera, float metres);
 
 }  // namespace vexa

@@ -51,10 +51,9 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     result.Alone = players.Alone;
     for (const CarBaseData* car : cars) result.Spread = std::max(result.Spread, behind(car));
     for (const CarBaseData* car : cars) {
-        const auto* driver = car->Owner().Get<Drv_AICarController>();
-        const bool isRival = driver && car != player;
-        result.Field.push_back({isRival ? driver->AIStrategy->Name : "", behind(car),
-                                isRival ? driver->TopSpeed() : car->drv()->Engine.maxspeed});
+        const auto* rival = car->Owner().Get<Drv_AICarController>();  // null in the player's car
+        result.Field.push_back({rival ? rival->AIStrategy->Name : "", behind(car),
+                                rival ? rival->TopSpeed() : car->drv()->Engine.maxspeed});
     }
     std::ranges::sort(result.Field, {}, &TrialResult::Driver::Behind);
     result.Track = race.RaceInfo.TrackData.Id;

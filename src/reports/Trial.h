@@ -11,7 +11,6 @@ namespace vexa {
 
 // How a race went for the player and for the field.
 struct TrialResult {
-    // In the order of their places.
     struct Driver {
         std::string Name;    // of the strategy by which he drives; empty for the player
         float Behind = 0;    // by which share of the winner's time he came later; 1 when he is out of the race
@@ -22,7 +21,7 @@ struct TrialResult {
             type.Field("TopSpeed", &Driver::TopSpeed);
         }
     };
-    std::vector<Driver> Field;
+    std::vector<Driver> Field;  // all drivers, in the order of their places
     std::string Track, Car;
     int Level = 0, Power = 0, Trophies = 0;  // of the player's car
     int Cars = 0, Finished = 0;              // cars in the race; those that came to the end, however late

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-static constexpr std::uintmax_t LargestFile = 1 << 20;
+static constexpr std::uintmax_t LargestFile = 1 << 20;  // bytes
 
 void LocalAnalyticsClient::LogEvent(const std::string& name, const AnalyticsProperties& properties) {
     Json line = Json::Object({{"event", name}, {"time", Time::UnixNow()}, {"user", _userId}});

@@ -26,7 +26,7 @@ public:
     void SetLogging(bool on) override { _logs = on; }
     void Initialize(const std::string& apiKey, const std::string& userId) override { _userId = userId; }
     void LogEvent(const std::string& name, const AnalyticsProperties& properties) override;
-    void SetUserProperty(const std::string& key, const Json& value) override { _userProperties[key] = value; }
+    void SetUserProperty(const std::string&, const Json&) override {}  // only events are kept
 
     // Adds a line to this file in the player's folder, which begins anew when it is full.
     static void KeepLine(const char* file, const Json& line);
@@ -34,7 +34,6 @@ public:
 private:
     bool _logs = false;
     std::string _userId;
-    AnalyticsProperties _userProperties;
 };
 
 }  // namespace vexa

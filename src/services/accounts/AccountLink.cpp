@@ -80,7 +80,7 @@ void AccountLink::FollowLogin(Done done, bool isRenewed) {
         if (isRenewed && trophies <= PlayerData::Self->Progression.CareerTrophies) return;
         if (!isRenewed && MayBeAsked()) return AskWhich(found, done);
         question = [this, found, done] { AskWhich(found, done); };
-        AskInMenu();
+        AskInMenu();  // asks at once if the menu is open
     });
     constexpr bool WithPassword = false;
     ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
