@@ -25,10 +25,11 @@ void CheatKeys::OnFixedStep() {
     // A boost takes its nitro only when it ends. So the next one waits for that end, and none starts while nitro is
     // owed.
     constexpr float BoostSeconds = 1;
-    for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>())
-        if (car->IsLocal && car->canControl() && !car->AIController() && !car->Boost.IsBoosting() &&
-            car->Boost.NoS() >= 0)
-            car->Boost.StartSpecialBoost(BoostSeconds);
+    for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>()) {
+        const bool isPlayerDriving = car->IsLocal && car->canControl() && !car->AIController();
+        const bool mayBoost = !car->Boost.IsBoosting() && car->Boost.NoS() >= 0;
+        if (isPlayerDriving && mayBoost) car->Boost.StartSpecialBoost(BoostSeconds);
+    }
 }
 
 }  // namespace vexa

@@ -135,7 +135,7 @@ void DebugPanel::OnLoginTrackReset() { PlayerData::Self->RewardTracks->Initializ
 void DebugPanel::OnDailyTrackReset() {
     const auto& tracks = PlayerData::Self->RewardTracks->DailyRewardTracks;
     if (tracks.empty()) return;
-    RewardTrackProgressData& progress = tracks.front()->ProgressData;
+    RewardTrackProgressData& progress = tracks.front()->ProgressData;  // of the league that first brought medals
     progress.ProgressAmount = 0;
     progress.ClaimedRewardIndex = -1;  // none
     progress.ResetTime = -1;           // none

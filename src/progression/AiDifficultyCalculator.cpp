@@ -78,15 +78,15 @@ float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, floa
     return (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficultyMultiplier;
 }
 
-int AiDifficultyCalculator::SetCupResult(StreakType paramType, int paramStreak) {
+int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
     if (_currentIAPAdjustDecay > 0) SetIAPBuyAdjust(static_cast<int>(_currentIAPAdjustDecay) - 1);
-    return paramStreak + (paramType == StreakType::Win ? 1 : -1);
+    return streak + (result == StreakType::Win ? 1 : -1);
 }
 
 // Nothing in the game starts this: no purchase makes races easier.
-void AiDifficultyCalculator::SetIAPBuyAdjust(int paramDecay) {
-    _currentIAPAdjustDecay = static_cast<float>(std::max(paramDecay, 0));
-    _currentIAPAdjustStrength = paramDecay > 0 ? IAPAdjustStrength : 0;
+void AiDifficultyCalculator::SetIAPBuyAdjust(int cups) {
+    _currentIAPAdjustDecay = static_cast<float>(std::max(cups, 0));
+    _currentIAPAdjustStrength = cups > 0 ? IAPAdjustStrength : 0;
 }
 
 }  // namespace vexa

@@ -16,7 +16,7 @@ class AiDifficultyCalculator {
 public:
     float Target = 0.8f;               // the share of won cups at which rivals are as strong as their cars
     float IAPAdjustStrength = -0.05f;  // added to the win rate after a purchase: races get easier
-    float IAPAdjustDecay = 5;          // the number of cups for which it is added
+    float IAPAdjustDecay = 5;          // the number of cups for which it is to be added, by SetIAPBuyAdjust
     float DefaultWinRate = 0.2f;       // before the first win in a league
     int ExtraCupFinished = 3;          // lost cups that are added to those played
     StreakType CurrentStreakType = StreakType::Win;
@@ -38,9 +38,9 @@ public:
     // races ever harder or easier.
     float LimitedMultiplier(int currentStreak);
     // Called after each cup. Returns the streak with it: 1 more for a win, 1 less for a loss.
-    int SetCupResult(StreakType paramType, int paramStreak);
+    int SetCupResult(StreakType result, int streak);
     // Makes races easier for that many cups.
-    void SetIAPBuyAdjust(int paramDecay);
+    void SetIAPBuyAdjust(int cups);
 
     // The factor for the attributes and the torque of a career race's opponent. Opponents count from 0, and each is a
     // little weaker than the one before.

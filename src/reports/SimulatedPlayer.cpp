@@ -158,7 +158,7 @@ void SimulatedPlayer::TakeBestCar() {
 void SimulatedPlayer::Race() {
     ++_races;
     ++_day.Races;
-    const bool isInFirstCup = CupManager::Instance().ActiveCupData->CupTracks.size() > 1;
+    const bool isInFirstCup = CupManager::Instance().ActiveCupData->CupTracks.size() > 1;  // later ones have one race
     if (!IsWelcomeChestDue() && !isInFirstCup) {
         TakeKits();
         ChooseLeague();

@@ -133,6 +133,7 @@ bool AdManager::CommercialBreakCheck() {
 
 Routine AdManager::ShowInterstitial() {
     if (!std::exchange(_isBreakApproved, false)) co_return;
+    // The player's record counts the day's breaks; nothing goes by that number yet.
     const std::string_view counter = Constants::MODIFIER_INTERSTITIAL_PROGRESS;
     if (!Progression().HasModifier(counter)) Progression().AddModifier(counter, 0);
     Progression().GetModifier(counter)->Value += 1;

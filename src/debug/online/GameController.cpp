@@ -31,6 +31,7 @@ void GameController::OnStart() {
         Log("playerdata changed on " + player.Username());
         Log(player.ClientData.Text());
     });
+    // Nothing sets "is_done" yet.
     GameHelper::OnRoomDataChanged.Add(this, [] {
         const bool isDone = GameHelper::Session().GetRoom()->RoomData["is_done"].AsBool();
         Log(std::string("is_done (default false): ") + (isDone ? "True" : "False"));

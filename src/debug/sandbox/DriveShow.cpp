@@ -1,5 +1,3 @@
-#include <array>
-
 #include "core/values/Gval.h"
 #include "debug/sandbox/StateSandbox.h"
 #include "engine/graphics/FollowCamera.h"
@@ -76,11 +74,11 @@ bool ShowRide(const Ride& ride, std::string_view name) {
     return false;
 }
 
-template <std::size_t... I>
-std::array<RegisterShow, sizeof...(I)> RegisterRides(std::index_sequence<I...>) {
-    return {RegisterShow(Rides[I].Kind, [](std::string_view name) { return ShowRide(Rides[I], name); })...};
-}
-const auto registered = RegisterRides(std::make_index_sequence<std::size(Rides)>());
+const bool registered = [] {
+    for (const Ride& ride : Rides)
+        RegisterShow(ride.Kind, [&ride](std::string_view name) { return ShowRide(ride, name); });
+    return true;
+}();
 
 }  // namespace
 

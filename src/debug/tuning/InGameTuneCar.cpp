@@ -18,7 +18,8 @@ void InGameTuneCar::OnCreated() {
                                 [&field](float value) { field = static_cast<int>(value); },
                                 [name](float value) { return name + std::to_string(static_cast<int>(value)); }};
     };
-    Manufacturer->Bind({"", 0, 5, [this] { return static_cast<float>(_partData.PartQuality); },
+    constexpr auto best = static_cast<float>(PartQuality::Carbon);
+    Manufacturer->Bind({"", 0, best, [this] { return static_cast<float>(_partData.PartQuality); },
                         [this](float value) { _partData.PartQuality = static_cast<PartQuality>(value); },
                         [](float value) { return MemberName(static_cast<PartQuality>(value)); }});
     Tier->Bind(count("Tier ", 2, _partData.ItemTier));

@@ -29,11 +29,11 @@ bool Count() {
     const bool isNewForVip = CountIn(Track(OfVip)), isNewForAll = CountIn(Track(!OfVip));
     if (!isNewForAll) return isNewForVip;
     StatsManager::Instance().Count(StatIds::DAYS_PLAYED);
-    // The queue of advertisements begins anew each day.
+    // The count of commercial breaks begins anew each day.
     PlayerProgression& progression = PlayerData::Self->Progression;
     const double start = GameConfig::Economy.InterstitialQueueResetIndex;
-    if (PlayerModifier* advertisements = progression.GetModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS))
-        advertisements->Value = start;
+    if (PlayerModifier* breaks = progression.GetModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS))
+        breaks->Value = start;
     else
         progression.AddModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS, start);
     ServicesController::PlayerDataService().UpdateRewardTracks();

@@ -10,7 +10,8 @@ class RewardTrackScroller : public Component {
 public:
     std::function<void()> OnClaim;  // the one step that can be claimed was touched
 
-    // Opens where the player stands; when the same track is shown again, it stays where it was scrolled to.
+    // Opens where the player stands. Shown again, the same track stays where it was scrolled to, until a step is
+    // claimed.
     void Show(const MultipleRewardTrack& track);
 
     static void Describe(auto&) {}

@@ -12,7 +12,7 @@ namespace vexa {
 
 static RegisterComponent<UIRewardItem> registered("UIRewardItem");
 
-Sprite UIRewardItem::PictureOf(const RewardDataDTO& reward) {
+std::string UIRewardItem::PictureOf(const RewardDataDTO& reward) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (reward.RewardType == RewardType::SilverChestPoints) return sprites.ChestPointsIcon;
     if (reward.RewardType == RewardType::EventMilestonePoints) return sprites.MilestonePointIcon;

@@ -57,8 +57,10 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
     Object& prize = Reward->Owner();
     Tween::KillAll(&prize);
     prize.SetLocalScale(Vector3::One);
+    constexpr int ForEver = -1;
+    constexpr bool ThereAndBack = true;
     if (status == ClaimStatus::Claimable)
-        Scale(prize, 1.12f, 0.45f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&prize);
+        Scale(prize, 1.12f, 0.45f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack).SetTarget(&prize);
 }
 
 void UIRewardTrackItem::ShowProgress(float progress, float needed) {

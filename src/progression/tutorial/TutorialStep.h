@@ -12,12 +12,12 @@ namespace vexa {
 class TutorialStage;
 
 enum class TutorialStepUIType {
-    MaskAndHighlightTargetInput,
-    MaskAndHighlight,
-    MaskOnly,
-    EmptyMask,
-    Dialog,
-    CustomAnimation
+    MaskAndHighlightTargetInput,  // points at the one control that a tap reaches
+    MaskAndHighlight,             // a shade with a hole over each target
+    MaskOnly,                     // a shade, and the request to tap
+    EmptyMask,                    // a shade alone
+    Dialog,                       // a text, which is typed
+    CustomAnimation               // a template with an animation
 };
 inline constexpr std::string_view TutorialStepUITypeNames[] = {
     "MaskAndHighlightTargetInput", "MaskAndHighlight", "MaskOnly", "EmptyMask", "Dialog", "CustomAnimation"};
