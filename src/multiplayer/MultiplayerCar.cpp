@@ -130,7 +130,7 @@ void MultiplayerCar::OnReceiveCarKilled(int) {
     _error = _step = {};
     SetGhost(true);  // nobody hits what he doesn't see
     if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(false);
-    _car->drv()->DisableCarManualEvent();
+    _car->drv()->DisableCarManualEvent();  // tells displays and sounds that it has left the road
 }
 
 void MultiplayerCar::SendCarKillMessage(KillReason reason) {

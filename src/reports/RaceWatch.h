@@ -16,10 +16,11 @@ public:
         float Leaned = 0;  // degrees, at most
         float Tipped = 0;  // seconds in which it leaned further than 60 degrees
         int Leans = 0;     // times that the car leaned with wheels off the road; flights after a jump left out
-        float LeanedAt = -100, FlewAt = -100;  // when it last leaned, and last flew: seconds after the start
-        float Stalled = 0;                     // seconds below 5 km/h once everybody was on the way
-        float Beside = 0;                      // seconds with two wheels off the road, or more
-        float Finished = 0;                    // seconds after the start; 0 while on the way
+        // When it last leaned, and last flew: seconds after the start, or long before it if it never has.
+        float LeanedAt = -100, FlewAt = -100;
+        float Stalled = 0;   // seconds below 5 km/h once everybody was on the way
+        float Beside = 0;    // seconds with two wheels off the road, or more
+        float Finished = 0;  // seconds after the start; 0 while on the way
         // How long each rub on another car has lasted, in seconds. A rub ends when the cars have been apart for a
         // moment.
         std::vector<float> Rubs;

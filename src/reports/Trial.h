@@ -67,7 +67,7 @@ struct TrialResult {
 // the game asks for, and a player of a known skill (`Hands`) at the keys.
 struct RaceTrial {
     std::string Track;
-    std::string_view Hands;
+    std::string_view Hands;  // by name, such as "beginner"
     int Seed = 1;
     int Level = 1;                                  // of the player's car
     int Parts = 0;                                  // the level of a common part in each of its slots; 0 for none
