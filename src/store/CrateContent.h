@@ -13,7 +13,7 @@ struct ChestContentRow {
     std::string Amount;
 };
 std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
-// The number of all cards in the crate: "68 - 96 cards". `term` is the text for the word behind it.
+// The number of all cards in the crate: "68 - 96 cards". `term` is the key of the text behind the number.
 std::string CardsIn(const ChestAssetData& chest, std::string_view term);
 
 }  // namespace vexa

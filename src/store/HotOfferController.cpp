@@ -52,26 +52,26 @@ void HotOfferController::OnEnabled() {
 }
 
 void HotOfferController::Initialize() {
-    _type = CheckForActiveBonusOffers();
+    _type = RunningOffer();
     if (_type == HotOfferType::None) {
-        const HotOfferType due = CheckForBonusOfferEligibility();
-        if (due != HotOfferType::None) ActivateBonusOffer(due);
+        const HotOfferType due = DueOffer();
+        if (due != HotOfferType::None) StartOffer(due);
     }
     SetUI();
 }
 
-HotOfferType HotOfferController::CheckForActiveBonusOffers() {
+HotOfferType HotOfferController::RunningOffer() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).Active)) continue;
         _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).Active));
         if (TimeUtils::CurrentTime() < _expiration) return type;
-        ExpireBonusOffer(type);
+        EndOffer(type);
         return HotOfferType::None;
     }
     return HotOfferType::None;
 }
 
-HotOfferType HotOfferController::CheckForBonusOfferEligibility() {
+HotOfferType HotOfferController::DueOffer() {
     const StatsManager& stats = StatsManager::Instance();
     const int days = DaysPlayed();
     if (Preferences::Has(DisabledUntilDay) && days < Preferences::GetInt(DisabledUntilDay)) return HotOfferType::None;
@@ -83,14 +83,14 @@ HotOfferType HotOfferController::CheckForBonusOfferEligibility() {
     return HotOfferType::None;
 }
 
-void HotOfferController::ActivateBonusOffer(HotOfferType type) {
+void HotOfferController::StartOffer(HotOfferType type) {
     _type = type;
     _expiration = TimeUtils::CurrentTime() + OfferLasts;
     Preferences::Delete(Shown);
     Preferences::Set(Of(type).Active, _expiration);
 }
 
-void HotOfferController::ExpireBonusOffer(HotOfferType type) {
+void HotOfferController::EndOffer(HotOfferType type) {
     if (type != HotOfferType::None) {
         Preferences::Delete(Of(type).Active);
         Preferences::Set(Of(type).Expired, "");
@@ -101,7 +101,7 @@ void HotOfferController::ExpireBonusOffer(HotOfferType type) {
     SetUI();
 }
 
-void HotOfferController::ExpireActiveOffer() { ExpireBonusOffer(_type); }
+void HotOfferController::ExpireActiveOffer() { EndOffer(_type); }
 
 void HotOfferController::SetUI() {
     if (!OfferButton) return;
@@ -133,7 +133,7 @@ Routine HotOfferController::CountDown() {
     for (;;) {
         if (_type != HotOfferType::None) {
             const double left = TimeUtils::RemainingTime(_expiration);
-            if (left <= 0) ExpireBonusOffer(_type);
+            if (left <= 0) EndOffer(_type);
             if (TimeLeft) TimeLeft->Value = "<sprite=4>" + TimeUtils::GetDuration(left);
         }
         co_await RealSeconds(1);

@@ -46,12 +46,12 @@ public:
     }
 
 private:
-    // The offer that was started and still runs. When its time is up, it is ended, and there is none.
-    HotOfferType CheckForActiveBonusOffers();
+    // The offer that was started and still runs. One whose time is up is ended here.
+    HotOfferType RunningOffer();
     // The offer that could start now.
-    static HotOfferType CheckForBonusOfferEligibility();
-    void ActivateBonusOffer(HotOfferType type);
-    void ExpireBonusOffer(HotOfferType type);
+    static HotOfferType DueOffer();
+    void StartOffer(HotOfferType type);
+    void EndOffer(HotOfferType type);
     void SetUI();
     Routine CountDown();
 

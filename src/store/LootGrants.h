@@ -10,10 +10,10 @@ namespace vexa {
 struct Loot {
     std::vector<CurrencyDrop> Currencies;
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
-    std::vector<Sprite> Pictures;
-    std::string Title, News;  // of a rank: its name, and what it brings
-    Sprite ChestIcon;         // of the first crate that the loot came out of
-    std::string Claim;        // names what the loot is given for, when that can be had only once
+    std::vector<Sprite> Pictures;  // of what is only shown: a new rank, or a new league with its first car
+    std::string Title, News;       // of a rank: its name, and what it brings
+    Sprite ChestIcon;              // of the first crate that the loot came out of
+    std::string Claim;  // for a reward that can be had only once: names it in the player's record; else empty
     // Held back: only VIP players get it.
     std::shared_ptr<InventoryCardData> VipCard;
 };

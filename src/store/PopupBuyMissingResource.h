@@ -10,7 +10,8 @@ class Image;
 namespace vexa {
 
 struct PopupBuyMissingResourceContent : PopupBaseContent {
-    std::function<void()> ToShopAction, BuyAction;
+    std::function<void()> ToShopAction;
+    std::function<void()> BuyAction;  // repeats the player's purchase, once he has got the coins or tickets for it
     vexa::MissingResourceType MissingResourceType = vexa::MissingResourceType::Gem;
     int MissingResourceAmount = 0;  // the part of the price that the player lacks
     int NeededResourceAmount = 0;   // the whole price
@@ -46,6 +47,7 @@ private:
     PopupBuyMissingResourceContent _content;
 };
 
+// False when it can't be shown.
 bool ShowBuyMissingResource(PopupBuyMissingResourceContent content);
 
 }  // namespace vexa

@@ -51,6 +51,7 @@ private:
     PopupPurchaseContent _content;
 };
 
+// False when it can't be shown.
 bool ShowPurchaseConfirmation(const StoreProductData& product, const ShopWare& ware, std::function<void()> onPurchase);
 
 }  // namespace vexa

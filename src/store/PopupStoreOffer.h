@@ -26,17 +26,17 @@ public:
     Ref<Image> Picture;  // in place of Car, where there is none
     Ref<TurningCar> Car;
     Ref<MakerEmblem> Maker;
-    Ref<Image> Stars;
-    Ref<Image> League;
+    Ref<Image> Stars;   // the car's rarity
+    Ref<Image> League;  // the car's
     Ref<Text> Tagline;
     Ref<Text> Description;
-    Ref<Text> Value;
+    Ref<Text> Value;  // percent that its contents would cost more, bought singly
     Ref<Text> TimeLeft;
     Ref<Object> Contents;
     Ref<Text> BuyPrice;
     Ref<Text> Available;
-    Ref<Object> MoreBundles;
-    Ref<Object> Home;
+    Ref<Object> MoreBundles;  // the button for IsInterstitial
+    Ref<Object> Home;         // the button for HomeAction
     std::string ContentTemplate = "widgets/shop/bundle-content";
 
     void Initialize(PopupBaseContent& content) override;
@@ -78,8 +78,9 @@ private:
     PopupStoreOfferContent _content;
 };
 
+// Both are false when it can't be shown.
 bool ShowStoreOffer(PopupStoreOfferContent content);
-// Shows an offer that stays in the shop.
+// For an offer that stays in the shop.
 bool ShowStoreOffer(const std::string& product, std::function<void()> homeAction = {});
 
 }  // namespace vexa

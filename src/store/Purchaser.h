@@ -111,9 +111,9 @@ private:
     std::vector<IAPBundleItem> _bundles;
     int _language = 0;                         // of the texts in _products and _bundles
     std::map<std::string, Payment> _payments;  // by transaction
-    double _nextLook = 0;
-    bool _hasReceipts = false;     // the server has sent the player's receipts
-    bool _waitsElsewhere = false;  // a payment belongs to another garage, and the player isn't told yet
+    double _nextLook = 0;                      // when the payments are looked at again
+    bool _hasReceipts = false;                 // the server has sent the player's receipts
+    bool _waitsElsewhere = false;              // a payment belongs to another garage, and the player isn't told yet
 };
 
 }  // namespace vexa

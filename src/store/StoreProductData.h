@@ -52,9 +52,9 @@ struct StoreProductData {
 // A row of the shop.
 struct StoreProductSetData {
     std::string Id;
-    std::string Description;  // the last part of the term for its title
-    int ProductSetType = 0;   // a vexa::ProductSetType
-    int ProductSlots = 0;
+    std::string Description;          // the last part of the term for its title
+    int ProductSetType = 0;           // a vexa::ProductSetType
+    int ProductSlots = 0;             // unused: all products are shown
     std::int64_t ExpirationTime = 0;  // server's clock; 0 for a set that is always the same
     std::vector<StoreProductData> Products;
 

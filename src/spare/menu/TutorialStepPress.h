@@ -36,7 +36,7 @@ protected:
     Selectable* Choose(Object& target) const override;
 };
 
-// Brings something into sight.
+// Scrolls a list until `Target` is in sight.
 class TutorialStepScroll : public TutorialStep {
 public:
     std::string Target;  // a child of a list's content

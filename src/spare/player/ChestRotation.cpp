@@ -28,13 +28,13 @@ static bool Advance(ChestListProgressionDTO& position, int length) {
     return false;
 }
 
-LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::string>& rotation) {
+LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::string>& usualList) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     const std::string_view special = Constants::MODIFIER_SPECIAL_CHEST_ROTATION_MODIFIER_ID;
     const bool isSpecial = progression.HasModifier(special);
     const std::vector<std::string>& list = isSpecial                         ? GameConfig::ChestCycle.SpecialChestList
                                            : PlayerData::Self->Profile.IsVIP ? GameConfig::ChestCycle.VIPChestList
-                                                                             : rotation;
+                                                                             : usualList;
     ChestListProgressionDTO& position = progression.ChestListProgression;
     if (!isSpecial && !HasBegun(position)) InitializeChestRotation(list);
     const int length = static_cast<int>(list.size());
@@ -65,11 +65,11 @@ std::string ChestRotation::PeekNextChestIdFromRotation() {
     return current < cycle.ChestList.size() ? cycle.ChestList[current] : cycle.ChestList.at(0);
 }
 
-LootChestData ChestRotation::GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation) {
+LootChestData ChestRotation::GetNextTutorialChestFromRotation(const std::vector<std::string>& tutorialList) {
     ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
-    const int length = static_cast<int>(rotation.size());
+    const int length = static_cast<int>(tutorialList.size());
     if (!HasBegun(position)) position.Last = length - 1;  // from the first entry to the last one
-    const std::string& id = rotation.at(static_cast<std::size_t>(position.Current % length));
+    const std::string& id = tutorialList.at(static_cast<std::size_t>(position.Current % length));
     LootChestData chest(id, MasterCatalog::GetChest(id).ChestType, LootChestStates::Idle);
     if (Advance(position, length)) {
         StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);

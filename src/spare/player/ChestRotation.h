@@ -7,15 +7,17 @@
 
 namespace vexa {
 
-// Which crate a race brings: the next one of a list. The lists stand in content/config/chest-cycle.json.
+// Which crate a race brings: the next one of a list. The lists stand in content/config/chest-cycle.json: one for the
+// tutorial, the usual one, one for VIPs and a special one.
 struct ChestRotation {
     // Begins a pass through the list.
     static void InitializeChestRotation(const std::vector<std::string>& rotationList);
-    // Takes the next crate. After a pass through the usual list comes one through the special list, and so on.
-    static LootChestData GetNextChestFromRotation(const std::vector<std::string>& rotation);
-    // Takes no crate. But a player who has come beyond the end of his list counts as taught from then on.
+    // Takes the next crate: from the special list in every second pass, otherwise from `usualList`, or from the VIPs'.
+    static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
+    // Tells the next crate without taking it. Beyond the end of the player's list it also ends all his tutorials.
     static std::string PeekNextChestIdFromRotation();
-    static LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& rotation);
+    // Takes the next crate of the tutorial's list; after the last one the usual list begins.
+    static LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& tutorialList);
 };
 
 }  // namespace vexa

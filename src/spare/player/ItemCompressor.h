@@ -6,15 +6,14 @@
 
 namespace vexa {
 
-// Reads the product ids of the older parts shop, as "2|1|": numbers between bars. For a field without a number the
-// caller draws one.
+// Reads the product ids of the older parts shop: fields between bars, as "2|1|". A field may be empty.
 struct ItemCompressor {
     static constexpr char PRIMARY_SEPARATOR = '|';
-    static constexpr char SECONDARY_SEPARATOR = ':';
+    static constexpr char SECONDARY_SEPARATOR = ':';  // in no id yet
 
     // Type, rarity and surface.
     static std::array<std::optional<int>, 3> ParseDailyStoreProductCarPart(std::string_view productId);
-    // The same with a fourth field.
+    // The first four fields of a boost's id.
     static std::array<std::optional<int>, 4> ParseDailyStoreProductBoostPart(std::string_view productId);
 };
 

@@ -41,22 +41,24 @@ public:
     // Draws a car that the player could unlock, and doesn't unlock it. Mostly it draws none, and answers null.
     const CarValues* TryToUnlockNewCar() const;
 
-    // Cars of one rarity.
+    // Cars of one rarity; if `cardUnlockNeeded`, only those that the player has unlocked.
     static Pool CreateCardPool(RarityId rarity, bool cardUnlockNeeded);
     static Pool CreateUnrestrictedCardPool(RarityId rarity) { return CreateCardPool(rarity, false); }
     static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);
-    // Cars that don't reach their last level with the cards that the player has.
+    // Only cars of which the player still needs cards; if `respectUnlocks`, only unlocked ones.
     static Pool CreateCarsPool(RarityId rarity, bool respectUnlocks);
-    // The same, whatever type is asked for: only cars are drawn.
+    // The same: cars, whatever type is asked for.
     static Pool GetCardPartTypePool(CardTypeList, RarityId rarity, bool respectUnlocks) {
         return CreateCarsPool(rarity, respectUnlocks);
     }
     static Pool CreateCosmeticsPool();
     static Pool CreateCosmeticsPoolByRarity(RarityId rarity);
 
-    static bool HitChance(float chance);
+    static bool HitChance(float chance);  // from 0 to 1
+    // The level, or the nearest one between the limits above.
     static int PlayerLevelCheck(int level);
-    // Share of the coins that a player of that level lacks.
+    // Which share of the coins that a player lacks the crate should pay: it changes with his level. Nothing uses it
+    // yet.
     static double CalculateCoinDeficitMultiplier(const ChestAssetData& chest, int level);
 };
 

@@ -28,7 +28,7 @@ struct VersionSettings {
     static std::string Clean(std::string_view version);
 };
 
-// For start-up code that asks for a check of its own; `VersionSettings` does it all.
+// Does nothing: `VersionSettings::Validate` is the check.
 struct VersionChecker {
     static void Check() {}
 };

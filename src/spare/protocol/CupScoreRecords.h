@@ -5,8 +5,8 @@
 
 #include "protocol/HighscoreRecords.h"
 
-// Scores of whole cups with the ghosts that drove them, and tracks that players publish and vote on. No call sends
-// them.
+// Scores of whole cups with the ghosts that drove them, and tracks that players publish and vote on. Nothing fills or
+// sends these records yet. Their fields are as in HighscoreRecords.h.
 namespace vexa {
 
 struct CupScoreDTO {

@@ -12,13 +12,13 @@ public:
     float PathWidth = 8;  // metres on each side
     JoinKind JoinType = JoinKind::Square;
     EndKind EndType = EndKind::ClosedPolygon;
-    double MiterLimit = 2;
+    double MiterLimit = 2;  // how far a corner may stick out, in path widths; only for JoinKind::Miter
 
     // Where the recorded car was: every step-th point of the recording, except the first `skip` of these.
     static std::vector<Vector3> GetGhostPoints(const Data3D& data, int step, int skip);
-    // A slab one metre thick, in the plane z = 0.
+    // An upright slab along the path, one metre thick.
     Mesh CreateMeshFromPathData(const Polygon& path) const;
-    // Shows such a slab on the ground.
+    // Lays such a slab flat on the ground, as an object.
     static Object& BuildObjectFromMesh(std::shared_ptr<const Mesh> mesh);
 };
 

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Can't be picked up yet.
+// Chunks of boost that lie on the road. Cars drive through them: nothing picks them up yet.
 class TrackBoostItem : public TrackCollectableItem {
 public:
     TrackBoost Item;

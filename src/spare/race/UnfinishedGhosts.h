@@ -8,12 +8,13 @@ class GhostRecorder;
 struct GhostData;
 struct RaceObject;
 
-// These ghosts are sent to be studied, not to be raced against: tracks and rivals are tuned by them.
+// Ghosts that the server gets to be studied, not to be raced against: tracks and rivals are tuned by them.
+
+// The record for the server, of the player's drive so far.
 UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
 // Ends the recording and sends it, unless the drive took five minutes or more.
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);
-// Sends the player's ghost of that race. Players are in groups with different versions of the game, which are compared
-// by such ghosts.
+// Sends the player's ghost of that race. Each test group plays another version of the game; their ghosts are compared.
 void SendABGhost(const RaceObject& race, int testGroup);
 
 }  // namespace vexa

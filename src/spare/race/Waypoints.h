@@ -8,7 +8,8 @@ class Drv_AICarController;
 class Drv_AIWaypointsContainer;
 class Track;
 
-// The positions of the object's children: of those with "wpt" in their names, or else of all others.
+// The positions of the object's children: if `wayPointsOnly`, of those with "wpt" in their names, otherwise of those
+// without.
 std::vector<Vector3> PointsFromTransform(const Object& object, bool wayPointsOnly);
 // A new route for the driver from checkpoint to checkpoint, all at one height.
 Drv_AIWaypointsContainer& BuildWaypointContainer(Drv_AICarController& driver, const Track& track, float height);

@@ -2,7 +2,8 @@
 
 namespace vexa {
 
-// Whether this device is to remind the player of the game while it is closed. Nothing is scheduled yet.
+// Reminders of the game that this device would show while it is closed. None are scheduled yet: there is only the mark
+// that says whether they are.
 struct LocalNotifications {
     enum class NotificationType {
         Test,
@@ -26,7 +27,7 @@ struct LocalNotifications {
 
     static bool NotificationsScheduled();
     static void SetNotificationsScheduled(bool on);
-    // Does so only while the player wants notifications.
+    // Does nothing when the player has switched notifications off.
     static void CancelAllNotifications();
 };
 

@@ -31,7 +31,7 @@ struct NuvoInterface {
     virtual void DeletePublicData(int /*slot*/) { throw NotImplemented("DeletePublicData"); }
     virtual void FetchPublicDataForSlot(int) { throw NotImplemented("FetchPublicDataForSlot"); }
     virtual void FetchPrivateDataForSlot(int) { throw NotImplemented("FetchPrivateDataForSlot"); }
-    // Called by the plug-in.
+    // Called by the plug-in. The game doesn't listen yet.
     virtual void OnLoginSuccess(const std::string& /*account*/, int /*code*/) {
         throw NotImplemented("OnLoginSuccess");
     }
@@ -62,7 +62,7 @@ struct NuvoInterfaceiOS {
     virtual bool IsGameCenterConnected() { throw NotImplemented("IsGameCenterConnected"); }
 };
 
-// The plug-in as the game sees it, whatever the device. Its object's name is where a native plug-in sends its answers.
+// The plug-in as the game sees it, whatever the device. A native plug-in sends its answers to the object "NuvoLogin".
 class NuvoLogin : public Component, public NuvoInterface, public NuvoInterfaceAndroid, public NuvoInterfaceiOS {
 public:
     static NuvoLogin& Instance();
@@ -102,7 +102,7 @@ private:
     NuvoInterface* _binding = &_none;
 };
 
-// Hands the plug-in's answers on; its requests have nothing behind them.
+// Hands the plug-in's answers on to `NuvoLogin`. It can't ask the plug-in for anything yet.
 class NuvoLoginiOS : public NuvoInterface, public NuvoInterfaceiOS {
 public:
     void OnLoginSuccess(const std::string& account, int code) override;

@@ -19,7 +19,7 @@ constexpr std::span<const std::string_view> NamesOf(ThemeInfo) { return ThemeInf
 struct UnlockData {
     std::vector<BaseCar> NewCars;
     std::vector<ThemeInfo> NewThemes;
-    std::optional<int> NewQuality;
+    std::optional<int> NewQuality;  // a PartQuality of car parts; no popup shows it
 };
 
 struct PopUpUnlockNotificationContent : PopupBaseContent {

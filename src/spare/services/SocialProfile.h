@@ -51,7 +51,7 @@ public:
     static constexpr std::string_view WRITE_PERMISSIONS[] = {"publish_to_groups"};
     static constexpr const char* MY_FIELDS =
         "id,first_name,last_name,gender,birthday,email,picture.width(150).height(150)";
-    // For a list of friends, which nothing asks for yet.
+    // For a list of friends. Nothing asks for one yet, so `Friends` stays empty.
     static constexpr const char* FRIEND_FIELDS = "installed,id,first_name,last_name,picture.width(150).height(150)";
 
     std::shared_ptr<User> Player;  // null before the first answer

@@ -8,7 +8,7 @@ class Image;
 
 namespace vexa {
 
-// Leafs through flags, one for each language. It only shows them.
+// Leafs through flags, one for each language. It only shows them: the game's language stays.
 class LanguageSelector : public Component {
 public:
     // Only their number counts: it says how many of the catalog's flags are offered.
@@ -19,7 +19,7 @@ public:
     void Initialize();
     void OnNextLanguageClick() { Step(1); }
     void OnPreviousLanguageClick() { Step(-1); }
-    void ChangeLanguage(int value);
+    void ChangeLanguage(int value);  // shows the catalog's flag of that index
     const std::string& CurrentSelectedFlag() const;
 
     static void Describe(auto& type) {

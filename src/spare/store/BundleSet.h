@@ -12,7 +12,7 @@ struct BundleSet {
     static void Describe(auto& type) { type.Field("BundleIds", &BundleSet::BundleIds); }
 };
 
-// The starter bundles, and then those of the rally.
+// The sets in bundle-sets.json, which stands beside this file.
 std::vector<BundleSet> ActiveBundleCatalogs();
 
 }  // namespace vexa

@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// Lets a free curve run through a segment of the grid, from border to border.
+// Places the knots of a segment of the grid so that a curve runs through it from border to border, and appends them to
+// the spline.
 void AddShape(const TrackPathGenerator2& grid, Spline& spline, const TrackSegment& segment);
 
 }  // namespace vexa

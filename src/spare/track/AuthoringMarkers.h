@@ -9,7 +9,7 @@
 #include "track/build/TrackBlock.h"
 #include "track/road/RoadLoft.h"
 
-// Notes that designers leave in templates. They do nothing by themselves.
+// Notes that designers leave in templates for themselves: the game doesn't read them.
 namespace vexa {
 
 // A knot of a block's path and where its handles are.
@@ -78,7 +78,7 @@ public:
     }
 };
 
-// The cells that something covers, row by row.
+// The cells of the grid that something covers, row by row: x is the row, z the column.
 struct Footprint {
     std::vector<Vector3> Cells;
 

@@ -12,10 +12,10 @@ namespace vexa {
 // Merges the many small meshes below a background object into few when it is created.
 class CombineBackgroundMeshes : public Component {
 public:
-    std::vector<Ref<Object>> ChildMeshes;  // the merged ones
+    std::vector<Ref<Object>> ChildMeshes;  // the few that were made
     int NumberOfItemsPerNewMesh = 200;
-    std::shared_ptr<Material> itemMaterial;
-    Ref<Object> MeshStore;                   // the first of them; made when it is missing
+    std::shared_ptr<Material> itemMaterial;  // of the first small mesh; the new ones take it
+    Ref<Object> MeshStore;                   // the object of the first new mesh; made when it is missing
     std::string IgnoreTag = "destructible";  // things that keep drawing themselves
 
     Object& CreateMeshStore();

@@ -11,15 +11,16 @@ namespace vexa {
 class SkyboxController : public Component {
 public:
     Ref<Camera> targetCamera;
-    Ref<Object> targetSkybox;  // moved along with the camera; its height stays
+    Ref<Object> targetSkybox;  // moved along with the camera, but always at height 0
     std::string _themename;
 
     // Null when the scene has none.
     static SkyboxController* Instance();
 
-    // The colour follows at the next change of camera.
+    // The colour behind the sky follows at the next change of camera.
     void ChangeThemeName(std::string_view name) { _themename = name; }
     void ChangeTarget(Camera& camera);
+    // Gives the camera the theme's colour, for where it draws no sky.
     void ChangeSkyColor();
 
     void OnLateFrame() override;

@@ -16,7 +16,7 @@ public:
 class SkyboxLoader : public Component {
 public:
     std::string SkyboxPrefab;  // a template
-    Ref<Object> SkyboxGO;
+    Ref<Object> SkyboxGO;      // the sky, made from it when the loader is created
 
     void OnCreated() override;
 

@@ -22,13 +22,13 @@ public:
     static void Describe(auto& type) { type.Field("TypeId", &TrackEnvironment::TypeId); }
 };
 
-// The step of a theme that puts the surroundings round the track which its record names.
+// The step of a theme that knows all kinds of surroundings. A track's record names the kind that it has.
 class EnvironmentGenerator : public GeneratorBase {
 public:
     std::vector<Ref<TrackEnvironment>> TrackEnvironmentSources;
     std::shared_ptr<GridGraph> EditorGrid;  // while the editor is open
 
-    // Themes bring their light and air themselves; surroundings are made when somebody asks for them.
+    // Nothing is made while the track is built, only by `CreateTrackEnvironment`.
     void Execute(Track&) override {}
     void CreateTrackEnvironment(Track& track);
 

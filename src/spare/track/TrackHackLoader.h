@@ -11,8 +11,8 @@ class TrackHackLoader : public Component {
 public:
     std::string EnvironmentBoxPrefab, SkyboxPrefab;  // templates
     Vector3 BoxRotation;
-    std::string LayerName = "Default";
-    Ref<Object> EnvironmentBoxGO, SkyboxGO;
+    std::string LayerName = "Default";       // the box's layer
+    Ref<Object> EnvironmentBoxGO, SkyboxGO;  // made from the templates at the start
 
     void OnStart() override;
 

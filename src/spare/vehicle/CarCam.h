@@ -10,11 +10,11 @@ namespace vexa {
 // A place for a camera on a car.
 struct CameraPosition {
     std::string name;
-    bool isStatic = false;
+    bool isStatic = false;  // the camera stays where it is
     float xOffset = 0, yOffset = 0, zOffset = 0;
-    float rotationThreshold = 1;  // below this speed it looks where the car points, above where it goes
-    float cameraStickiness = 10;  // share of its way to the car that it goes in each frame; from 1 on all of it
-    float cameraRotationSpeed = 5;
+    float rotationThreshold = 1;    // m/s; below it the camera looks where the car points, above it where the car goes
+    float cameraStickiness = 10;    // below 1 the camera lags behind the car
+    float cameraRotationSpeed = 5;  // the higher, the faster it turns
     // How it would shake, as NoiseGen::Shake2D takes it; CarCam holds it still.
     bool canShake = false;
     float amplitude = 1, frequency = 0.98f;

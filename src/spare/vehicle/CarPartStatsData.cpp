@@ -32,7 +32,7 @@ float CarPartStatsData::CalculateStep(int level, int tier, int league, float min
 
 std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
     std::vector<PartStatsData> entries{{0, 0, 0, MinStat, PowerLevelMinStat}};
-    // Each entry has at least one point of power more than the last. Only what remains is spread by the weights.
+    // Each entry has the minimum step more power than the last. Only what remains is spread by the weights.
     const float highest = static_cast<float>(PowerLevelMaxStat - LevelAmount * PowerLevelMinimumStep);
     for (int league = 0; league < static_cast<int>(LeagueWeight.size()); ++league) {
         for (int tier = 0; tier < static_cast<int>(TierWeight.size()); ++tier) {
@@ -40,9 +40,9 @@ std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
                 const PartStatsData& last = entries.back();
                 const float power = std::nearbyint(
                     CalculateStep(level, tier + 1, league + 1, static_cast<float>(PowerLevelMinStat), highest));
-                entries.push_back({level, tier, league,
-                                   last.Value + CalculateStep(level, tier + 1, league + 1, MinStat, MaxStat),
-                                   std::min(PowerLevelMaxStat, last.PowerLevel + static_cast<int>(power) + 1)});
+                entries.push_back(
+                    {level, tier, league, last.Value + CalculateStep(level, tier + 1, league + 1, MinStat, MaxStat),
+                     std::min(PowerLevelMaxStat, last.PowerLevel + static_cast<int>(power) + PowerLevelMinimumStep)});
             }
         }
     }

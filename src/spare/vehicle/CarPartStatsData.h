@@ -18,15 +18,15 @@ struct PartStatsData {
 struct CarPartStatsData {
     float MinStat = 0, MaxStat = 10;
     int PowerLevelMinStat = 1000, PowerLevelMaxStat = 9999;
-    int PowerLevelMinimumStep = 1;
-    int LevelAmount = 258;  // how many entries there are, each with a minimum step
+    int PowerLevelMinimumStep = 1;  // each entry has at least so much more power than the last
+    int LevelAmount = 258;          // the number of entries: all levels of all tiers and leagues
     std::vector<int> TierWeight, LevelWeight, LeagueWeight;
-    std::vector<int> MaxLevelPerTierOnLeague;  // at most as many as there are level weights
+    std::vector<int> MaxLevelPerTierOnLeague;  // by league: how many levels its tiers have
 
     float TierWeightSum() const;
     float LeagueWeightSum() const;
     float GetLevelWeightSum(int leagueIndex) const;
-    // Level, tier and league count from 1.
+    // How much more a part has than the one below it. Here, level, tier and league all count from 1.
     float CalculateStep(int level, int tier, int league, float min, float max) const;
     std::vector<PartStatsData> GeneratePartStatsValues() const;
 };

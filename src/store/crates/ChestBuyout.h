@@ -9,6 +9,7 @@ int CalculateBuyoutCost(double secondsLeft);
 // Pays these gems and makes the crate ready. False, with nothing changed, when the player can't pay. Nothing is saved:
 // opening the crate saves both together.
 bool BuyOut(LootChestData& chest, double secondsLeft);
+// The same for the free crate.
 bool BuyOutFreeChest();
 
 }  // namespace vexa

@@ -6,17 +6,18 @@
 
 namespace vexa {
 
-// How a crate's rarities are drawn: all extra parts together, or each rarity by itself.
+// How many parts each rarity gets: the whole part of its weight for sure. The fractions bring further ones by chance:
+// for all rarities together (BoosterPack), or for each by itself (Royale).
 enum class RarityDropLogic { BoosterPack, Royale };
 
-// What whole crates of the tiered model hold: car parts, cosmetics, blueprints, coins and gems.
+// What crates of car parts with tiers hold: parts, cosmetics, blueprints, coins and gems.
 namespace LootGenerator {
 
 using PerRarity = std::array<int, RarityCount>;
 using RarityWeights = std::array<double, RarityCount>;
 using Table = std::shared_ptr<RGMTable>;
 
-inline Table MasterCustomizationItemDropTable;
+inline Table MasterCustomizationItemDropTable;  // cosmetics; made when first needed
 
 PartQuality CalculateQualityFromTrueTier(int trueTier);
 RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
@@ -36,7 +37,7 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
 
 // A table that gives all parts of the crate in one draw.
 Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier);
-// Draws from the master table; throws std::runtime_error without one.
+// Draws from `MasterCarPartDropTable`; throws std::runtime_error without one.
 RGMResults DropCarParts(int count);
 std::shared_ptr<CarPartDrop> DropCarPart();
 std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);
@@ -46,6 +47,7 @@ RGMEntry DropCustomizationItem();
 RGMResults DropCustomizationItem(int count);
 Table GenerateCosmeticsDropTable(const LootBoxConfigDTO& chest);
 
+// The forced ones, and with a chance of `extraDropChance` percent some more.
 int GetSpecialItemDropAmount(int forcedDropAmount, double extraDropChance, int extraMinAmount, int extraMaxAmount);
 int GetBlueprintDropAmount(const LootBoxConfigDTO& chest);
 int GetPerkDropAmount(double expected);
