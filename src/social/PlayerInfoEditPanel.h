@@ -11,7 +11,7 @@ namespace vexa {
 class NotificationIndicator;
 class ProgressBar;
 
-// The player's name, face, team, level and career, with the ways to change them and to his mail.
+// The player's name, face, team, level and career. From here he changes his name and face, and reads his mail.
 class PlayerInfoEditPanel : public PopupBase {
 public:
     Ref<Text> PlayerName, TeamName, Level;

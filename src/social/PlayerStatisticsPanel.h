@@ -8,7 +8,7 @@ class Text;
 
 namespace vexa {
 
-// The player's career in nine numbers.
+// The player's career in nine lines. "Gold" is coins.
 class PlayerStatisticsPanel : public Component {
 public:
     Ref<Text> inspTotalRaceTime, inspFavoriteCar, inspTotalDriftPoints, inspTotalAirPoints, inspTotalCupsWon;

@@ -13,7 +13,7 @@ class LocalizedButton;
 
 struct PopupNameChangeContent : PopupBaseContent {
     bool AllowCancel = true;
-    std::function<void()> AcknowledgementAction;  // after a new name was taken
+    std::function<void()> AcknowledgementAction;  // called when the player has confirmed his name
 };
 
 // The player chooses a name and one of six faces.
@@ -39,12 +39,12 @@ public:
     }
 
 private:
-    void ShowWhetherNamed(const std::string& name);
+    void ShowWhetherNamed(const std::string& name);  // by the button's colour
 
     PopupNameChangeContent _content;
 };
 
-// `acknowledgement` is called even when the popup can't open, so that the caller goes on.
+// `acknowledgement` is called when the player has confirmed his name, or at once when the popup can't open.
 void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
 
 }  // namespace vexa

@@ -18,7 +18,7 @@ class Room;
 // A member of a room: the local player, another one, a bot or a ghost.
 class Player {
 public:
-    // A packet for an item that no member has.
+    // A packet for an item that no member has: its sender, the item's id, the packet, and where in it the state begins.
     static inline Signal<Player&, std::int64_t, std::string_view, std::size_t> OnPlayerItemNotFound;
 
     std::uint32_t ID;  // given by the relay; 0 until then
@@ -54,8 +54,7 @@ public:
 
     // What changed since the last call; null when nothing did.
     const Json& UpdateDeltaClientData();
-    // Takes over a change that the relay tells. `UpdateDeltaClientData` won't send it back, even if this device comes
-    // to drive the bot whose data it is.
+    // Takes over a change that the relay tells. `UpdateDeltaClientData` leaves it out: the others know it.
     void TakeDelta(const Json& delta);
 
     PlayerItem& RegisterItem(PlayerItem item);
@@ -66,7 +65,7 @@ public:
     void Update(float deltaTime);
     void Cleanup();
 
-    // Finishers by their time, then cars on the road, then those that never started.
+    // The time to sort by. Behind those who came in follow drivers on the road (0), then those who never started (-1).
     static double SortedTime(double time);
     static bool CompareTimes(const Player& a, const Player& b);
 
@@ -78,8 +77,8 @@ private:
     void ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset);
 
     std::optional<Json> _previousClientData;
-    double _throttling = 0;  // seconds since the items were sent
-    bool _hasMissedItem = false;
+    double _throttling = 0;       // seconds since the items were sent
+    bool _hasMissedItem = false;  // OnPlayerItemNotFound was logged: once is enough
 };
 
 }  // namespace vexa::relay

@@ -14,8 +14,8 @@ class Player;
 
 // An object whose state its owner's device sends to the others of the room.
 struct PlayerItem {
-    static constexpr std::int64_t CarId = 0;
-    static inline Signal<Message&> OnSend;  // the session sends it
+    static constexpr std::int64_t CarId = 0;  // every member's car has it
+    static inline Signal<Message&> OnSend;    // the session sends the message
 
     std::int64_t ItemId = CarId;
     Player* Owner = nullptr;
@@ -24,7 +24,7 @@ struct PlayerItem {
     bool SendsData = true;
     float SendInterval = 0;  // unused: all items of a player are sent together
     std::function<void(std::string_view data, std::size_t offset)> OnReceiveData;
-    std::function<std::string()> GetBytes;
+    std::function<std::string()> GetBytes;  // the state to send
     std::function<void(int reason)> OnKilled;
 
     void Send();

@@ -33,7 +33,8 @@ public:
     void Reset();
     // Takes over what the relay tells. Throws std::invalid_argument for a change that doesn't fit.
     void Parse(const Json& snapshot, const Member& me);
-    // Null for a record without data.
+    // Takes over the record of one member. Null when it holds no data. With `isRoomInit` the whole room is read: nobody
+    // has just joined.
     Member ParseClient(const Json& record, const Member& me, bool isRoomInit);
     void ParseClientLeft(const Json& message);
     void SetRoomData(const Json& delta);
@@ -54,21 +55,21 @@ public:
     bool HasPlace(const Player& player) const;
     bool HasPlayerFinished(const Player& player) const { return player.TotalTime() > 0; }
     bool HasAllPlayersFinished() const;
-    // The member's place, from 0; the last one without a time.
+    // The member's place, from 0. While he hasn't come in, it is the last place.
     int GetPlacement(const Player& player) const;
     const Json& Results() const { return RoomData[RoomWords::Results]; }
     bool IsFinished() const { return Results().IsArray() && Results().Size() > 0; }
     // Members that have come in: first those that the relay has placed, in its order, then the others by their times.
     // Of equal times the smaller id comes first, as on the relay.
     std::vector<Member> Finishers() const;
+    // Results as a relay would write them, for an offline room.
     Json GetResults() const;
     void SetResultsOffline() { RoomData.Set(RoomWords::Results, GetResults()); }
 
-    // Adds bots that no relay knows, as strong as the model. Their names follow from the room's; offline they are drawn
-    // anew.
+    // Adds bots that no relay knows, about as strong as the model.
     void AddBots(int botCount, const User& model);
     void AddGhosts(int ghostCount);
-    std::uint32_t GetBotId() const;
+    std::uint32_t GetBotId() const;  // one that nobody here has
     Member CreateLocalBot(const User& model);
     std::string GetRandomBotCar(int playerTrophyCount);
     // Bots that haven't come in get a time.
@@ -81,6 +82,7 @@ private:
     template <class Condition>
     Member Find(bool includeDisconnected, const Condition& condition) const;
 
+    // The same names on every device. An offline room gets others each time.
     void InitializeRandomBotNames();
     std::string GenerateBotName();
 

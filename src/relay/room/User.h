@@ -7,7 +7,7 @@ namespace vexa::relay {
 
 // A member of a room, as he tells the others of himself.
 struct User : vexa::User {
-    // The player of this device. The first call comes after the login.
+    // The player of this device. Not to be called before the login.
     static User& Me();
     bool IsMe() const { return Id == Me().Id; }
     // Takes over what the player's record says now: he may have another name, car or garage.

@@ -13,7 +13,7 @@ struct ChatMessage {
     std::string Timestamp, Username, Content;
 
     static ChatMessage Create(std::string content, ChatMessageType type);
-    // Nothing for a message that no game has written.
+    // Nothing when the message can't be a line of a chat.
     static std::optional<ChatMessage> Read(const Message& message);
 
     static void Describe(auto& type) {
@@ -94,7 +94,7 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override {
         if (!std::exchange(_isCutOff, true)) ShowNotice("Disconnected.");  // once, not again with each try to come back
         if (reason != DisconnectReason::GRACEFUL && KeepConnected)
-            _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;  // the relay may be gone
+            _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;  // longer when no relay answers
     }
     void ThisJoinedRoom() override {
         _isCutOff = false;

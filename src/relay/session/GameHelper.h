@@ -22,12 +22,13 @@ public:
 
     // Sets a field of the local player's data and tells the other members, if there are any.
     void UpdateClientData(std::string_view key, Json value);
-    void UpdateRoomData(std::string_view key, Json value);  // the master only
-    void UpdateBotData();                                   // the master only
-    void KickPlayer(std::uint32_t id);                      // the master only
-
-    // The members in the order of their places on the grid. The master only.
+    // The next four are for the master only.
+    void UpdateRoomData(std::string_view key, Json value);
+    void UpdateBotData();  // tells what has changed in the bots' data
+    void KickPlayer(std::uint32_t id);
+    // Gives out the places on the grid, in the order of the ids. With `random` they are shuffled first.
     void SetSpawnOrder(std::vector<std::uint32_t> ids, bool random);
+
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
     // The relay answers, and has told the members of the room.
     bool IsRoomReady() const;
@@ -36,6 +37,7 @@ public:
     void InitOfflineRoom(int botCount, int ghostCount);
     // Ends the race of an offline room when its player has come in; the bots get times then.
     void CheckOfflineGame();
+    // Puts the room's results into ResultsController, and tells OnGameFinished.
     void FinishGame();
     // Leaves the room. What the player does from now on concerns nobody else.
     void Leave();

@@ -41,12 +41,13 @@ public:
     static MatchmakingHelper& Search();
 
     std::optional<MatchmakingResult> latestResult;
-    std::string MatchmakingRoom;
+    std::string MatchmakingRoom;  // the name of the room that was found; empty until then
 
+    // Begins the search.
     void Connect();
     // Ends the search. Answers that are still on their way don't count.
     void Cancel();
-    void JoinMatchmaking();
+    void JoinMatchmaking();  // sends the request, as soon as the link stands
     bool IsMatchFound() const { return latestResult && latestResult->Game.MatchFound; }
     bool IsMatchmaking() const;  // the player is in the room that the search has found
     // True when the race may begin. Also tells the others how far this device is.

@@ -45,6 +45,7 @@ public:
         const PingData* ping = netClient ? netClient->GetPing() : nullptr;
         return ping ? ping->RealServerTime() : Time::Now();
     }
+    // The same clock for physics: it goes on by one step in each fixed step.
     double ServerTimeTcpFixedTime() const {
         const PingData* ping = netClient ? netClient->GetPing() : nullptr;
         return ping ? ping->RealServerTimeFixedTime() : Time::Now();

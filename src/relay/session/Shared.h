@@ -28,7 +28,7 @@ struct SharedData {
     static void Describe(auto& type) { type.Field("Settings", &SharedData::Settings); }
 };
 
-// What everybody in an online race must agree on: from the preference "shared", or as the game brings it.
+// What everybody in an online race must agree on. The preference "shared" holds it, or else config/DefaultShared.json.
 class Shared {
 public:
     // Read at the first call.

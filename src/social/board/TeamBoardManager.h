@@ -23,6 +23,7 @@ public:
     // Lets go of the player's former statistics, which are gone. Initialize brings the new ones.
     void DropStatistics();
 
+    // Tells the server what it doesn't know yet.
     void SendTeamBoardProgress();
 
     // Both mark a reward as taken in the player's record and return it. The caller gives the reward, and saves it
@@ -33,9 +34,9 @@ public:
     // False for a member who came in the middle of the week: he waits for the next boards.
     bool InCurrentBoard() const;
     const std::vector<TeamBoardTaskItemModel>& ActiveTasks() const { return _activeTasks; }
-    int ActiveBoardNumber() const { return _activeBoardNumber; }  // from 1
-    int Tier() const;
-    std::int64_t ResetDate() const;
+    int ActiveBoardNumber() const { return _activeBoardNumber; }  // from 1; 0 without boards
+    int Tier() const;                                             // how hard the boards are
+    std::int64_t ResetDate() const;                               // when their week ends, in unix seconds
     bool AllBoardsClaimed() const { return _allBoardsClaimed; }
 
     // The boards were renewed.
@@ -55,7 +56,9 @@ private:
     // The name of a claim in the player's record.
     std::string MarkOf(const std::string& claimed) const;
     bool IsMarked(const std::string& claimed) const;
+    // Claims again what the player was paid and the server doesn't know of.
     void SettleClaims();
+    // Goes on with what an earlier run of the game has counted for the same boards.
     void TakeUpWork();
 
     StatsManager* _stats = nullptr;

@@ -10,9 +10,10 @@ namespace vexa {
 struct TeamBoardTaskItemModel {
     std::string TaskId;  // the asset's id; behind a "|" the car or league that counts, if only one does
     std::string TaskAssetId;
-    std::string StatId;     // the statistic whose updates count
-    std::string SubStatId;  // a field of that statistic; empty when the statistic itself counts
-    double Amount = 0, Requirement = 0, PlayerContribution = 0;
+    std::string StatId;                  // the statistic whose updates count
+    std::string SubStatId;               // a field of that statistic; empty when the statistic itself counts
+    double Amount = 0, Requirement = 0;  // what the team has done, and what it must do
+    double PlayerContribution = 0;
     bool Completed = false, Claimed = false;
     const TaskAssetData* Asset = nullptr;
     // The member who did most for a completed task; empty when he has left the team.

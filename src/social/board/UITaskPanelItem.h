@@ -17,7 +17,8 @@ public:
     Ref<Image> inspTaskIcon, inspContributorAvatar, inspContributorFlag;
     Ref<Text> inspDescription, inspRewardAmount, inspContributorName;
     Ref<Text> Promise;  // the reward, while the task isn't done
-    Ref<ProgressBar> inspProgressBar, inspCompletedBar;
+    Ref<ProgressBar> inspProgressBar;
+    Ref<ProgressBar> inspCompletedBar;  // a full one, in the reward view
     TaskItemState ItemState = TaskItemState::Default;
 
     using UICollectionItem::OnCreation;

@@ -10,9 +10,9 @@ struct ChatMessageData {
     std::int64_t TimeStamp = 0;  // seconds since 1970
     std::string Id, Name, Title, Avatar, CountryCode, Message;
     bool VIP = false;
-    bool IsEvent = false;
-    bool IsEcho = false;  // written here, not yet told by the server
-    float Height = 0;     // of the line's row, in units; 0 while it isn't known
+    bool IsEvent = false;  // the note that a member came or went
+    bool IsEcho = false;   // written here, not yet told by the server
+    float Height = 0;      // of the line's row, in units; 0 while it isn't known
 };
 
 // The lines of the chat, the oldest first.
@@ -24,7 +24,7 @@ public:
     // here don't count: this device's clock may be wrong.
     std::int64_t LastTold() const { return _lastTold; }
 
-    // True when there is something new to see.
+    // Adds what the server tells. `me` is the player's id. True when there is something new to see.
     bool Merge(const TeamChatDTO& news, const TeamData& team, const std::string& me);
     void AddEcho(const ChatMessageDTO& message, const TeamData& team);
     // Called for a message that the server didn't take.

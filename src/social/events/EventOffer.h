@@ -11,7 +11,7 @@ namespace vexa {
 bool IsEventOfferAvailable();
 // Shows the pack. Calls back when the player closes it without buying.
 void ShowEventOffer(std::function<void()> onCancel);
-// Counts how often the pack can still be bought, as long as `listener` lives.
+// From now on each purchase of the pack is counted, as long as `listener` lives.
 void StartCountingOffers(Component& listener);
 
 }  // namespace vexa

@@ -44,8 +44,9 @@ public:
     Ref<UIEventRewardItem> OwnPlace;
     Ref<UIListScroller> Leaderboard;
     Ref<ToggleGroup> Kinds;  // by their ids: Leaders, Prizes
-    Ref<Object> LeaderboardView, PlacesView, Places;
-    std::string PlaceRow;  // a template
+    Ref<Object> LeaderboardView, PlacesView;
+    Ref<Object> Places;    // the rows in PlacesView
+    std::string PlaceRow;  // their template
 
     void Initialize(PopupBaseContent& content) override;
     void OnFrame() override;

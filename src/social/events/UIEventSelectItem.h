@@ -19,7 +19,8 @@ std::string EventNameOf(const std::string& name);
 class EventSelectRewardInfoItem : public Component {
 public:
     Ref<Image> Tier, Reward, Frame;
-    Ref<Text> Percentage, Amount;
+    Ref<Text> Percentage;  // how many of the players reach the tier: "Top 10%"
+    Ref<Text> Amount;
 
     void Init(const RewardDataDTO& reward, int tierIndex, bool isPlayersTier);
 
@@ -41,7 +42,10 @@ public:
     Ref<Image> Header;
     Ref<Text> Name, PlayerTime, Timer;
     Ref<Image> Placement;  // the medal for the player's rank
-    Ref<Object> New, VipMask, Rewards, Claim;
+    Ref<Object> New;
+    Ref<Object> VipMask;  // covers a VIP event for everybody else
+    Ref<Object> Rewards;
+    Ref<Object> Claim;  // the player's place and its reward, in place of the event
     Ref<Text> ClaimPlace;
     Ref<Image> ClaimPicture;
     Ref<Text> ClaimAmount;

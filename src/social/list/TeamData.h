@@ -17,7 +17,7 @@ struct TeamData : ItemDataBaseModel {
     std::vector<TeamMemberRequestDTO> TeamMemberRequests;
     std::vector<PlayerDTO> TeamMembersExpanded;  // what is known of the members themselves
     std::vector<std::string> BannedMembersIds;
-    std::optional<TeamCollaborationDTO> TeamCollaborationInfo;
+    std::optional<TeamCollaborationDTO> TeamCollaborationInfo;  // the boards of this week
 
     TeamData() = default;
     explicit TeamData(const TeamDTO& record)
@@ -39,8 +39,8 @@ struct TeamData : ItemDataBaseModel {
 // What the player may do to another member of his team.
 enum class TeamMemberActions {
     NONE,
-    ALL,    // kick, promote, demote
-    ADMIN,  // kick
+    ALL,    // of a leader: kick, promote, demote
+    ADMIN,  // of an admin: kick
 };
 
 struct TeamMemberData : ItemDataBaseModel {

@@ -24,7 +24,8 @@ public:
     bool ShowMemberRole = true;
 
     std::function<void(const TeamData&)> OnTeamClicked;
-    std::function<void(const TeamMemberData&)> OnKick, OnPromote;  // by the buttons below an opened member
+    // By the buttons below an opened member. OnPromote also demotes.
+    std::function<void(const TeamMemberData&)> OnKick, OnPromote;
     // What a player's row shows on its right; his trophies when not set.
     std::function<std::string(const PlayerItemData&)> ScoreOf;
     int FirstPosition = 1;  // the number of the first row; rows with a number below 1 show none

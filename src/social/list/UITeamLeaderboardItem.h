@@ -15,7 +15,8 @@ class UITeamLeaderboardItem : public UICollectionItem {
 public:
     Ref<Text> inspPositionText;
     Ref<Image> inspPositionIcon;
-    Ref<Text> inspNameText, inspTitle, inspAdditionalInfo, inspScore;
+    Ref<Text> inspNameText, inspTitle, inspScore;
+    Ref<Text> inspAdditionalInfo;  // how many members a team has
     Ref<Image> inspAvatar, inspFlag, inspItemBorder;
     Color inspDefaultColor, inspHighlightColor;
     // Below a member's row, seen when it is expanded.

@@ -11,7 +11,7 @@ class Text;
 
 namespace vexa {
 
-using NewsFeed = MailboxMessageDTO;
+using NewsFeed = MailboxMessageDTO;  // one item of the news
 
 // An item of the news.
 class UINewsFeedContentItem : public UICollectionItem {

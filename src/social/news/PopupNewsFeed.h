@@ -32,7 +32,7 @@ public:
 
 // What this player hasn't opened on this device yet.
 int CountUnreadNews();
-// Asks the server for the news of today, and calls back when they are there.
+// Asks the server for the news of today, and calls back when PlayerData::NewsFeedDatas holds them.
 void LoadNewsFeed(std::function<void()> done);
 void ShowNewsFeed(std::vector<NewsFeed> news, PopupPriority priority = PopupPriority::Default,
                   bool maskClosesPopup = true);

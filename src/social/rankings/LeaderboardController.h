@@ -16,11 +16,11 @@ public:
     Ref<UITeamLeaderboardItem> CurrentPlayer;  // the player's own row beside the list; may be missing
     Ref<Text> LoadingIndicator;
     bool isRankLeaderboard = true;
-    std::string LeaderboardName = "myLeaderboard", Filter;
+    std::string LeaderboardName = "myLeaderboard", Filter;  // which highscore list; a ranking needs neither
     int PageSize = 100;
 
     void Fetch(int start, int count);
-    void SetGlobal(bool isGlobal);
+    void SetGlobal(bool isGlobal);  // false: only the player's country
     void Show(const LeaderboardResponse& page);
     // The rows for a list of players. In a ranking they show trophies and teams, else scores.
     static std::vector<std::shared_ptr<ItemDataBaseModel>> RowsOf(const LeaderboardResponse& page, bool isRanking);
@@ -42,7 +42,7 @@ public:
 private:
     void Tell(const char* term);  // null: there is nothing to tell
 
-    bool _isLocal = false;
+    bool _isLocal = false;   // only the player's country
     bool _hasAsked = false;  // for the list; until then OnFrame waits for the login, and asks
     int _request = 0;        // number of the last request: only its answer counts
 };

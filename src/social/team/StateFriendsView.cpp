@@ -35,11 +35,11 @@ void StateFriendsView::FetchFriends() {
 
 void StateFriendsView::Show(const FriendsDTO& friends) {
     const auto& team = TeamMembership::Current();
-    const bool mayInvite = team && Leads(*team, PlayerData::Self->Profile.Id);
+    const bool mayTakeIntoTeam = team && Leads(*team, PlayerData::Self->Profile.Id);
     UIListScroller::Items rows;
     for (const PlayerDTO& player : friends.Inviting) rows.push_back(InvitationRow(player));
     Friends->FirstPosition = 1 - static_cast<int>(rows.size());  // friends count from 1, below the invitations
-    for (const PlayerDTO& player : friends.Friends) rows.push_back(FriendRow(player, mayInvite));
+    for (const PlayerDTO& player : friends.Friends) rows.push_back(FriendRow(player, mayTakeIntoTeam));
     Notice->Value = rows.empty() ? Localization::Translate("Friends/Nobody") : "";
     Friends->Update(std::move(rows));
 }
@@ -54,10 +54,10 @@ std::shared_ptr<PlayerChoiceData> StateFriendsView::InvitationRow(const PlayerDT
     return row;
 }
 
-std::shared_ptr<PlayerChoiceData> StateFriendsView::FriendRow(const PlayerDTO& player, bool mayInvite) {
+std::shared_ptr<PlayerChoiceData> StateFriendsView::FriendRow(const PlayerDTO& player, bool mayTakeIntoTeam) {
     auto row = std::make_shared<PlayerChoiceData>(player);
     row->Note = Text::EscapeLine(row->TeamName);
-    if (mayInvite && row->TeamName.empty())
+    if (mayTakeIntoTeam && row->TeamName.empty())
         row->Yes = {"Friends/Into Team", [id = player.Id] {
                         InviteToTeam(id, [](const auto& result) {
                             TellTeamNews(result.Data.IsDone() ? "Friends/Invited" : "Teams/Notices/Declined");

@@ -33,7 +33,7 @@ public:
 
 private:
     void SendFriendInvite(int friendId);
-    void Lock(bool isLocked);
+    void Lock(bool isLocked);  // the field and its button, while an invitation is on its way
     void FetchFriends();
     // Whatever the server answers, the list is read anew.
     auto ThenFetch() {
@@ -43,7 +43,7 @@ private:
     }
     void Show(const FriendsDTO& friends);
     std::shared_ptr<PlayerChoiceData> InvitationRow(const PlayerDTO& player);
-    std::shared_ptr<PlayerChoiceData> FriendRow(const PlayerDTO& player, bool mayInvite);
+    std::shared_ptr<PlayerChoiceData> FriendRow(const PlayerDTO& player, bool mayTakeIntoTeam);
     void Remove(const std::string& player);
     void AskToRemove(const PlayerItemData& player);
 };

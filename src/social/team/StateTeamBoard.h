@@ -16,7 +16,10 @@ namespace vexa {
 class StateTeamBoard : public StateTeamViewBase {
 public:
     Ref<RecyclingList> Tasks;
-    Ref<Object> DefaultView, LockedView, Header, CompletedPanel, WaitNextPanel;
+    Ref<Object> DefaultView, LockedView;  // for a player with a team, and without one
+    Ref<Object> Header;
+    Ref<Object> CompletedPanel;  // for a member who has the crates of all boards
+    Ref<Object> WaitNextPanel;   // for a member who came in the middle of the week
     Ref<Image> TierIcon, ChestIcon, CompletedTierIcon, NextTierIcon;
     Ref<Text> TierTitle, TimerLabel;
     Ref<ProgressBar> BoardProgress;

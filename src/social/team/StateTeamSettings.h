@@ -11,7 +11,9 @@ class TeamForm;
 class StateTeamSettings : public StateTeamViewBase {
 public:
     Ref<TeamForm> Form;
-    Ref<Object> inspDefaultView, inspLockedView, inspContainerTeamSettings, inspNothingToEdit;
+    Ref<Object> inspDefaultView, inspLockedView;               // for a player with a team, and without one
+    Ref<Object> inspContainerTeamSettings, inspNothingToEdit;  // for the leader, and for other members
+    // Each marks a field that was changed.
     Ref<Object> inspTeamNameIndicator, inspTeamDescriptionIndicator, inspTeamEmblemIndicator, inspTeamTrophyIndicator;
     Ref<Text> inspUpdateCost;
     Ref<LocalizedButton> inspUpdateButton, inspKickInactiveButton;

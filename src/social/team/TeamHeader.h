@@ -10,7 +10,8 @@ namespace vexa {
 class TeamHeader : public Component {
 public:
     Ref<Image> inspTeamEmblem, inspTeamFlag;
-    Ref<Text> inspTeamNameLabel, inspTeamDescription, inspTeamTrophiesLabel, inspTeamMembersOnlineCount;
+    Ref<Text> inspTeamNameLabel, inspTeamDescription, inspTeamTrophiesLabel;
+    Ref<Text> inspTeamMembersOnlineCount;  // counts all members, online or not
 
     void Show(const TeamData& team);
 

@@ -18,8 +18,8 @@ enum class NetworkInterfaceType { Loopback, Ethernet, Wireless80211 };
 struct BackendUtils {
     // Missing or damaged data throws when the result is taken.
     static std::future<std::string> DecompressGzip(std::string bytes);
-    // Addresses of this machine on interfaces of these types, except those whose gateway is excluded. An interface
-    // without a gateway goes by "": no machine beyond its own network can reach this one there.
+    // Addresses of this machine on interfaces of these types. Those with an excluded gateway are left out; "" stands
+    // for having none.
     static std::vector<std::string> GetPhysicalIPAdresses(
         const std::vector<int>& addressFamilyTypes = {AF_INET},
         const std::vector<NetworkInterfaceType>& interfaceTypes = {NetworkInterfaceType::Wireless80211,

@@ -28,9 +28,9 @@ static std::string WithNextEnding(const std::string& path) {
 }
 
 void BatchSynchronizedTextWriter::CreateWriter() {
-    const bool isFirst = _currentFileIndex == 0;
+    const bool isFirst = _nextFileIndex == 0;
     std::string path = Pattern;
-    path.replace(path.find(Number), Number.size(), std::to_string(_currentFileIndex++));
+    path.replace(path.find(Number), Number.size(), std::to_string(_nextFileIndex++));
     if (!BackendUtils::IsValidPath(path)) throw std::invalid_argument("Invalid Path: " + path);
     _hasWritten = false;
     _path = isFirst ? path : WithNextEnding(path);  // "log_{0}.txt": log_0.txt, log_1.txt.0, log_2.txt.0
@@ -88,7 +88,7 @@ bool BatchSynchronizedTextWriter::HasWritten() const {
 
 int BatchSynchronizedTextWriter::CurrentFileIndex() const {
     const std::lock_guard lock(_mutex);
-    return _currentFileIndex;
+    return _nextFileIndex;
 }
 
 std::vector<std::filesystem::path> BatchSynchronizedTextWriter::Paths() const {

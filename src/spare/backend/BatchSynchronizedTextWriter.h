@@ -26,7 +26,7 @@ public:
     void Close();
     std::future<void> CloseThreadSafeAsync();
 
-    int GetLinesWritten() const;
+    int GetLinesWritten() const;         // in all files
     std::filesystem::path Path() const;  // of the current file
     bool HasWritten() const;             // whether anything stands in the current file
     int CurrentFileIndex() const;        // the number of the next file
@@ -39,7 +39,7 @@ private:
     mutable std::mutex _mutex;
     std::ofstream _writer;
     std::filesystem::path _path;
-    int _currentFileIndex = 0;  // the next file's
+    int _nextFileIndex = 0;
     bool _hasWritten = false;
     int _linesWritten = 0;
     std::vector<std::filesystem::path> _paths;

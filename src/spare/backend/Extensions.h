@@ -20,11 +20,11 @@ struct Extensions {
     static std::string ToString(std::string_view bytes, int offset, int count);
     static std::vector<std::byte> ToBytes(std::string_view text);
 
-    // Quotes don't count, and a comma stands for a point. What is no number throws.
+    // These skip quotes, and read a comma as a point. They throw for anything that is no number.
     static float ParseFloat(std::string_view text);
     static double ParseDouble(std::string_view text);
     static long double ParseDecimal(std::string_view text);
-    // Only double quotes don't count.
+    // The same for whole numbers. These skip only double quotes.
     static int ParseInt(std::string_view text);
     static long long ParseLong(std::string_view text);
     // As one of the types above, or as a std::string; any other throws std::invalid_argument.

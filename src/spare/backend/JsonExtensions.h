@@ -54,6 +54,7 @@ struct JsonExtensions {
     // "_" and their old one; a long text is given as a patch.
     static Json Diff(const Json& json, const Json& other);
     static Json Patch(const Json& json, const Json& patch);
+    // The same from an empty object on.
     static Json GetDiff(const Json& json) { return Diff(Json::Object(), json); }
     static Json GetPatch(const Json& patch) { return Patch(Json::Object(), patch); }
 

@@ -25,6 +25,7 @@ public:
     std::string GenerateRandomName(const std::vector<std::string>& excluded = {}) const;
     std::string GenerateRandomAvatar() const;
     std::string GenerateCountryCode() const;
+    // The name of a driver in the tutorial's race, counted from 0.
     std::string PickTutorialName(int index) const;
     // The id of a car of that league that isn't rarer than `maxRarity`; empty when there is none.
     std::string PickRandomCar(const std::string& leagueId, RarityId maxRarity) const;

@@ -4,7 +4,7 @@
 namespace vexa::LeagueCalculatorOld {
 
 inline constexpr int LEAGUE_TIER_COUNT = 3;
-inline constexpr int MAX_TRUETIER = 19;
+inline constexpr int MAX_TRUETIER = 19;  // six leagues, and one tier above them
 
 // Tiers, leagues and the answer count from 1; with `return0Index`, the answer counts from 0.
 int CalculatePlayerTrueTier(int leagueTier, int league, bool return0Index = false);

@@ -4,11 +4,11 @@ namespace vexa {
 
 struct LeagueRankInfo {
     int rank = 0;               // -1 below the first
-    float lastTrophyLimit = 0;  // where the rank before this one begins
+    float lastTrophyLimit = 0;  // where the previous rank begins, not this one
     float nextTrophyLimit = 0;  // where the next rank begins
 };
 
-// Ranks never end, and each has five tiers. The higher a rank, the more trophies it spans.
+// There is no highest rank. Each has five tiers. The higher ranks span more trophies.
 class PlayerRankCalculator {
 public:
     int GetPlayerRank(int trophies) const;      // from 0

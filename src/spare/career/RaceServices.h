@@ -8,7 +8,7 @@ namespace vexa {
 
 // One race, as a designer would set it up beforehand.
 struct RaceData {
-    int PlayerSlot = 0;
+    int PlayerSlot = 0;  // the place at the start, from 0
     int LapCount = 3;
     const CarValues* SelectedCar = nullptr;
     vexa::TrackData TrackData;
@@ -30,6 +30,7 @@ public:
 class RaceDataServiceLocal : public RaceDataService {
 public:
     void SaveRaceData(const RaceObject&, std::function<void()>, OnError onError) override { Refuse(onError); }
+    // Not in the base: no other service can remove races yet.
     void RemoveRaceData(const std::string&, std::function<void()>, OnError onError) { Refuse(onError); }
     void LoadRaceData(const Json&, std::function<void(Races)> onRacesLoaded, OnError) override { onRacesLoaded({}); }
 
@@ -42,7 +43,7 @@ class OpponentService : public Component {
 public:
     using OnError = RaceDataService::OnError;
     using Opponents = std::vector<std::shared_ptr<OpponentData>>;
-    bool Debugging = false;
+    bool Debugging = false;  // nothing reads it yet
 
     virtual void LoadOpponents(const std::string& trackId, int trackVersion, const Json& searchData,
                                std::function<void(Opponents)> onSuccess, OnError onError) = 0;

@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-// Which ranks a season covers, as an online service would set them beside the other shared settings.
+// The first and the last rank of a season. Nothing reads them yet.
 struct RankSettings {
     int StartRank = 0;
     int EndGameRank = 0;

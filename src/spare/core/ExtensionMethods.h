@@ -35,7 +35,7 @@ float bezierPoint(float t, float a, float b, float c, float d);
 float bezierTangent(float t, float a, float b, float c, float d);
 
 double NextGaussian(double mean, double stdDev, Random& random = Random::Shared());
-// No spread: answers the mean.
+// A stand-in that nobody calls: it answers the mean, whatever the other numbers are.
 inline double NextGaussian2(double mean, double, double, double) { return mean; }
 
 template <class T>

@@ -14,11 +14,11 @@ public:
     static float GetAspectRatio(int x, int y) { return static_cast<float>(x) / static_cast<float>(y); }
 
     void SetSafeArea();
-    // The panel keeps its shape only on screens that are wide enough.
+    // Turns the panel's AspectFitter on for wide screens, and off for others.
     void CheckMySettings();
     // In pixels.
     static Rectangle GetSafeArea();
-    void ScaleUI() {}  // nothing yet: the canvas scales
+    void ScaleUI() {}  // nothing to do: the canvas scales
 
     void OnCreated() override { SetSafeArea(); }
 };

@@ -12,7 +12,7 @@ public:
     virtual int NotificationsCount() const = 0;
 };
 
-// A badge that follows a living count.
+// A badge with the number of notifications that its source counts.
 class NotificationCountIndicator : public Component {
 public:
     // The source must outlive the badge, or be unbound with null.

@@ -23,6 +23,8 @@ void ForTransform(Object& object, const std::function<void(Object&)>& callback);
 // Null for an object that is no part of the interface.
 Rect* rectTransform(Component& component);
 
+// The effects below run as routines of `host`, and end with it. Times are in seconds.
+
 // Fades the sprite out over the duration, then calls back.
 void FadeSprite(SpriteRenderer& sprite, Component& host, float duration,
                 std::function<void(SpriteRenderer&)> callback = {});

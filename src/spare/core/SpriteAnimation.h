@@ -8,9 +8,9 @@ namespace vexa {
 // Plays a film: shows its pictures one after the other.
 class SpriteAnimation : public Component {
 public:
-    std::vector<std::shared_ptr<Texture>> Sprites;
-    bool Loop = false;        // otherwise nothing shows after the last picture
-    float UpdateRate = 0.1f;  // seconds for each picture
+    std::vector<std::shared_ptr<Texture>> Sprites;  // set by the code that adds this component
+    bool Loop = false;                              // otherwise nothing shows after the last picture
+    float UpdateRate = 0.1f;                        // seconds for each picture
     bool Playing = false;
 
     void OnStart() override { StartPlayingAnimtion(); }

@@ -13,7 +13,7 @@ Object& AddMarkerForDebugging(Vector3 position, std::string name);
 // Marks every vertex of its object's mesh with a numbered ball.
 class ImportedCurve : public Component {
 public:
-    bool recreate = true;
+    bool recreate = true;  // the next frame makes the balls anew, and sets it back
 
     void OnFrame() override;
 

@@ -2,13 +2,9 @@
 
 #include "core/UseEngine.h"
 
-namespace engine {
-class Text;
-}
-
 namespace vexa {
 
-// Shows how the server's clock runs towards a moment.
+// Shows on its object's text how long it is until `finishTime`.
 class TimeUtilsTester : public Component {
 public:
     std::int64_t finishTime = 0;  // unix seconds

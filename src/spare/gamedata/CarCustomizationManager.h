@@ -19,7 +19,7 @@ struct ColorSettings {
 
 struct CarCustomizationSetup {
     std::string CarId;
-    std::string SplatmapId;
+    std::string SplatmapId;  // the picture of its skin
     ColorSettings Colors;
 
     static void Describe(auto& type) {
@@ -29,7 +29,7 @@ struct CarCustomizationSetup {
     }
 };
 
-// Looks of cars that this device keeps.
+// The looks of cars, as this device keeps them.
 class CarCustomizationManager {
 public:
     static CarCustomizationManager& Instance();

@@ -9,12 +9,12 @@ namespace vexa {
 // What tiered car parts are worth: experience, fusing and selling. The configuration document gives the values.
 class CarPartValueCalculator {
 public:
-    // A part's manufacturer is its quality.
+    // `manufacturerIndex` is the part's quality.
     static int CalculateTrueTier(int partTier, int manufacturerIndex) {
         return partTier + TiersPerQuality * manufacturerIndex;
     }
     static int CalculateLevelStepExp(float trueTierExp, float rarityMultiplier);
-    // Experience that the part's level takes, or its next level if `fromPartLevel` is set.
+    // Experience for the part's level, or for its next one if `fromPartLevel` is set.
     static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool fromPartLevel);
     static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool fromPartLevel);
     // The target after the other part was fused into it.
@@ -30,6 +30,7 @@ public:
     // Experience at which each player level of this model begins.
     static std::vector<float> ExpRequirements();
     static int CalculatePlayerLevel(float currentExp);
+    // What the player gains when a part goes up a level.
     static int CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity);
 };
 

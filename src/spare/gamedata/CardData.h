@@ -8,8 +8,7 @@
 
 namespace vexa {
 
-// A card that no asset of the catalog describes. Unlike the catalog's cards it is locked until the player has enough
-// trophies.
+// A card that isn't in the catalog. It is locked until the player has enough trophies.
 struct CardData : CardAssetData {
     bool IsUnlocked() const;
 };
@@ -21,7 +20,7 @@ struct CarAssetData {
     const vexa::CarValues* CarValues = nullptr;
     std::string CarChassis, GhostCarChassis;  // templates
     std::string FrontLeftWheel, FrontRightWheel, RearLeftWheel, RearRightWheel;
-    Color CarColorRed, CarColorGreen, CarColorBlue;
+    Color CarColorRed, CarColorGreen, CarColorBlue;  // where the skin's picture is red, green or blue
 };
 
 // A skin as it was authored before the game drew them: a texture for the car, one for lists, and its own colours.
@@ -63,7 +62,7 @@ struct ImportCardData {
     static ImportCardData FromValues(const std::vector<std::string>& fields);
 };
 
-// The table from which a catalog's cards get their values.
+// The table from which a catalog's cards get their values. Nothing fills it yet.
 class CardDataImport : public Component {
 public:
     std::string CatalogName;

@@ -8,9 +8,9 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// Cards that the player's car still lacks for its highest level. Those for its very next level aren't counted, and the
-// result is below 0 when he has more than enough. For a car that he doesn't own it is the last level's cards, or 0
-// while the car is locked.
+// Cards that the player's car still lacks for its highest level, not counting those for its very next one. Below 0 when
+// he has more than enough.
+// For a car that he doesn't own, only the cards of the last level count. A locked car gives 0.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

@@ -13,7 +13,7 @@ class ChangeLeaguePanel : public Component {
 public:
     std::string LeagueButton;  // a template
     Ref<Object> inspLeagueButtonsParent;
-    std::function<void(int league)> OnSetLeaguePressed;
+    std::function<void(int league)> OnSetLeaguePressed;  // from 0, as the catalog lists them
     std::vector<Ref<Rect>> Buttons;
 
     void Initialize();

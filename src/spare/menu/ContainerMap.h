@@ -6,6 +6,7 @@
 namespace vexa {
 
 // The career's tiers as marks along a road that leads into the depth of the picture (z). The player stands beside it.
+// A "true" tier is counted from 0 through all leagues.
 class ContainerMap : public Component {
 public:
     std::vector<Ref<Object>> Markers;  // one for each tier

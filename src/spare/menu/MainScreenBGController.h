@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// What stands behind the menu and has a camera of its own.
+// Shows a track behind the menu, with a camera of its own.
 class MainScreenBGController : public Component {
 public:
     Ref<Camera> TrackPreview;  // looks down on the road's line

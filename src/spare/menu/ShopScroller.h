@@ -11,6 +11,6 @@ inline constexpr float FreeChestPosition = 0.6f;
 void CenterScrollerToFreeChest(engine::ScrollView& shop);
 // Brings a row of the list to the top. `index` counts all rows; VIP players lack the first one, which sells VIP weeks.
 void ScrollToSegment(engine::ScrollView& shop, int index, bool lacksVIPRow = false);
-void ClearStore(engine::ScrollView& shop);
+void ClearStore(engine::ScrollView& shop);  // removes all rows
 
 }  // namespace vexa

@@ -65,7 +65,7 @@ public:
     RarityPerkType PerkType;
     vexa::PerkEffect PerkEffect;
     double StrengthPoints;
-    bool IsPositiveEffect = false;
+    bool IsPositiveEffect = false;  // nothing reads it yet
 
     PerkDrop(RarityPerkType type, vexa::PerkEffect effect, double strengthPoints, double probability, bool unique,
              bool alwaysDrops)

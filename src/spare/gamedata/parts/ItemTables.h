@@ -2,7 +2,7 @@
 
 #include "gamedata/parts/CarPartTables.h"
 
-// Tables of the tiered model that only whole crates of it need.
+// Tables for the crates of the tiered model.
 namespace vexa {
 
 class PerkRarityTable : public RarityTable {
@@ -26,6 +26,7 @@ private:
     bool _isAtExtras = false;  // all guaranteed ones have come
 };
 
+// No material is planned yet.
 class MaterialTable : public RGMTable {
 public:
     PartQuality Quality;

@@ -2,7 +2,7 @@
 
 #include "gamedata/parts/CarPartDrop.h"
 
-// What a player of the tiered model owns beside his car parts.
+// What a player of the tiered model owns beside ordinary car parts.
 namespace vexa {
 
 enum class CosmeticsDropType { CarBodyKit, Sticker, CarShader };

@@ -29,7 +29,7 @@ struct StatTypePerk : PerkBase {
     StatPerk StatType = StatPerk::TopSpeed;
 };
 
-// What a perk adds up to, value by value.
+// What perks add up to, value by value.
 struct PerkEffectData {
     float TopSpeed = 0, Acceleration = 0, Stability = 0, Grip = 0, Boost = 0, BoostRegenerate = 0;
 };
@@ -61,7 +61,7 @@ struct InspectorPerk {
     }
 };
 
-// The perks of a car model, for its CarValues once a car acts on them.
+// The perks of a car model. No car acts on them yet.
 struct CarPerks {
     std::vector<InspectorPerk> CorePerks = {Default("Default1"), Default("Default2"), Default("Default3"),
                                             Default("Default4")};
