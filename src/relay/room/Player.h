@@ -23,7 +23,7 @@ public:
 
     std::uint32_t ID;  // given by the relay; 0 until then
     Json ClientData = Json::Object();
-    Json ClientDataDiff;  // the newest change: to send for the local member, received for the others
+    Json ClientDataDiff;  // the newest change of ClientData, to be sent or just received
     std::weak_ptr<relay::Room> Room;
     bool IsMe = false, IsBot = false, IsGhost = false;
     std::map<std::int64_t, PlayerItem> PlayerItems;
@@ -37,7 +37,7 @@ public:
     bool IsMaster() const;
     // The local member is the master: this device drives the bots.
     bool IsPlayerMaster() const;
-    bool IsControllerByPlayer() const { return IsMe || IsBotAndPlayerIsMaster(); }
+    bool IsControllerByPlayer() const { return IsMe || IsBotAndPlayerIsMaster(); }  // driven on this device
     bool IsBotAndPlayerIsMaster() const { return IsBot && IsPlayerMaster(); }
     bool IsBotAndPlayerIsNotMaster() const { return IsBot && !IsPlayerMaster(); }
     Object* Car() const;
@@ -61,7 +61,7 @@ public:
     // Throws std::out_of_range for packets that are too short.
     void OnReceiveData(std::string_view data, std::size_t offset);
     void OnReceiveCarKilled(std::string_view data, std::size_t offset);
-    // Once in each step of the race: sends the items as often as the settings say.
+    // Called in each step of the race. Sends the items as often as the settings say.
     void Update(float deltaTime);
     void Cleanup();
 

@@ -21,7 +21,7 @@ public:
     Json RoomData = Json::Object();
     bool HasJoinedRoom = false;
     bool isOfflineRoom = false;
-    bool GameFinishCalled = false;  // the end of its race has been told
+    bool GameFinishCalled = false;  // GameHelper has told the end of its race
 
     Signal<> OnJoinedRoom, OnRoomDataChanged;
     Signal<Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;

@@ -29,11 +29,12 @@ public:
     // Gives out the places on the grid, in the order of the ids. With `random` they are shuffled first.
     void SetSpawnOrder(std::vector<std::uint32_t> ids, bool random);
 
+    // The places on the grid are known.
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
     // The relay answers, and has told the members of the room.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();
-    // Bots and ghosts beside the local player.
+    // Fills the room on this device: with the local player, bots and ghosts.
     void InitOfflineRoom(int botCount, int ghostCount);
     // Ends the race of an offline room when its player has come in; the bots get times then.
     void CheckOfflineGame();

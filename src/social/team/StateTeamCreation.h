@@ -16,7 +16,7 @@ public:
     Ref<TeamForm> Form;
     Ref<ToggleGroup> AccessLevels;  // their ids are the numbers of TeamAccess
     Ref<LocalizedButton> inspCreateButton;
-    Ref<RichTextStringBuilder> inspBuyCoinPrice;  // its second look: the player can't pay
+    Ref<RichTextStringBuilder> inspBuyCoinPrice;  // the fee, with another look when the player can't pay it
 
     void OnCreated() override;
     void InitializeState(StateBase& mainView) override;

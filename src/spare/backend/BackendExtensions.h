@@ -6,7 +6,7 @@ namespace vexa {
 
 struct BackendExtensions {
     // Wraps a callback that wants the answer as a T; it gets null when the answer holds no T. `initItemBeforeCallback`
-    // may complete the record first. Afterwards the backend keeps on the device what the callback has changed.
+    // may complete the T first. At the end the backend's own data is saved, which both may have changed.
     template <class T>
     static Backend::Callback CreateCallback(std::function<void(const Backend::HttpRequest&, const T*)> callback,
                                             std::function<void(T&)> initItemBeforeCallback = {}) {

@@ -17,7 +17,8 @@ struct FileHelper {
     // Makes the folder that is to hold the file.
     static void CreateDirectory(Path filePath);
     static void DeleteIfExists(Path filePath);
-    // Makes room for a new file: creates its folder, and deletes an older file there, which throws without `overWrite`.
+    // Makes room for a new file: creates its folder, and deletes an older file. Without `overWrite` an older file
+    // throws.
     static void Init(Path path, bool overWrite);
     static std::ofstream OpenWrite(Path path, bool overWrite);
     static std::future<void> CopyFileAsync(std::filesystem::path source, std::filesystem::path destination,

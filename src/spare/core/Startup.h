@@ -9,7 +9,7 @@ namespace vexa {
 // Loads the main menu's scene after a while, at a high frame rate.
 class Startup : public Component {
 public:
-    std::string Scene = "MainMenu";  // templates may name another, but the main menu comes all the same
+    std::string Scene = "MainMenu";  // unused: kept for templates that name it
     float Delay = 1;                 // seconds
 
     void OnStart() override;
