@@ -16,8 +16,7 @@ public:
     static const std::string& Address();
     // A text that stands for the address in the database; empty for the host.
     static std::string Home();
-    // Only so many players of one address count for others' places in events, and for the goals of a team: anybody can
-    // make up more.
+    // In events, and for the goals of a team, only so many players of another address count: anybody can make up more.
     static constexpr int MostCounted = 2;
 
 private:

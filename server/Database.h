@@ -49,7 +49,7 @@ public:
         }
     }
 
-    // A file of an earlier version may lack columns.
+    // A file of an earlier version may lack columns. AddColumn adds one if it is missing; `kind` is its type in SQL.
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 

@@ -33,13 +33,14 @@ public:
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:
-    // The time that counts for a lap; none when no game can show that lap, or no car drive it.
+    // The time that counts for a lap; `told` is the one that the game has sent. None when the lap can't be shown or
+    // driven.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
     // True when this is a kept lap of somebody else, with a shorter time.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
     // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones, and
-    // unpacking a hundred laps takes a second.
+    // unpacking a hundred laps takes a second. The time tells a player's lap from an earlier one of his.
     using Way = std::vector<engine::Vector3>;
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
     void DropRefused();  // laps that an earlier version has kept, but this one refuses

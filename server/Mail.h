@@ -18,6 +18,7 @@ public:
     // Called within a transaction. The same message comes once, however often it is put there. A message without a
     // sender may hold a reward, so newer ones never push it out.
     void Put(const std::string& player, const vexa::PlayerMailboxMessageDTO& message, const std::string& sender = "");
+    // A message that the server writes by itself when something has happened to the player.
     struct Note {
         std::string Kind;    // its name in content/catalog/notes.json
         std::string About;   // an id: of each kind, a mailbox takes only one note with the same id

@@ -34,8 +34,8 @@ public:
     };
     // Needs a key that opens. Works also while nothing can be written to the disk.
     Login LogIn(const PlayerKeys::Key& key, std::int64_t now);
-    // Makes a new player. One whom this server has lost keeps the id and the password that he had. An unranked player
-    // plays like the others, but stands in no list of the best.
+    // Makes a new player. One whom this server has lost gets the key that he had, `wanted`; it is empty for others. An
+    // unranked player plays like the others, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
     // The player whose game runs this server.
@@ -78,7 +78,7 @@ public:
     std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:
-    void AddArrivals();
+    void AddArrivals();  // to the records of an earlier version
     // The id of the only player here beside guests; empty when there are more. Later garages in which nothing was won
     // don't count: a lost login leaves such garages behind.
     std::string FindOnlyGarage();

@@ -23,7 +23,7 @@ public:
     void CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now);
     // True while a newcomer waits for the end of that day.
     bool IsWaiting(const std::string& id);
-    void RemoveAfterWait(std::int64_t now);
+    void RemoveAfterWait(std::int64_t now);  // all whose day is over
 
 private:
     Database& _database;

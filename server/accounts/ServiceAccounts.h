@@ -28,7 +28,7 @@ public:
     bool Unlink(vexa::LoginService service, const std::string& user, const std::string& player);
 
 private:
-    void Prolong(const std::string& hash, std::int64_t now);
+    void Prolong(const std::string& hash, std::int64_t now);  // the token with that hash
     // False when there were too many wrong passwords. This try counts as one until its password is found right.
     bool CountTry(const std::string& account, const std::string& address, std::int64_t now);
 

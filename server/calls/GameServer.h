@@ -43,12 +43,13 @@ public:
 
 private:
     Json LogIn(const Json& data, const std::string& address);
+    // Throws a Refusal when it isn't `_loginPassword`.
     void CheckGamePassword(const std::string& password, const std::string& address);
     // Makes a new player. With `wasHere` he shows the key that this server gave him before it lost its records. When he
     // is locked out, his key no longer opens his record, and he begins anew.
     server::Players::Login Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address);
-    // What has changed for a player while he was away.
+    // Gives a player what has come up while he was away: places in events, rewards of his team.
     void CatchUp(const std::string& player, const std::string& address);
 
     const std::filesystem::path _folder;

@@ -6,14 +6,15 @@
 
 namespace server {
 
-// How clients know this server: made once and kept in its folder. A client that trusts it talks to this server and to
-// nobody else, also when its name or address changes.
+// How clients know this server. Its key is made once and kept in its folder. A client that trusts the key talks to this
+// server and to nobody else, also when its name or address changes.
 struct Certificate {
     std::filesystem::path File;        // what the server shows
     std::filesystem::path KeyFile;     // readable by its owner only
     std::filesystem::path ForClients;  // clients need it to check `File`; it stays the same when `File` is made anew
 
-    // Valid for this machine's loopback addresses, and for these names or addresses.
+    // The files in that folder; those that are missing or no longer good are made. The certificate is valid for this
+    // machine's loopback addresses, and for these names or addresses.
     static Certificate In(const std::filesystem::path& folder, const std::vector<std::string>& names = {});
     // Names the key that a certificate vouches for: no other server can have it. Empty when it can't be read.
     static std::string NameOfKey(const std::filesystem::path& file);

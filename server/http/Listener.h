@@ -9,7 +9,7 @@
 
 namespace server {
 
-// Answers HTTP. One thread has all connections, a few others answer the calls.
+// Answers HTTP. One thread has all connections, others answer the calls.
 class Listener {
 public:
     using Answer = std::function<HttpReply(const HttpCall&)>;

@@ -13,13 +13,13 @@
 
 namespace server {
 
-// A few threads that work for everybody. Homes (the addresses from which work comes) take turns, and none gets all
+// Threads that work for everybody. Homes (the addresses from which work comes) take turns, and none gets all
 // threads, nor more than half of the machine's time, nor all that a slow disk can write: however much one of them
 // wants, the others hardly wait.
 class Workers {
 public:
     using Work = std::function<void()>;
-    // Bytes that this thread has brought to the disk since it began.
+    // Bytes that this thread has written to the disk. The code that writes them adds them here.
     static inline thread_local std::size_t Written = 0;
 
     Workers();

@@ -26,9 +26,9 @@ public:
     static constexpr double LongestHope = 12;
     static constexpr double LongestWay = 50;   // seconds from a match until its players have driven off
     static constexpr double Remembered = 300;  // seconds for which a match counts for its addresses
-    // An address with more such players races apart, only with others like it: see AddressesApart.
-    static constexpr std::size_t MostForgiven = 2;  // that never drove off, or left early
-    static constexpr std::size_t MostRacing = 12;   // that race at the same time
+    // An address "races apart", only with others like it, when more of its players than MostForgiven have left early or
+    // never driven off, or when more than MostRacing are racing already.
+    static constexpr std::size_t MostForgiven = 2, MostRacing = 12;
     // Seconds until a player races with anybody who waits, also with those who race apart. Soon after that his game
     // would go on without others.
     static constexpr double LongestAlone = 15;

@@ -37,8 +37,7 @@ struct RelayRace {
     // Seconds that the other cars have after the first one has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
-    // The member whose strength the room's bots get. If that were always the first one, he could choose how strong they
-    // are.
+    // The member with the slowest car. The room's bots are as strong as he, so that nobody can make them stronger.
     static const RelayGuest& Weakest(const RelayRoom& room);
     // The data of a bot: as strong as the member whose data `model` is, but in another car.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);

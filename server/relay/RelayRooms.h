@@ -66,8 +66,8 @@ struct RelayRoom {
         double Said = 0;                    // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" asks for them
-    // Newcomers from one address that are announced in half a minute. In friends' chats lines count, too. Some friends
-    // share an address.
+    // So many newcomers from one address are announced in half a minute: some friends share an address. In friends'
+    // chats lines count, too.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
     // In chats open to everybody: lines from one address in 15 seconds, and newcomers in a minute. Others shall have
@@ -117,8 +117,8 @@ protected:
     // Counts one more newcomer or line that the room hears from the guest's address (`RelayRoom::Heard`). False, and
     // not counted, when there were too many.
     static bool CountHeard(RelayRoom& room, const RelayGuest& guest);
-    // False when the other members shall not hear that the guest comes and goes. Otherwise it uses up one of the
-    // newcomers that are announced from his address.
+    // False when the other members shall not hear that the guest comes and goes: too many newcomers from his address
+    // were announced. Otherwise he counts as one more of them.
     virtual bool TakeAnnouncement(RelayRoom&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;

@@ -22,8 +22,8 @@ public:
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
-        // A port that `IsNamed` is used, or the server fails. Otherwise the folder's server keeps the port that it had
-        // the last time, if that is free.
+        // When a port "is named", exactly that one is used, or the server fails. Otherwise the folder's server keeps
+        // the port that it had the last time, if that is free.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;

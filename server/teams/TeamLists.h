@@ -34,8 +34,7 @@ private:
     };
     std::vector<Headline> MadeUpTeams(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
-    // question marks. Of teams founded from one address only the best `mostOfHome` count, but all of the caller's own
-    // address.
+    // question marks. Of the teams from each address other than the caller's, only the best `mostOfHome` count.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);

@@ -20,7 +20,8 @@ namespace server {
 // The members of each team and what they may do there. The game only offers what should be allowed; this class decides.
 // Teams of the people whom the server makes up take players in, too.
 //
-// What the rules don't allow is declined, which changes nothing: another member may have been faster.
+// What the rules don't allow is declined, which changes nothing: another member may have been faster. `player` is
+// always the one who asks for it.
 class Teams {
 public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;
@@ -64,7 +65,7 @@ public:
     std::optional<std::int64_t> JoinedAt(const std::string& player, const std::string& team);
 
 private:
-    void MendDates(std::int64_t now);
+    void MendDates(std::int64_t now);  // after a clock that ran far ahead
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);
     static bool IsSound(const vexa::TeamDTO& wish);
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);

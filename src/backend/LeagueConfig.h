@@ -125,8 +125,8 @@ struct RaceRewardConfigDTO {
 struct LeagueDifficultyChangeValues {
     std::string Id;          // of the league; empty for all
     float InitialValue = 0;  // the strength without that factor
-    float MinimumValue = 0;
-    float MaximumValue = 0;
+    float MinimumValue = 0;  // of the factor
+    float MaximumValue = 0;  // of the factor
     float WinStepPower = 0;
     float WinStepMultiplier = 0;
     float LoseStepPower = 0;

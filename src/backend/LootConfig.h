@@ -5,9 +5,9 @@
 
 #include "backend/ConfigBase.h"
 
-// What chests hold, and what car parts are worth. Most of it belongs to car parts with tiers, which the game doesn't
-// have yet: the code for them waits in src/spare. Fields that a file leaves out aren't used. Each quality of such parts
-// has three tiers; a "true tier" counts them on through all qualities, from 0.
+// What chests hold, and what car parts are worth. So far the game reads only the two `Buyout` values. All else is for
+// car parts with tiers, which it doesn't have yet: the code for them waits in src/spare. Each quality of such parts has
+// three tiers; a "true tier" counts them on through all qualities, from 0.
 namespace vexa {
 
 // content/config/chest-values.json.

@@ -24,7 +24,7 @@ enum class RewardType {
     CardUnlock,
     RewardTrackUnlock,
     Trophies,
-    LeagueCardDrop,
+    LeagueCardDrop,  // cards that are drawn from those of a league
     SilverChestPoints,
     EventMilestonePoints
 };
@@ -48,13 +48,14 @@ inline std::span<const std::string_view> NamesOf(RewardType) {
     return names;
 }
 
-// Id names a currency, a chest or a card, as the type says.
+// Id names a currency, a chest, a card or a league, as the type says.
 struct RewardDataDTO {
     std::string Id;
     vexa::RewardType RewardType{};
     int Amount = 0;
-    int Rank = 0;            // the rank that the player reaches by it; 0 for none
-    std::string Claim = {};  // the occasion that it is given for, when that pays only once (see ClaimData)
+    int Rank = 0;  // the rank that the player reaches by it; 0 for none
+    // Set as the reward is given, when its occasion pays only once: names that occasion (see ClaimData).
+    std::string Claim = {};
 
     static void Describe(auto& type) {
         type.Field("Id", &RewardDataDTO::Id);

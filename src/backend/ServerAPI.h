@@ -93,7 +93,7 @@ struct ServerAPI : Endpoints {
         static void GetMessages(Callback<List<PlayerMailboxMessageDTO>> callback);
         // News for all players, the newest first.
         static void GetNewsFeed(Callback<List<MailboxMessageDTO>> callback);
-        // The server forgets the message.
+        // Only takes the message out of the mailbox: what lies in it, the game itself gives to the player.
         static void ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId);
     };
 

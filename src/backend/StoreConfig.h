@@ -91,9 +91,9 @@ struct IAPStoreConfigurationsDTO {
 struct IAPProductDTO {
     std::string IAPAssetId;
     std::string ConsumableID;        // the id that the game itself uses
-    std::string ConsumableIDGoogle;  // in that store; not read yet, like the next one
-    std::string ConsumableIDApple;
-    std::string Tag;  // a term of the translations
+    std::string ConsumableIDGoogle;  // the id in that store; not read yet
+    std::string ConsumableIDApple;   // the id in that store; not read yet
+    std::string Tag;                 // a term of the translations
     CurrencyInfoDTO RewardCurrency;
 
     static void Describe(auto& type) {

@@ -16,7 +16,7 @@ struct CompetitorData {
 
     std::string Name;
     std::string UserID;
-    std::string Clan;
+    std::string Clan;  // the name of his team
     std::string CarName;
     int PowerLevel = 0;  // the player's; 0 for everybody else
     std::string Avatar;

@@ -22,8 +22,8 @@ struct CupPay {
     static void PayPoints(CupReward& reward, int times);
     // Notes that a cup was won or lost: it makes the opponents of that league stronger or weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);
-    // Adds a cup's trophies and answers by how much the career's changed: a loss stops where the player's tier of the
-    // career begins. Saves the record.
+    // Adds a cup's trophies to those of the career and of the car, and saves the record. In the career a loss stops
+    // where the player's tier begins. Returns the career's gain or loss.
     static int GivePlayerTrophies(const RacingLeague& league, int amount);
 };
 

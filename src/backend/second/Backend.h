@@ -26,7 +26,7 @@ struct BackendData {
 };
 
 // The one client of the second backend: highscores, rankings and the featured-car events. Nobody has to wait for it:
-// without that backend nothing is ever logged in, and the career goes on.
+// while there is no such backend, the career goes on without a login there.
 class Backend : public MonoSingleton<Backend> {
 public:
     using HttpRequest = second::HttpRequest;
@@ -66,7 +66,7 @@ public:
     void GetHighscoreMetadata(int highscoreId, Callback callback);
     void ListRanks(Text country, int start, int count, Callback callback);
     void ListRanksAtMe(Text country, int start, int count, Callback callback);
-    // Null when there is no answer that can be read.
+    // The callback gets null when there is no answer that can be read; so does that of FetchProfile.
     void GetEvents(std::function<void(const EventResponse*)> callback);
 
     void FetchAndUpdateProfile();
