@@ -27,7 +27,7 @@ struct PopupOpenLootBoxesContent : PopupBaseContent {
     std::string ChestId;
     std::int64_t ReadyTime = 0;                   // server time
     int Price = 0;                                // gems for a crate from the shop; 0 for one that time makes ready
-    std::function<void()> PayWithCurrencyAction;  // opens the crate once the player has paid
+    std::function<void()> PayWithCurrencyAction;  // takes the gems and opens the crate
 };
 
 // Shows what a crate may hold, and what opening it costs: a fixed price in the shop, or less from minute to minute for

@@ -21,7 +21,7 @@ public:
     Ref<Image> unlockFillImage;
     Ref<Text> unlockText;
     Ref<NotificationIndicator> notificationIndicator;
-    // Opens the crate on the loot screen.
+    // Opens the crate on the loot screen; set by the race page.
     std::function<void(LootBoxType)> OnOpen;
 
     void OnCreated() override;
@@ -32,7 +32,7 @@ public:
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
-    // While the place holds a gift, it shows a crate that can be opened, whatever the points say.
+    // The tutorial gives a first crate. While that lies here, the place shows it as ready, whatever the points say.
     void SetGift(bool holdsGift);
 
     static void Describe(auto& type) {

@@ -8,7 +8,7 @@ namespace vexa {
 class Track;
 struct TrackSegment;
 
-// Lines that tell developers where a segment comes from and goes to; see NodeDebugHelpers::GuiDump.
+// Lines for developers: `header`, and then where the segment comes from and goes to. It may be null.
 std::vector<std::string> SegmentInfoInfo(Track& track, const TrackSegment* segment, const std::string& header);
 
 }  // namespace vexa

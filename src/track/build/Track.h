@@ -29,7 +29,7 @@ public:
     // A stretch beside the main road, on a track with several ways.
     struct SideRoad {
         Spline Path;                   // open, in world coordinates
-        std::vector<Vector2> Bridges;  // as fractions of the path
+        std::vector<Vector2> Bridges;  // from where to where, as fractions of the path
     };
 
     Ref<vexa::TrackBuilder> TrackBuilder;
@@ -63,13 +63,15 @@ public:
     void TrackDataChanged();
     TrackData& GetTrackData() { return Data; }
 
-    // Adding what the track has already throws std::invalid_argument, and so does removing or getting what it lacks.
+    // Adding what the track has already throws std::invalid_argument, and so does removing what it lacks.
     // AddObject puts the object last, or before the one that stands at that index.
     void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);
     void RemoveObject(const ObjectOnTrackData& object);
+    // Throws std::invalid_argument for an unknown id.
     ObjectOnTrack& GetObjectOnTrackById(std::string_view instanceId);
     void AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
     void RemoveTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
+    // Null for an unknown id.
     TrackSegment* GetTrackSegmentById(std::string_view id);
 
     std::vector<TrackSegment>& TrackSegments() { return Data.TrackSegmentDatas; }

@@ -12,7 +12,7 @@ namespace vexa {
 // The piece of road that shows one segment.
 class TrackBlock : public Component {
 public:
-    std::string BlockTypeId;
+    std::string BlockTypeId;                   // unused: the segment names the block's type
     std::shared_ptr<Knot> StartKnot, EndKnot;  // shared with the segment
     // Points into the track's record; no longer valid when the record changes.
     TrackSegment* SegmentData = nullptr;

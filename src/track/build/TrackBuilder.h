@@ -22,10 +22,9 @@ public:
     std::string Ground = "Sand";  // the Surface beside the road
     // Every colour of the theme by name, as "#RRGGBB".
     std::map<std::string, std::string> Palette;
-    // Look names a place with its own hour and colours; Accents are the theme's colours that it changes.
-    std::string Look;
-    std::map<std::string, std::string> Accents;
-    std::vector<std::string> Sponsors;  // names on boards and on the road: capitals and digits
+    std::string Look;                            // a variant of the theme, as in content/themes/looks; or empty
+    std::map<std::string, std::string> Accents;  // the colours of the Palette that the look changes
+    std::vector<std::string> Sponsors;           // names on boards and on the road: capitals and digits
 
     // When false, as without a screen, steps leave out what is only looked at.
     bool IsSeen = true;

@@ -64,6 +64,7 @@ public:
     // road.
     bool IsHollow(float x, float z) const;
     const RoadMap& Road() const { return _road; }
+    // The box around all roads of the track.
     const Bounds& Area() const { return _area; }
     // Metres from the Area; 0 within it.
     float OutsideOf(float x, float z) const;

@@ -16,7 +16,7 @@ public:
     // Water and the top of the track are heights in the world.
     LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme, float water, float trackTop);
 
-    // Level ground near a road, so many metres from its centre, has the colour of the verge.
+    // `toRoad` is the way to the nearest road's centre, in metres: level ground close to it has the verge's colour.
     std::uint32_t At(Vector3 corner, Vector3 middleOfFace, Vector3 normal, float toRoad) const;
 
 private:

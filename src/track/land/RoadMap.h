@@ -46,8 +46,9 @@ public:
     Place At(float x, float z) const;
     // The Distance that At gives, in a fraction of the time.
     float DistanceAt(float x, float z) const;
-    // Roughly how far the nearest road is: 0 up to 100 metres at least, 1 up to 500, 2 beyond.
+    // Roughly how far the nearest road is: 0 up to 100 or 200 metres, 1 up to 500 or 1000, 2 beyond.
     int Remoteness(float x, float z) const;
+    // The box around all roads.
     Bounds Area() const;
 
 private:

@@ -53,10 +53,12 @@ struct RoadLayer {
     std::string StripeColor;  // of every second stripe
     bool Level = false;       // upright on a banked road, too
     bool Caps = false;        // closed at both ends
-    float Post = 0;           // metres; above 0, only posts of that length stand at the layer's ends
-    float PostsEvery = 0;     // metres from post to post between the ends; 0 for none there
+    // Above 0, the layer is only a post at each of its ends, so many metres long in the direction of the road.
+    float Post = 0;
+    float PostsEvery = 0;  // metres from post to post between the ends; 0 for none there
     bool CastsShadow = true;
-    std::string Surface;  // the ground that cars feel here; "Ground" is that of the theme; empty: they pass through
+    // The Surface that cars feel here; "Ground" stands for the theme's own. When empty, cars pass through the layer.
+    std::string Surface;
     bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
 
     static void Describe(auto& type) {
@@ -77,7 +79,7 @@ struct RoadLayer {
     }
 };
 
-// Names the ground of the road loft on the same object.
+// Says which layers of the RoadLoft on the same object are the road itself: those with this surface.
 class ElementLoft : public Component {
 public:
     std::string TypeId;

@@ -16,7 +16,7 @@ class RoadMarks : public GeneratorBase {
 public:
     std::string Color = "line";
     std::string NameColor = "line";
-    std::vector<std::string> Names;  // painted in turn with the theme's sponsors, between corners far apart
+    std::vector<std::string> Names;  // painted where corners lie far apart; the theme's sponsors follow in turn
     float NameLength = 5;            // metres along the road: drawn out, to be read from a car
     float CornerRadius = 120;        // metres: the radius of the widest bend that arrows announce
 
@@ -47,6 +47,7 @@ private:
     };
     // The dash that the place lies on, or in whose gap it lies.
     Dash DashAt(const Track& track, const RoadLayer& line, float along) const;
+    // Hides a dash under the colour of the road, to make room for a name or an arrow.
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
     // Both move what they paint a little, to where it fits into the centre line.
     void PaintName(Track& track, const std::string& name, float wanted) const;

@@ -13,13 +13,13 @@ namespace vexa {
 // Sweeps the layers of a road along its path and keeps the meshes that they leave.
 class RoadSweep {
 public:
-    // What cars touch there.
+    // What cars touch on a layer.
     struct Ground {
         std::string Surface;
         bool IsWall;
         auto operator<=>(const Ground&) const = default;
     };
-    // One mesh for each piece of road, in order.
+    // What is seen: one mesh for each piece of road, in order. Layers that cast no shadow are in `Shadowless`.
     std::vector<std::shared_ptr<Mesh>> Shown, Shadowless;
     std::map<Ground, std::shared_ptr<Mesh>> Felt;  // by cars
 
@@ -31,6 +31,7 @@ public:
 private:
     void Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths);
     std::size_t PieceAt(std::size_t cut) const;
+    // Whether a bridge passes low over the cut.
     bool IsCovered(std::size_t cut, const Spline& path) const;
     // Whether the cut is such a place as the layer's Place names.
     bool HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const;
@@ -50,7 +51,7 @@ private:
     // catch on an end.
     std::vector<SplineFrame> _fenceCuts;
     float _inset;
-    float _wearStep;  // see WearStep
+    float _wearStep;  // metres of road after which the picture of its wear repeats
 };
 
 }  // namespace vexa
