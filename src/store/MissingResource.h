@@ -10,8 +10,8 @@ namespace vexa {
 // The smallest offer that gives the player what he lacks for a purchase.
 struct MissingResource {
     Sprite Picture;
-    std::string Gained;
-    std::string Price;
+    std::string Gained;      // an amount or a crate's name, as the player reads it
+    std::string Price;       // also as he reads it
     bool IsOffered = false;  // an offer exists, and the player can pay for it
 
     // `needed` is the whole price of the purchase, `missing` the part of it that the player lacks.

@@ -19,6 +19,7 @@ public:
 
     void Initialize(RaceType raceType, std::function<void()> onPlayClicked);
     void OnPlayButtonClicked();
+    // Gives a ticket for an advertisement.
     void OnBuyWithAdsClicked();
     // Offers a ticket to a player without one.
     void ShowResourcePopup();

@@ -10,7 +10,7 @@ class ChestPointTank {
 public:
     enum class Refuel { None, WithAd, WithGems };
 
-    int chestPointsAdsRemaining = 0;
+    int chestPointsAdsRemaining = 0;  // refills by advertisement that are left today
 
     // Reads what the device has kept; where nothing can be read, no refill is used up yet.
     void Load();
