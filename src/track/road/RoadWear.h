@@ -10,17 +10,17 @@ namespace vexa {
 
 class TrackBuilder;
 
-// What years of racing and the land around leave on a road. Shares run from 0 to 1.
+// What years of racing and the land around leave on a road. Values without a unit run from 0 to 1.
 struct RoadWear {
     float Rubber = 0.6f;   // where the wheels roll
     float Repairs = 0.5f;  // how much was mended
     float Cracks = 0.3f;
-    float Slabs = 0;  // metres of each slab of concrete; 0 for asphalt
-    float Grain = 0.5f;
+    float Slabs = 0;     // length of a slab of concrete, in metres; 0 for asphalt
+    float Grain = 0.5f;  // how speckled it looks
     float Cover = 0.3f;  // what the wind carries on to the road: sand, snow, leaves
-    float Flakes = 0;    // metres of each leaf or petal in the cover; 0 for sand and snow
+    float Flakes = 0;    // size of a leaf or petal in the cover, in metres; 0 for sand and snow
     float Puddles = 0;
-    std::string CoverColor = "verge";
+    std::string CoverColor = "verge";  // a name in the theme's palette
 
     static void Describe(auto& type) {
         type.Field("Rubber", &RoadWear::Rubber);

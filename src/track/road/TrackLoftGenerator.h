@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// Sweeps the road of dynamic blocks along the track path, one loft for each unbroken run of them.
+// Lays the road along the track path wherever its blocks are dynamic. Each unbroken run of them gets one loft.
 class TrackLoftGenerator : public GeneratorBase {
 public:
     struct SegmentGroup {
@@ -26,7 +26,8 @@ public:
     // Groups neighbouring blocks with the same key; blocks with the key "none" are left out.
     static std::vector<SegmentGroup> GroupSegments(const std::function<std::string(const TrackBlock&)>& getGroupKey,
                                                    const std::vector<Ref<TrackBlock>>& blocks);
-    // A copy of the loft along that span of the track's path.
+    // Adds a copy of the loft for one stretch of the track's path. Its start, its length and the bridges are fractions
+    // of the whole path.
     static RoadLoft& LoftRoad(Track& track, const RoadLoft& source, float start, float length,
                               std::vector<Vector2> bridges, float offsetY = 0.05f);
 

@@ -9,13 +9,13 @@ namespace vexa {
 // Merges what stands still into few meshes: the blocks that were modelled ahead, and the scenery.
 class TrackMeshGenerator : public GeneratorBase {
 public:
-    bool DestroyAfterCombine = true;  // destroys the merged blocks, unless they are solid
+    bool DestroyAfterCombine = true;  // destroys the merged blocks, but for those with a collider
 
     void Execute(Track& track) override;
     Routine ExecuteInSteps(Track& track) override;
-    // Hides the object and adds it to the lists: the merged mesh will show it.
+    // Hides the object, which the merged mesh will show, and adds it to the lists.
     void FindRenderers(Object& object, std::vector<Object*>& objectsToCombine, std::vector<Object*>& objectsToDestroy);
-    // Moves everything with a body out of the object, so that it stays free to move.
+    // Takes what has a physics body out of the object: it must stay free to move.
     static void ReParentDynamicObjects(Object& object);
 
     static void Describe(auto& type) {

@@ -14,9 +14,9 @@ class TrackPathGenerator2 : public GeneratorBase {
 public:
     std::vector<Ref<TrackBlockSource>> TrackBlockSources;  // preferred ones first
     float xStep = 25, zStep = 25;                          // metres from one cell of the grid to the next
-    float Offset = 10;                                     // has no effect
+    float Offset = 10;                                     // not used
     float TanFac = 0.5f;     // length of a handle, as a share of the knot's distance from the cell's centre
-    float CornerTanFac = 0;  // the same in a right-angled corner; 0: TanFac
+    float CornerTanFac = 0;  // the same in a right-angled corner; 0: as TanFac
     float Size = 24;         // metres: side of the square on which the knots of a cell lie
 
     void Execute(Track& track) override;

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Places a track that was modelled by hand: a template in content/trackprefabs with its line, start slots and
-// checkpoints in it, and with roads that its record can't describe.
+// Places what the record of a track can't describe, and was modelled by hand: a template in content/trackprefabs with
+// start slots, checkpoints and further roads.
 class TrackPrefabInstantiator : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;  // lends its layers to roads that have none of their own

@@ -11,7 +11,7 @@ class Track;
 // Has a car put back that strayed too far from the road, or got behind its fence.
 class KillCarWhenOffRoad : public Component {
 public:
-    float KillDistanceFromSpline = 20;  // metres
+    float KillDistanceFromSpline = 20;  // metres from the road's middle
     Ref<Drv_CarControllerV3> carController;
     Ref<Track> track;
     bool Initialized = false;

@@ -8,8 +8,8 @@ namespace vexa {
 class Drv_CarControllerV3;
 class Track;
 
-// Has a car put back on the road that stands, turns in circles or drives the wrong way. Meanwhile its slides are no
-// drifts. Also tells the car how the road turns, since a slide with the bend counts as a drift sooner.
+// Has a car put back when it stands, turns in circles or drives the wrong way. Also helps to tell drifts from other
+// slides: it tells the car how the road turns, and that no slide counts while the car doesn't follow the road.
 class KillCarWhenStuck : public Component {
 public:
     float MinimumSpeed = 6;  // km/h; a car that is pressed against a wall creeps
@@ -39,7 +39,7 @@ private:
     Vector3 _from;  // where the car was when killTimer began
     Ref<Track> _track;
     float _sinceLook = 0;
-    float _at = -1;                          // metres along the lap at the last look; -1 after a pause
+    float _at = -1;                          // metres along the lap at the last look; -1 before the first one
     float _gain = 0;                         // metres since _withoutGain began
     float _withoutGain = 0, _backwards = 0;  // seconds without getting farther, and the wrong way
 };

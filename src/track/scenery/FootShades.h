@@ -12,14 +12,14 @@ namespace vexa {
 class Ground;
 struct SceneryModel;
 
-// Soft dark spots on the ground round legs, posts and trunks. Their shadows are too thin to be seen, and without the
-// spots they would seem to hover.
+// Soft dark spots on the ground round legs, posts and trunks. The real shadows of such thin things can't be seen, and
+// without a spot they would seem to hover.
 class FootShades {
 public:
     explicit FootShades(const Ground& ground) : _ground(ground) {}
 
     void Add(const SceneryModel& model, const Matrix4& place);
-    // Adds one object for each square of land.
+    // Adds the spots to the scene, as one object for each square of land.
     void Show(Object& parent);
 
 private:

@@ -13,18 +13,18 @@ namespace vexa {
 class Ground;
 struct SceneryModel;
 
-// Scatters scenery along two lines beside the road. Equal records get equal scenery.
+// Scatters scenery along two lines, one on each side of the road. Tracks with equal records get equal scenery.
 class RoadSideObjectGenerator : public GeneratorBase {
 public:
     float LengthStepMin = 2, LengthStepMax = 4;     // metres along the line between two things
     float ShiftRadiusMin = -3, ShiftRadiusMax = 3;  // metres by which chance moves a thing off its line
-    float TrackOutlineSize = 14;                    // metres from the road's centre to each line
-    bool TrackOutlineCentered = true;               // the lines lie at half of TrackOutlineSize
+    float TrackOutlineSize = 14;                    // metres from one line to the other
+    bool TrackOutlineCentered = true;               // false: each line lies as far as that from the road's centre
     float Clearance = 12;                           // metres that stay free around every road
-    bool VariesByTrack = false;                     // without it the right side is the same on every track
-    bool FacesRoad = false;                         // things stand along the road, not turned by chance
-    bool OverlooksRails = false;                    // no lower than the road, however deep its legs then stand
-    float InsideBends = 0;                          // above 0, things stand only inside bends, of this radius at most
+    bool VariesByTrack = false;   // false: the right side is the same on every track, only the left one varies
+    bool FacesRoad = false;       // things stand along the road, not turned by chance
+    bool OverlooksRails = false;  // no lower than the road, however deep its legs then stand
+    float InsideBends = 0;        // above 0, things stand only inside bends, of this radius at most
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
 
@@ -74,7 +74,7 @@ private:
     Matrix4 StandOn(const Ground& ground, const Spot& spot, const Spline& road, const SceneryModel& model) const;
 
     Random _random;
-    std::vector<Vector2> _bridges;  // spans of the road
+    std::vector<Vector2> _bridges;  // from where to where, as fractions of the road
     float _shore = 0;               // metres: things stand above it
 };
 

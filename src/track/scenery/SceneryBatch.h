@@ -19,8 +19,8 @@ public:
     // The batch of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
-    // Things that no car can reach needn't be solid. Of two things that want the same place, the one added earlier
-    // gives way.
+    // Out of the cars' reach, a thing isn't solid. Of two things that want the same place, the one added earlier gives
+    // way, unless it is solid.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes meshes and colliders of all that was added since the last call.
     void Finish(Track& track);
@@ -52,8 +52,8 @@ private:
     std::vector<Thing> _added;   // in no square yet
     std::vector<Board> _boards;  // remembered so that copies don't stand close together
     std::map<std::pair<int, int>, Square> _squares;
-    Square _shown;  // what has its mesh already
-    bool _isSeen = true;
+    Square _shown;        // what has its mesh already
+    bool _isSeen = true;  // false without a screen: then only colliders are made
 };
 
 }  // namespace vexa

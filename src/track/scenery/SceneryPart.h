@@ -15,6 +15,7 @@ class TrackBuilder;
 
 // One piece of a scenery model: a shape with its sizes, which may be repeated in a row or a ring.
 struct SceneryPart {
+    // Behind each form: the fields that give its shape.
     enum class Form {
         Box,    // Size, Bevel
         Lathe,  // Profile of radius and height, turned round the upright axis with Sides corners
@@ -22,7 +23,7 @@ struct SceneryPart {
         Slab,   // Profile as an outline seen from the front, Size.Z deep
         Flag,   // Size.Y high at its pole; Profile is its free end, from below
         Model,  // another scenery model by name
-        Text,   // Name in block letters, Size.Y high and as much wider or narrower as Size.X says; seen from the front
+        Text,   // Name in block letters, seen from the front: Size.Y is their height, Size.X stretches them
     };
     friend std::span<const std::string_view> NamesOf(Form) {
         static constexpr std::string_view names[] = {"Box", "Lathe", "Blob", "Slab", "Flag", "Model", "Text"};

@@ -14,7 +14,7 @@ class SceneryPiece : public Component, public ITrackInitialize {
 public:
     std::string Model;
     bool StandsOnGround = false;  // moved up or down to the land below it
-    bool CastsShadow = true;      // not worth it where it would be a hairline
+    bool CastsShadow = true;      // false for things so thin that their shadow would be a hairline
 
     void Initialize(Track& track) override;
 
@@ -25,6 +25,7 @@ public:
     }
 
 private:
+    // On the board of the track editor.
     void ShowOnBoard(const SceneryModel& model);
 };
 

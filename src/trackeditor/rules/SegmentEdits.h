@@ -34,7 +34,8 @@ public:
 
     // The changes themselves, for ChangeTrack. They answer false when nothing is left to do.
     bool ChangeElevationBy(const Ids& ids, float amount) const;
-    // With 0 the segments become level. With any other amount each takes the first bank that it can.
+    // 0 makes the segments level. Any other amount only says that they shall be banked: each takes the first bank that
+    // it can.
     bool SetTwist(const Ids& ids, float amount) const;
     bool Delete(const Ids& ids) const;
     // An element is what lies on one side of the road: "ice", "oil", "mud" or "none".
@@ -44,7 +45,7 @@ public:
     // Opens or closes the loop; what stands on the road keeps its place.
     bool SetClosed(bool closed) const;
 
-    // What a tap makes of an element: ice of none, then oil, mud, and none again.
+    // The element after this one, as a tap chooses it: none, ice, oil, mud, and none again.
     static std::string NextElement(const std::string& element);
 
 private:

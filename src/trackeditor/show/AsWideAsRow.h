@@ -5,12 +5,12 @@
 
 namespace vexa {
 
-// A panel that ends where its row of buttons does, at the latest where something else needs the room.
+// Makes a panel as wide as its row of buttons, but leaves room for what lies beside the panel.
 class AsWideAsRow : public Component {
 public:
     Ref<Rect> Row;
-    float Border = 0;    // on both sides of the row together
-    float LeftFree = 0;  // how much of the parent's width the panel never covers
+    float Border = 0;    // added to the row's width
+    float LeftFree = 0;  // how much of the parent's width always stays free
 
     void OnLateFrame() override;
 

@@ -7,12 +7,12 @@
 
 namespace vexa {
 
-// Keeps a screen element beside a thing of the scene, or on its other side where there is no room, and always where
-// nothing else covers it.
+// Keeps a screen element beside a thing of the scene. Where there is no room above the thing, the element goes below
+// it, and the other way round.
 class FollowWorldPosition : public Component {
 public:
     Vector2 offset;         // from the thing, in units of the canvas
-    LayoutPadding Covered;  // margins of the canvas that bars and the like cover
+    LayoutPadding Covered;  // margins of the canvas where bars lie: the element stays out of them
 
     void SetFollowTarget(Object* target, Camera* camera);
     void OnLateFrame() override;

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// A photograph of a scenery model, taken once, far below the track.
+// A photograph of a scenery model. It is taken once, in a booth far below the track.
 class ModelPicture : public RawImage {
 public:
     void Show(const std::string& model, TrackBuilder& theme);

@@ -16,8 +16,10 @@ struct SplineArea {
     std::string Info;  // why it is blocked
 };
 
-// Where on the road that object may stand: on level ground, and away from those that want the road for themselves.
+// Tells where on the road that object may stand: on level ground, and away from objects that want the road for
+// themselves.
 std::vector<SplineArea> CreateAreas(const Track& track, const ObjectOnTrack& forObject);
+// `alpha` is a fraction of the road's length.
 bool IsPositionOkAtAlpha(const std::vector<SplineArea>& areas, float alpha);
 
 }  // namespace vexa

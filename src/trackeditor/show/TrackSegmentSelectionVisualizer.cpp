@@ -28,14 +28,14 @@ void TrackSegmentSelectionVisualizer::SetSelectedTrackSegments(Track& track, con
         const bool leadsOverStart = end <= start;  // of a closed road
         const float length = end - start + (leadsOverStart ? 1 : 0);
         auto band = EditorShapes::Band(*road, start, length, Palette::Get("accent/62"));
-        _loftInstances.push_back(&EditorShapes::Show(std::move(band), "Selected", Owner()));
+        _bands.push_back(&EditorShapes::Show(std::move(band), "Selected", Owner()));
     }
 }
 
 void TrackSegmentSelectionVisualizer::Clear() {
-    for (Object* band : _loftInstances)
+    for (Object* band : _bands)
         if (band) band->Destroy();
-    _loftInstances.clear();
+    _bands.clear();
 }
 
 }  // namespace vexa

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// A band over the selected segments, one for each stretch of neighbours.
+// Bands over the selected segments: one for each group of neighbours.
 class TrackSegmentSelectionVisualizer : public Component {
 public:
     using Segments = std::vector<const TrackSegment*>;
@@ -16,7 +16,7 @@ public:
     void Clear();
 
 private:
-    std::vector<Ref<Object>> _loftInstances;
+    std::vector<Ref<Object>> _bands;
 };
 
 }  // namespace vexa

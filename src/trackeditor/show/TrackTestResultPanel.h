@@ -10,12 +10,12 @@ namespace vexa {
 class TrackTestResultPanel : public RaceResultPanelBase {
 public:
     Ref<Text> InspPlayerTimeDisplay;
-    Ref<Text> Place;  // his rank among all drivers
-    Ref<Object> inspSaveButton;
+    Ref<Text> Place;             // his rank among all drivers
+    Ref<Object> inspSaveButton;  // always hidden: the track is saved before the drive
     Ref<TrackFeedbackPanel> Feedback;
 
     void Initialize(std::shared_ptr<RaceObject> race, Action back, Action restart, Action next) override;
-    // Forgets the results first.
+    // Also forgets the results of the last drive.
     void OnRestartButtonClicked() override;
 
     static void Describe(auto& type) {

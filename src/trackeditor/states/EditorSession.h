@@ -7,17 +7,17 @@
 
 namespace vexa {
 
-// How the editor was left for a test drive, to go on in the same place.
+// How the player left the editor for a test drive. He comes back to the same track, history and view.
 struct EditorSession {
     TrackData Track;
-    int Version = 0;
+    int Version = 0;    // how often the track was saved
     std::string Saved;  // the track as its file holds it
     CommandHistory::Kept History;
     Vector3 Looked;     // the point on the ground at which the camera looked
     float Heading = 0;  // of the camera, in degrees
     float Size = 0;     // half the picture's height, in metres
 
-    static inline std::unique_ptr<EditorSession> Waiting;
+    static inline std::unique_ptr<EditorSession> Waiting;  // null when there was no test drive
 };
 
 }  // namespace vexa

@@ -7,13 +7,13 @@
 
 namespace vexa {
 
-// One thing is chosen, with what can be done with it beside it.
+// One thing is chosen: buttons beside it move or delete it.
 class StateEditObject : public StateWithView {
 public:
     Ref<Object> MoveButton, DeleteButton;
 
     void Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& selectedObject);
-    // The line stays where the road begins.
+    // True for all but the start line, which stays where the road begins.
     static bool IsMoveAllowed(const ObjectOnTrack& object);
     static bool IsDeleteAllowed(const ObjectOnTrack& object) { return IsMoveAllowed(object); }
     void OnDragObject();

@@ -27,7 +27,7 @@ class StateTrackMode;
 class StateEditTrack : public StateWithView {
 public:
     Ref<Text> TextTrackInfo;
-    Ref<vexa::TrackBuilder> TrackBuilder;
+    Ref<vexa::TrackBuilder> TrackBuilder;  // made anew for each look of the track
     Ref<vexa::PanelTrackBlocks> PanelTrackBlocks;
     Ref<vexa::CommandHistory> CommandHistory;
     Ref<Object> UndoButton, RedoButton;
@@ -62,7 +62,7 @@ public:
 
     // Signs are the round marks that the editor draws over the land, as where the road may go on.
     static constexpr float SignSize = 16.2f;            // metres from a sign's middle to its edge
-    static constexpr float SignsRound = 60 + SignSize;  // metres: the signs for the next step stand one cell away
+    static constexpr float SignsRound = 60 + SignSize;  // metres: signs for the next step stand one cell (60) away
     // Moves the camera until that place, and `round` metres round it, lies between the bars.
     void KeepInView(Vector3 place, float round = SignsRound);
     // Moves the camera until all of the road, and `roundEnd` metres round its open end, lies between the bars. While
@@ -77,7 +77,9 @@ public:
     void ToEnvironmentMode();
     // Ends what goes on within a mode: a choice, a move, or the drawing of a road.
     void EndStatesUntilMainModes();
+    // Whether the fingers have let go of the view.
     static bool EndsCameraGesture(GestureKind kind);
+    // Whether that state moves, turns or zooms the camera.
     bool IsScreenManipulationState(const StateBase* state) const;
 
     // Begins to edit that track, or a new one when it is null.

@@ -39,8 +39,8 @@ private:
     Ref<ObjectOnTrack> _objectToMove;
     Moved _onMoveEnded;
     const GridNode* _currentNode = nullptr;
-    Vector3 _touchPositionDiff;
-    bool _isNodeFree = false;  // the thing may stay where it is now
+    Vector3 _touchPositionDiff;  // from the finger to the thing, along the ground
+    bool _isNodeFree = false;    // the thing may stay where it is now
 };
 
 }  // namespace vexa

@@ -27,7 +27,7 @@ public:
     void SetRampsCategory() { ChooseCategory(ObjectCategory::Ramp); }
     void SetBuildingsCategory() { ChooseCategory(ObjectCategory::Building); }
     void SetObjectCategory(ObjectCategory category);
-    // Called when the track lies in another land: other things fit into it, and they look otherwise.
+    // Called when the player has moved the track to another land, where other things fit in.
     void ShowThingsAgain() { SetObjectCategory(_objectCategory); }
     void OnDragObjectFromPanel(TrackObjectButton& button);
     static constexpr bool NewThing = true, PlacedThing = false;  // values of `insertingObject`

@@ -9,7 +9,7 @@ class StateEditTrack;
 // While two fingers twist, the camera turns round the middle of the picture.
 class StateRotateScreen : public StateBase {
 public:
-    float RotateSpeed = 2;    // how quickly the camera follows: its share of the way that is left, in a second
+    float RotateSpeed = 2;    // how quickly the camera follows the fingers; at 0 it stands still
     float RotateStep = 0.5f;  // degrees for each degree of twist
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }

@@ -49,6 +49,7 @@ public:
 private:
     SegmentEdits Edits() const { return SegmentEdits(*_stateEditTrack->Track()); }
     void Change(const char* description, const std::function<bool()>& change);
+    // Selects that segment, and all between it and the selected ones.
     void SelectUpTo(const std::string& segment);
 
     Ref<StateEditTrack> _stateEditTrack;

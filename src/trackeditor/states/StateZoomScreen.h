@@ -10,9 +10,9 @@ class StateRotateScreen;
 // Zooms while two fingers pinch. Once they twist, StateRotateScreen takes over.
 class StateZoomScreen : public StateBase {
 public:
-    float ZoomSpeed = 10;  // how quickly the camera follows: its share of the way that is left, in a second
-    float ZoomStep = 1;    // metres for each pixel of pinch
-    float MinOrthographicSize = 10;
+    float ZoomSpeed = 10;            // how quickly the camera follows the fingers; at 0 it stands still
+    float ZoomStep = 1;              // metres for each pixel of pinch
+    float MinOrthographicSize = 10;  // half the picture's height in metres, as is the next
     float MaxOrthographicSize = 200;
 
     void Initialize(StateEditTrack& stateEditTrack, StateRotateScreen& stateRotateScreen);

@@ -15,14 +15,14 @@ void TrackSplineVisualizer::Initialize(StateEditTrack& stateEditTrack, const Obj
         if (area.Type != AreaType::Blocked) continue;
         const float start = std::max(area.StartAt, 0.0f), end = std::min(area.EndAt, 1.0f);
         auto band = EditorShapes::Band(*track.CenterLine(), start, end - start, Palette::Get("red/55"));
-        _loftInstances.push_back(&EditorShapes::Show(std::move(band), "Blocked", Owner()));
+        _bands.push_back(&EditorShapes::Show(std::move(band), "Blocked", Owner()));
     }
 }
 
 void TrackSplineVisualizer::DestroyCreatedLoftObjects() {
-    for (Object* band : _loftInstances)
+    for (Object* band : _bands)
         if (band) band->Destroy();
-    _loftInstances.clear();
+    _bands.clear();
 }
 
 }  // namespace vexa

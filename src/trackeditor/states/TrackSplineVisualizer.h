@@ -10,11 +10,12 @@ class TrackSplineVisualizer : public Component {
 public:
     void Initialize(StateEditTrack& stateEditTrack, const ObjectOnTrack& forObject);
     bool IsPositionOkAtAlpha(float alpha) const { return vexa::IsPositionOkAtAlpha(_areas, alpha); }
+    // Shows nothing any more.
     void DestroyCreatedLoftObjects();
 
 private:
     std::vector<SplineArea> _areas;
-    std::vector<Ref<Object>> _loftInstances;
+    std::vector<Ref<Object>> _bands;
 };
 
 }  // namespace vexa

@@ -57,7 +57,7 @@ public:
     }
 
 protected:
-    static constexpr std::uint32_t HeldOnTheGrid = LockPositionX | LockPositionZ;
+    static constexpr std::uint32_t HeldOnTheGrid = LockPositionX | LockPositionZ;  // locks of the body until the start
 
     static void SetMass(Body& body, float mass);
     void SetCarWheels(const CarValues& values);

@@ -10,13 +10,14 @@
 namespace vexa {
 
 // A car that only stands and looks good: painted, on its wheels, with soft shade below. Its origin is on the
-// ground, its nose along z. `isGhost` only takes the body that ghosts have; TurnIntoGhost makes it see-through.
+// ground, its nose along z. `isGhost` chooses the body that ghosts have; only TurnIntoGhost makes it see-through.
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look = {}, bool isGhost = false);
 
 // Lets the car appear little by little.
 Routine FadeIn(Ref<Object> car, float seconds = 0.5f);
 
-// Makes a parked car see-through, without a shadow and beyond touch. Its "_Transparency" goes from 0, not there, to 1.
+// Makes a parked car see-through, without a shadow or colliders. In the returned material, "_Transparency" says how
+// well the ghost is seen: 0 is not at all.
 std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint);
 
 }  // namespace vexa

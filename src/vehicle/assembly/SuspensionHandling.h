@@ -9,7 +9,8 @@ struct SpringValues {
     float SpringMaxForce = 35000;  // newtons
     float SpringTravel = 0.65f;    // metres
     Curve SpringForceCurve;
-    float Bump = 1200, Rebound = 1050;  // factors of DamperCurve, for a spring that is pressed or stretches
+    float Bump = 1200,
+          Rebound = 1050;  // factors of DamperCurve: for a spring that is pressed, and for one that stretches
     Curve DamperCurve;
 };
 
@@ -30,13 +31,13 @@ public:
     // Sets only the side grip, when the difficulty of an AI car changes.
     void UpdateSuspensionGrip(const CarValues& values, float grip);
 
-    // The first two set how hard a tyre holds, the next two how quickly it slips. The grip forward doubles while the
-    // car boosts.
+    // How hard the tyres hold. The value for forward doubles while the car boosts.
     static void SetExtremumForwardValue(float value, const Wheels& wheels);
     static void SetExtremumSideValue(float value, const Wheels& wheels);
+    // How quickly the tyres slip.
     static void SetExtremumSlipForwardValue(float value, const Wheels& wheels);
     static void SetExtremumSlipSideValue(float value, const Wheels& wheels);
-    // Newtons; 0 is no limit.
+    // The most force that a tyre passes on, in newtons; 0 is no limit.
     static void SetForwardMaxForce(float value, const Wheels& wheels);
     static void SetSideMaxForce(float value, const Wheels& wheels);
 

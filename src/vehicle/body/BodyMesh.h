@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A point with this Uv lies on the texture where the skin puts it.
+// In place of a point's Uv: the skin then finds the point's place in the texture.
 inline constexpr Vector2 UvOfSkin{-1, -1};
 
 struct BodyPoint {
@@ -18,7 +18,8 @@ struct BodyPoint {
 // Values of `bothSides`: whether the same also stands on the left, as a mirror image.
 inline constexpr bool BothSides = true, OneSide = false;
 
-// Gathers a car's triangles by what they are made of. What stands on both sides is made on the right only.
+// Gathers a car's triangles by what they are made of. What stands on both sides is added on the right only, and
+// mirrored in the end.
 class BodyMesh {
 public:
     BodyMesh(const BodySkin& skin, int detail) : Skin(skin), Detail(detail) {}

@@ -40,8 +40,8 @@ public:
     float DeckAt(float x, float z) const;
     float RoofEdgeAt(float x, float z) const;  // the roof itself lies a crown higher
     static constexpr float DeckFold = 0.55f;   // share of half the deck's width at which it begins to fall
-    // Share of half the deck's width that the hole over the well takes. Under a roof it is wide, so that doors hide
-    // little of a driver; a roadster's deck carries its hoops.
+    // Share of half the deck's width that the hole over the well takes. Under a roof the hole is wide, so that the
+    // doors hide little of the driver. A roadster's is narrower: its hoops stand on the deck.
     float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }
     const BodyWell& Well() const { return _well; }
 
@@ -50,8 +50,9 @@ public:
     // - flank: z and height
     // - deck and roof: x and z
     Vector3 On(BodySide side, Vector2 at, float out) const;
-    // Where the skin has edges: values of the first coordinate of `at`, and of the second one.
+    // Where that side of the skin has edges, as values of the first coordinate of a place (`at` above).
     std::vector<float> EdgesAlong(BodySide side) const;
+    // The same for the second coordinate. On the flanks the edges rise and fall: `at` says where they are wanted.
     std::vector<float> EdgesAcross(BodySide side, Vector2 at) const;
 
     // Takes a point from the plain block to the real shape: rakes and bows the two ends.

@@ -55,7 +55,7 @@ struct BodyPlate {
     float Out = 0.015f;   // how far it stands out
     float Bevel = 0.01f;  // how far its sides lean
     bool Round = false;   // a disc in place of a box
-    float Corner = 0;     // cut off box corners
+    float Corner = 0;     // how much is cut off a box's corners
     float Lean = 0;       // metres that it rises for each metre outwards
     float Taper = 1;      // height of the outer end against the inner one
 
@@ -115,9 +115,9 @@ struct BodyCabin {
     std::vector<float> Pillars;  // z of the pillars between the side windows, from the back
     BodyLook PillarLook = BodyLook::Paint;
     BodyLook BackLook = BodyLook::Glass;  // of the rear window
-    float Crown = 0.03f;
-    bool IsOpen = false;      // no house at all
-    bool IsRoadster = false;  // nothing but a windscreen: its driver sits in plain view
+    float Crown = 0.03f;                  // how much the roof rises to its middle
+    bool IsOpen = false;                  // no house at all
+    bool IsRoadster = false;              // nothing but a windscreen: its driver sits in plain view
 
     static void Describe(auto& type) {
         type.Field("WindscreenBase", &BodyCabin::WindscreenBase);
@@ -167,7 +167,7 @@ struct WheelDesign {
     bool Knobs = false;        // coarse tread
     engine::Color Color = engine::Color::Hex("#C9CCD2");
     engine::Color Lip = engine::Color::Hex("#DFE2E6");
-    engine::Color Letters{0, 0, 0, 0};  // a ring on the tyre's side
+    engine::Color Letters{0, 0, 0, 0};  // colour of a ring on the tyre's side
 
     static void Describe(auto& type) {
         type.Field("Spokes", &WheelDesign::Spokes);
@@ -195,7 +195,7 @@ struct CarBodyDesign {
     // From sill to shoulder: share of the height and of the width.
     std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
     float Floor = 0.24f;
-    float TailFloor = 0;  // behind the rear wheels, where it is higher: the camera behind the car sees the tyres
+    float TailFloor = 0;  // behind the rear wheels, if above Floor: then the camera behind the car sees the tyres
     float Bevel = 0.05f;
     float Crown = 0.04f;  // how much the deck rises to its middle
     // How far the faces of nose and tail stand back, by height. NoseBow and TailBow are added at their corners.
@@ -209,8 +209,8 @@ struct CarBodyDesign {
     WheelDesign Wheels;
     std::vector<float> Doors;       // z of the gaps, from the front
     Vector3 Driver;                 // where a driver sits in plain view; zero when the car hides him
-    std::vector<Vector3> Exhausts;  // on one side; those off the middle stand on both
-    float ExhaustSize = 0.04f;
+    std::vector<Vector3> Exhausts;  // those off the middle also stand on the other side, unless SingleExhaust
+    float ExhaustSize = 0.04f;      // radius
     bool SingleExhaust = false;
     std::string NumberPlate;  // written on the white plate at the tail: capitals and digits
     std::vector<BodyPlate> Plates;

@@ -2,8 +2,8 @@
 
 namespace vexa {
 
-// A racing car is seen from behind, where only a driver who sits low and far back shows in the rear window. A standing
-// one is also seen from the side.
+// What a car is made for: it decides where the driver sits. A racing car is seen from behind, so he sits low and far
+// back, to show in the rear window. In a standing car, which is also seen from the side, he sits as in any car.
 enum class CarUse { Races, Stands };
 
 }  // namespace vexa

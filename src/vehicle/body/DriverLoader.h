@@ -12,14 +12,14 @@ public:
     Ref<Object> DriverSpot;
     Ref<MeshRenderer> DriverMesh;
     Ref<MeshRenderer> Helmet, HelmetStripe;
-    // Metres by which the driver sits higher when seen from the side, to fill the door's window. From behind he sits
-    // low, to be seen through the rear one.
+    // Metres by which the helmet moves as the camera goes from behind the car to its side: there it shows in the door's
+    // window, and from behind in the rear one. CarModels sets it.
     Vector3 Rise;
 
     void MyStart(const std::string& avatar = "");
     // The driver's own material, which no other driver shares; null before MyStart.
     std::shared_ptr<Material> DriverMaterial;
-    // The helmet of that portrait.
+    // Gives the driver the helmet of that portrait.
     void Wear(const std::string& avatar);
 
     void OnLateFrame() override;

@@ -7,7 +7,7 @@ class CameraChoice {
 public:
     static int Index();
     static void Set(int index);
-    // A share of the distance that the track asks for.
+    // Factor on the distance that the track asks for.
     static float Distance();
 };
 

@@ -13,13 +13,14 @@ public:
     Ref<FollowCamera> Follow;
     float MoveSpeed = 15;                                     // metres a second
     float RotationSpeed = 8;                                  // degrees a second
-    float LerpTime = 1;                                       // how quickly the camera takes what is planned
+    float LerpTime = 1;                                       // no time, but how quickly the camera follows the plan
     float MaxXRotation = 90;                                  // degrees
     std::vector<std::string> HitLayer{"Default", "Scenery"};  // what counts as an obstacle
-    // Where the two rays start, counted from the car, and where they end, counted from the camera's planned place.
+    // Where the two rays start, counted from the car.
     Vector3 CloserStartRayPositionChange{0, 5, 0}, ReturnStartRayPositionChange{0, 3, 0};
+    // Where they end, counted from the camera's planned place.
     Vector3 CloserDistance, ReturnDistance;
-    bool IsHit = false;
+    bool IsHit = false;  // something hides the car
 
     // Takes the camera's present place as the usual one.
     void MyStart();

@@ -14,7 +14,7 @@ public:
     float inspZoomSpeed = 1;
 
     void Setup(Drv_CarControllerV3& playerCar);
-    // Changes the main camera's view from its present width to that value. Meanwhile no view widens with the speed.
+    // Changes the main camera's view from its present width to that value. Until then the speed has no effect on it.
     void ChangeFoV(float duration, float value);
 
     // A camera that stands on a car follows that car.

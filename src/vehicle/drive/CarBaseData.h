@@ -13,7 +13,7 @@ class CarBaseData : public Component {
 public:
     // The driver; empty for the local player's car.
     std::shared_ptr<vexa::CompetitorData> CompetitorData;
-    int StartingSlot = 0;
+    int StartingSlot = 0;     // not used: OpponentData has the slot
     int CurrentPosition = 0;  // from 1; 0 before there are places
     float Driven = 0;         // metres along the road since the start, as of the last look at the places
 
@@ -22,7 +22,7 @@ public:
     void DisableControls();
     // With `switchEngine`, also starts an engine that is off, and stops one that runs.
     virtual void EnableControls(bool switchEngine);
-    // Called each time the player ends a lap.
+    // Called each time the player ends a lap: some cars get a boost for it.
     void FinishLap();
 
 private:

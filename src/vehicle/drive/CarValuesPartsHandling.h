@@ -10,7 +10,7 @@ class CarValuesPartsHandling {
 public:
     AttributeData Attributes;
 
-    // Between these two lie the attributes of every build.
+    // The range of attributes over which a factor goes from its least to its greatest value.
     static int StatsMin();
     static int StatsMax();
     float GetSpeedValue() const;
@@ -20,7 +20,7 @@ public:
     float GetTopSpeed(const CarValues& model) const;
     // The top speed of the model as it leaves the factory, without levels, parts or difficulty.
     static float GetUntunedTopSpeed(const CarValues& model);
-    // Unlike the other factors, this one may leave its range when the attribute does.
+    // Unlike the other factors, this one goes on changing for attributes outside the range.
     float GetBoostValue() const;
 };
 

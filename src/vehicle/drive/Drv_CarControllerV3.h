@@ -40,7 +40,7 @@ public:
     Signal<float> OnDrvStopDrift;  // points
     Signal<> OnDrvCarStartAir;
     Signal<float, float> OnDrvCarLanding;  // points, seconds
-    Signal<bool> OnDrvCarHitMaxspeed;      // true on the way up
+    Signal<bool> OnDrvCarHitMaxspeed;      // true when it gets there, false when it falls below
 
     bool IsPlayer = true;  // a person drives it, here or elsewhere
     bool IsLocal = false;  // that person sits here: he feels, hears and counts what the car does
@@ -92,14 +92,14 @@ public:
     void StartEngine();
     void KillOrStartEngine();
     bool IsSkill(SpecialPerk perk) const;
-    // Takes as much momentum from the car as `strength` kilograms have at its speed, wherever that acts.
+    // Takes as much momentum from the car as `strength` kilograms have at its speed. The position has no effect.
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
-    // Tells displays, cameras and sounds of the car. Called again for displays that were hidden when the car came.
+    // Tells displays, cameras and sounds that the car is there. Called again for displays that were hidden then.
     void Announce();
-    // Tells that the car has left the road, as switching it off does.
+    // Sends OnDrvPlayerDisapled for a car that is taken off the road, but not switched off.
     void DisableCarManualEvent();
-    static constexpr float SharpestShown = 25;  // degrees of the front wheels
+    static constexpr float SharpestShown = 25;  // degrees: the most that the front wheels are shown to steer
     // Called in each step, instead of driving, for a car that another device drives: how it looks and sounds. Something
     // else moves its body. `speed` is in metres a second, `steering` in degrees of the shown front wheels.
     void ShowDriving(float speed, float steering, bool boosting);

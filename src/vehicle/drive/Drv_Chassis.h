@@ -13,13 +13,14 @@ class Drv_Chassis : public Component {
 public:
     float ChassisJointMaxZRotation = 3;  // degrees of roll
 
-    // Called once a body stands under this object: takes over its colliders and hangs it on its springs.
+    // Called once a body stands under this object: takes over its colliders and hangs it on its springs. The body of a
+    // preview car doesn't sway.
     void MyStart(bool previewCar);
     // Called in each frame for the player's car.
     void MyUpdate();
     // Dips the body towards what stopped the car. `lost` is the speed that this took, along the car's axes.
     void Jolt(Vector3 lost);
-    // A hidden car doesn't move either.
+    // Also holds a hidden car in its place.
     void SetPlayerCarVisible(bool visible);
     bool IsVisible() const { return _isVisible; }
 

@@ -22,12 +22,12 @@ struct Drv_Settings {
     std::vector<std::string> steerLeft{"Left", "A"}, steerRight{"Right", "D"};
     std::vector<std::string> gas{"Up", "W"};  // counts only without permanent gas
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
-    bool autoReset = true;
+    bool autoReset = true;         // a car that has fallen over is put back on its wheels
     std::string contactParticles;  // template
     // What Drv_MobileButtons::ChangeController was told last. The game itself asks ChosenController there.
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
-    std::vector<float> cameraDistances{1};  // shares of the track's own camera distance; the player chooses one
+    std::vector<float> cameraDistances{1};  // factors on the track's own camera distance; the player chooses one
     bool dontUseAnyParticleEffects = false;
     bool dontUseSkidmarks = false;
     std::vector<std::string> crashClips;

@@ -39,8 +39,9 @@ public:
     // How the car's tyres pull forward, on every ground.
     const FrictionPreset& ForwardFrictionPreset() const;
     bool IsLeavingSkidMarks() const;
-    // In all directions together; the next two look at each direction by itself, and only in a player's car.
+    // By the slip in all directions together.
     bool IsSlipping() const { return totalSlip > startSlipValue; }
+    // By the larger one of the slips forward and sideways, or sideways alone. Both are always false in an AI car.
     bool IsSkidding() const { return _isSkidding; }
     bool IsSideSkidding() const { return _isSideSkidding; }
     // The wheel reads the ground anew at its next contact.

@@ -83,18 +83,18 @@ public:
         float force = 0;
     };
 
-    static constexpr float MAX_WHEELSPINSPEED = 47;  // degrees that the shown wheel turns in a step at most
+    static constexpr float MAX_WHEELSPINSPEED = 47;  // the most that the shown wheel turns in a step, in degrees
 
     Wheel wheel;
     Spring spring;
     Damper damper;
     Friction fFriction, sFriction;
     WheelHit wheelHit;
-    int scanIgnoreLayer = 20;  // takes effect with MyStart
-    int forwardScanResolution = 8;
-    int sideToSideScanResolution = 3;
-    bool singleRay = false;
-    bool applyForceToOthers = false;
+    int scanIgnoreLayer = 20;          // the layer of the car itself, which the rays leave out
+    int forwardScanResolution = 8;     // rays in a row from front to back
+    int sideToSideScanResolution = 3;  // rays in a row from left to right
+    bool singleRay = false;            // one ray in place of the grid
+    bool applyForceToOthers = false;   // also pushes back what the wheel stands on
     Side vehicleSide = Side::Auto;
     vexa::WheelPlace wheelPlace = vexa::WheelPlace::FL;
     FrictionPresetEnum activeFrictionPresetEnum = FrictionPresetEnum::TarmacDry;
@@ -109,7 +109,7 @@ public:
     float BumpyForce = 1000;
     float BumpyValue = 0;  // newtons with which rough ground pushes the wheel up or down in this step
 
-    // Call after every change of size, place or layer.
+    // Call after every change of size or place.
     void MyStart();
     // The region of the next step's rays, for gathering the ground of all wheels at once.
     Bounds ScanRegion() const;
@@ -132,7 +132,7 @@ public:
     void GetWorldPose(Vector3& position, Quaternion& rotation) const;
     // The car's velocity at the hub.
     Vector3 pointVelocity() const { return _body->PointVelocity(wheel.worldPosition); }
-    // 1 for a fully extended spring.
+    // In truth how far the spring is extended: 1 for fully.
     float springCompression() const { return 1 - spring.compressionPercent; }
     // The lower end of the spring.
     Vector3 springTravelPoint() const;

@@ -26,7 +26,7 @@ public:
 private:
     float SeenFromBehind() const;
 
-    static constexpr float Resting = 0.74f;
+    static constexpr float Resting = 0.74f;  // brightness of the tail lamps while nobody brakes
 
     Ref<Drv_CarControllerV3> _car;
     std::vector<Ref<SpriteRenderer>> _halos, _headlamps;

@@ -11,6 +11,7 @@ public:
 
     // Makes the burst, if this car hasn't one yet.
     void MyStart();
+    // The burst of somebody else's car (`isOthers`) doesn't shake the camera.
     void PlayBoomEffect(Vector3 position, bool isOthers);
 
     void OnDestroyed() override;

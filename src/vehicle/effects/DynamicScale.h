@@ -6,7 +6,7 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Stretches its object while the car boosts; the volume stays.
+// Makes its object longer while the car boosts, and as much thinner.
 class DynamicScale : public Component {
 public:
     Ref<Drv_CarControllerV3> CarControl;

@@ -12,7 +12,7 @@ public:
     Ref<Drv_UIController> LeftButton, RightButton;
     Ref<Drv_UIController> LeftNOSButton, RightNOSButton;
     Ref<Drv_SteeringWheel> Wheel;  // in place of left and right, when the player has chosen it
-    int MaxTouches = 3;
+    int MaxTouches = 3;            // fingers that count
 
     Drv_CarControllerV3* MyCarController();
     // 0: buttons, 1: accelerometer, 2: steering wheel. Kept for the next races.

@@ -9,9 +9,10 @@ class CarBalance {
 public:
     explicit CarBalance(Drv_CarControllerV3& car) : _car(car) {}
 
-    // Each step.
+    // Both are called in each step.
     void CatchFromTipping();
     void ResetWhenRolledOver();
+
     bool IsUpSideDown() const;
 
 private:

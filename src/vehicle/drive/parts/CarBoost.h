@@ -18,8 +18,8 @@ enum class NosState {
     Ready,  // a chunk is in store
     Using,
     NotReady,
-    Checking,  // a request to SetNoSState, which makes it Ready or NotReady
-    UsingSpecial,
+    Checking,      // a request to SetNoSState, which makes it Ready or NotReady
+    UsingSpecial,  // see StartSpecialBoost
 };
 
 // A car's store of boost, which is used a chunk at a time.
@@ -29,12 +29,11 @@ public:
 
     float MaxNos = 100;  // a full store
     int NosChuncks = 3;
-    float NoSConsumption = 25;      // used in a second
-    float NoSRegenerateSpeed = 1;   // filled in a second, for each wheel
-    float NoSAccelPower = 2;        // torque
-    float NoSTopSpeedPower = 1.5f;  // km/h
-    float SpecialBoostAccel = 1000;
-    float SpecialBoostTopspeed = 40;
+    float NoSConsumption = 25;                                  // used in a second
+    float NoSRegenerateSpeed = 1;                               // filled in a second, by each of the four wheels
+    float NoSAccelPower = 2;                                    // added to the engine's torque
+    float NoSTopSpeedPower = 1.5f;                              // added to the top speed, in km/h
+    float SpecialBoostAccel = 1000, SpecialBoostTopspeed = 40;  // the same for a special boost
 
     // How much boost one use takes.
     float NosChuckSize();

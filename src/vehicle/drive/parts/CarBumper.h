@@ -13,7 +13,7 @@ class CarBumper {
 public:
     explicit CarBumper(Drv_CarControllerV3& car) : _car(car) {}
 
-    float minimumCollisionForce = 5;    // metres a second
+    float minimumCollisionForce = 5;    // metres a second; softer hits aren't heard and push nobody
     float PlayerCollisionImpulse = 10;  // metres a second that a person's car gives to another that it hits hard
     int maximumContactSparkle = 1;
 

@@ -12,8 +12,9 @@ class CarStunts {
 public:
     explicit CarStunts(Drv_CarControllerV3& car) : _car(car) {}
 
-    float driftStopStresshold = 1, driftStartStresshold = 0.2f, airStopStresshold = 0.1f;  // seconds
-    float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;                    // points a second
+    // Seconds: of a pause that ends a drift, of a slide that begins one, and on the ground until a jump has ended.
+    float driftStopStresshold = 1, driftStartStresshold = 0.2f, airStopStresshold = 0.1f;
+    float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;  // points a second
     float InAirPoints = 0, DriftPoints = 0, airTime = 0;
     bool DriftingNow = false, AirNow = false;  // a drift or jump has been announced, and its end not yet
     float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road

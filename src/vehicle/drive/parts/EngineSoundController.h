@@ -25,12 +25,12 @@ public:
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
     float BoostRevs = 0, AirRevs = 0;  // added to the pitch under a boost, and in the air
-    // Taken from the pitch when the car points straight up, less on a usual hill; and with the wheel fully turned.
-    float HillRevs = 0, BendRevs = 0;
-    float Waver = 0;                // how far the pitch strays on an even road
-    float RivalVolume = 1;          // of cars that somebody else drives
-    float bonusRPM = 0;             // hundreds of km/h by which the engine sounds faster than the car is
-    float bonusPitch = 1.6666666f;  // factor on the pitch
+    float HillRevs = 0;                // taken from the pitch uphill: all of it only when the car points straight up
+    float BendRevs = 0;                // taken from the pitch with the wheel fully turned
+    float Waver = 0;                   // how far the pitch strays on an even road
+    float RivalVolume = 1;             // factor on the volume of cars that somebody else drives
+    float bonusRPM = 0;                // hundreds of km/h by which the engine sounds faster than the car is
+    float bonusPitch = 1.6666666f;     // factor on the pitch
 
     void UpdateEnginePitch();
     void PlayNOSBlast();
