@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Lays ice, oil or mud on that half of the road which a segment names.
+// Lays ice, oil or mud on one half of the road, where a segment asks for it.
 class SideElementGenerator : public GeneratorBase {
 public:
     void Execute(Track& track) override;

@@ -15,7 +15,7 @@ public:
     Routine ExecuteInSteps(Track& track) override;
     // Hides the object, which the merged mesh will show, and adds it to the lists.
     void FindRenderers(Object& object, std::vector<Object*>& objectsToCombine, std::vector<Object*>& objectsToDestroy);
-    // Takes what has a physics body out of the object: it must stay free to move.
+    // Takes things with a physics body out of the object: they must stay free to move.
     static void ReParentDynamicObjects(Object& object);
 
     static void Describe(auto& type) {

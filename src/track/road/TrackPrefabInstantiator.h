@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Places what the record of a track can't describe, and was modelled by hand: a template in content/trackprefabs with
-// start slots, checkpoints and further roads.
+// Places the part of a track that was modelled by hand, as its record can't describe it: a template in
+// content/trackprefabs with the start slots, the checkpoints and further roads.
 class TrackPrefabInstantiator : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;  // lends its layers to roads that have none of their own

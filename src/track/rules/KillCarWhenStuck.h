@@ -8,8 +8,8 @@ namespace vexa {
 class Drv_CarControllerV3;
 class Track;
 
-// Has a car put back when it stands, turns in circles or drives the wrong way. Also helps to tell drifts from other
-// slides: it tells the car how the road turns, and that no slide counts while the car doesn't follow the road.
+// Has a car put back when it stands, turns in circles or drives the wrong way. Also tells the car how the road turns,
+// and when its course leads astray: which slides count as drifts depends on both.
 class KillCarWhenStuck : public Component {
 public:
     float MinimumSpeed = 6;  // km/h; a car that is pressed against a wall creeps

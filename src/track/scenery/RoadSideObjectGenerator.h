@@ -19,7 +19,7 @@ public:
     float LengthStepMin = 2, LengthStepMax = 4;     // metres along the line between two things
     float ShiftRadiusMin = -3, ShiftRadiusMax = 3;  // metres by which chance moves a thing off its line
     float TrackOutlineSize = 14;                    // metres from one line to the other
-    bool TrackOutlineCentered = true;               // false: each line lies as far as that from the road's centre
+    bool TrackOutlineCentered = true;               // false: TrackOutlineSize counts from the road's centre
     float Clearance = 12;                           // metres that stay free around every road
     bool VariesByTrack = false;   // false: the right side is the same on every track, only the left one varies
     bool FacesRoad = false;       // things stand along the road, not turned by chance

@@ -34,7 +34,7 @@ struct SceneryPart {
     int Sponsor = 0;    // 1 for the name of the theme's first sponsor as text, and so on; 0 for Name
     float Widest = 0;   // metres that a text may take; 0 for as many as it needs
     std::string Color;  // from the theme's palette
-    std::string Top;    // of faces that look up; as Color when empty
+    std::string Top;    // colour of the faces that look up; empty: Color
     std::string Material = "scenery";
     Vector3 At, Turn;
     Vector3 Offset;  // before the turn: lets repetitions stand in a ring

@@ -11,6 +11,7 @@ class AddSegmentsControl : public Component {
 public:
     // Null hides it.
     void UpdateControl(Track* track);
+    // Whether the finger lies on the handle.
     bool IsTouched(const Camera& eye, Vector2 finger) const;
 
     void OnCreated() override;

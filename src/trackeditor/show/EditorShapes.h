@@ -40,8 +40,7 @@ void Glow(const Spline& road, float start, float length, Object& parent, float d
 // Turns a sign with the view: a round one looks round, and a plus never looks like a cross. An arrow points along
 // `way`.
 void FaceViewer(Object& sign, Vector3 way = {});
-// Puts a sign that faces the viewer `inFront` metres nearer to him than `spot`, where he still sees it in the middle of
-// the spot: so it lies above the road, also on a bridge.
+// Puts a sign where the viewer sees it on that spot, but `inFront` metres nearer to him: so no road or bridge hides it.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);
 // Whether a finger on the picture touches the sign, or just misses it.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);

@@ -26,6 +26,7 @@ public:
     std::string ButtonTrackBlockTemplate;
     Ref<Object> Row;
 
+    // Shows all blocks of that theme.
     void Initialize(TrackBuilder& trackBuilder);
     void ShowTrackBlocks(const std::vector<TrackBlockSource*>& blocks);
     void Hide() { SetVisible(false); }

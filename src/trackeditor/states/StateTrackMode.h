@@ -25,6 +25,7 @@ public:
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
     // Shows the road's handle and the buttons as they fit the track now.
     void RefreshEditor();
+    // The same for the buttons alone.
     void UpdateToolbar();
     // Whether there is a closed road to take apart.
     bool IsOpenTrackAllowed() const;

@@ -19,7 +19,7 @@ public:
     // A finger that sets out sideways takes the thing along as soon as it leaves the panel.
     void OnFrame() override;
     bool WantsPresses() const override { return true; }
-    // After a tap the button hops in the direction in which it wants to be drawn.
+    // After a tap the button hops, to show in which direction its thing is dragged out.
     void OnPointerClick(const PointerEvent&) override;
 
 private:

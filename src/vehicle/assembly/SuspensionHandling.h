@@ -9,8 +9,8 @@ struct SpringValues {
     float SpringMaxForce = 35000;  // newtons
     float SpringTravel = 0.65f;    // metres
     Curve SpringForceCurve;
-    float Bump = 1200,
-          Rebound = 1050;  // factors of DamperCurve: for a spring that is pressed, and for one that stretches
+    float Bump = 1200;     // factor on DamperCurve for a spring that is pressed
+    float Rebound = 1050;  // the same for one that stretches
     Curve DamperCurve;
 };
 

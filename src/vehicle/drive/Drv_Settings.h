@@ -24,7 +24,7 @@ struct Drv_Settings {
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
     bool autoReset = true;         // a car that has fallen over is put back on its wheels
     std::string contactParticles;  // template
-    // What Drv_MobileButtons::ChangeController was told last. The game itself asks ChosenController there.
+    // Set by Drv_MobileButtons::ChangeController, but read nowhere: ChosenController tells how the player steers.
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
     std::vector<float> cameraDistances{1};  // factors on the track's own camera distance; the player chooses one

@@ -39,10 +39,11 @@ public:
     // How the car's tyres pull forward, on every ground.
     const FrictionPreset& ForwardFrictionPreset() const;
     bool IsLeavingSkidMarks() const;
-    // By the slip in all directions together.
+    // Whether the forward and the sideways slip together are too much for the ground.
     bool IsSlipping() const { return totalSlip > startSlipValue; }
-    // By the larger one of the slips forward and sideways, or sideways alone. Both are always false in an AI car.
+    // Whether one of the two alone is too much; always false in an AI car.
     bool IsSkidding() const { return _isSkidding; }
+    // Whether the sideways slip alone is; always false in an AI car.
     bool IsSideSkidding() const { return _isSideSkidding; }
     // The wheel reads the ground anew at its next contact.
     void ForgetGround() { _currentHitMaterial = nullptr; }

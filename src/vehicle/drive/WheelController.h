@@ -76,8 +76,8 @@ public:
         Collider* collider = nullptr;  // of the last step only
         float angleForward = 0;        // where on the tyre's circumference, in radians
         float distanceFromTire = 0;
-        Vector2 offset;  // sideways and forward from the hub
-        float curvatureOffset = 0;
+        Vector2 offset;             // sideways and forward from the hub
+        float curvatureOffset = 0;  // metres from the axle down to the tyre's edge there
         Vector3 forwardDir, sidewaysDir;
         float forwardSlip = 0, sidewaysSlip = 0;
         float force = 0;

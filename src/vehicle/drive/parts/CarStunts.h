@@ -12,8 +12,9 @@ class CarStunts {
 public:
     explicit CarStunts(Drv_CarControllerV3& car) : _car(car) {}
 
-    // Seconds: of a pause that ends a drift, of a slide that begins one, and on the ground until a jump has ended.
-    float driftStopStresshold = 1, driftStartStresshold = 0.2f, airStopStresshold = 0.1f;
+    float driftStartStresshold = 0.2f;                                   // seconds of sliding that begin a drift
+    float driftStopStresshold = 1;                                       // seconds without sliding that end it
+    float airStopStresshold = 0.1f;                                      // seconds on the ground that end a jump
     float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;  // points a second
     float InAirPoints = 0, DriftPoints = 0, airTime = 0;
     bool DriftingNow = false, AirNow = false;  // a drift or jump has been announced, and its end not yet
