@@ -73,7 +73,7 @@ class CommandHistory : public Component {
 public:
     using Listener = std::function<void(CommandHistory&)>;
 
-    bool Debugging = false;
+    bool Debugging = false;           // each step is written to the log
     int _commandHistoryLimit = 1000;  // 0: no limit
     std::vector<std::shared_ptr<CommandBase>> CommandList;
     std::string UndoDescription, RedoDescription;  // of the next step; empty when there is none

@@ -24,7 +24,7 @@ bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);
 
 // Leads the road on to that cell, or closes the road when it began there.
 void Extend(TrackData& track, Vector3 cell);
-// Takes away the last segment, and the ramp that led up to it.
+// Takes away the last segment. When that was a bridge, the ramp before it becomes level.
 void Shorten(TrackData& track);
 // Where a road comes back to a cell, the later pass goes over the earlier one.
 void RaiseCrossings(TrackData& track);

@@ -73,7 +73,7 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);  // the seats and the driver
-// How far the driver's head must move when a car that was made for races is shown standing: CarUse says why.
+// How far the driver's head must move when a car that was made for races is seen from the side: CarUse says why.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);

@@ -21,7 +21,7 @@ public:
         int combiningCount = 0;
 
         void Set(float gas, float boost, float steer, float brake);
-        void SetNoCheck(const Inputs& source);  // also when in use
+        void SetNoCheck(const Inputs& source);  // unlike Set, no error when in use
         // Adds up samples. Their sum divided by `combiningCount` is the mean.
         void AddToCombine(const Inputs& source);
         void UnSet();

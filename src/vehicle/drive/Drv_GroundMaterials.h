@@ -8,7 +8,7 @@ namespace vexa {
 // What one kind of ground does to a wheel.
 struct GroundMaterialFrictions {
     std::string groundMaterial;  // the surface that colliders name
-    float slip = 0.25f;          // a wheel that slips by more skids
+    float slip = 0.25f;          // a wheel skids when it slips by more than this
     std::string TireSkidSound;
     std::string TireSound;
     FrictionPresetEnum FrictionEnum = FrictionPresetEnum::TarmacDry;

@@ -7,14 +7,14 @@ namespace vexa {
 
 // What drives a car and what stops it. The wheels read it.
 struct CarEngine {
-    Curve engineTorqueCurve;  // by km/h
+    Curve engineTorqueCurve;  // factor on engineTorque, by km/h
     float engineTorque = 2000;
     float brakeTorque = 2000;
     float maxEngineRPM = 7000;
     float maxspeed = 220;                         // km/h
     float LowerMaxSpeed = 0;                      // km/h, a little less, where OnDrvCarHitMaxspeed is raised
     Vector2 WheelPowers;                          // share of the rear (x) and the front wheels (y)
-    Curve HillBoostCurve;                         // by shares of maxspeed
+    Curve HillBoostCurve;                         // torque for each degree of slope, by shares of maxspeed
     float UpHillBoost = 1.8f, DownHillBoost = 1;  // factors on the road's slope
 };
 

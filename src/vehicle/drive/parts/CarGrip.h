@@ -8,7 +8,7 @@ namespace vexa {
 
 // How a car holds on to each ground.
 struct CarGrip {
-    std::vector<FrictionPreset> FrictionCurves;  // by FrictionPresetEnum
+    std::vector<FrictionPreset> FrictionCurves;  // by FrictionPresetEnum; the next two are for every ground
     FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
     FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
     float downForce = 25;

@@ -20,7 +20,7 @@ public:
     // The same curves for each class of cars, but by shares of the top speed, so that every car reaches its last gears.
     std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
-    // Loops of the same engine at half and at nearly double speed. The loop is heard that comes nearest to the pitch.
+    // Loops of the same engine at half and at nearly double speed. The two nearest to the pitch are blended.
     Ref<AudioSource> engineLow, engineHigh;
     Ref<AudioSource> NOSBlast;
     Ref<Drv_CarControllerV3> carControllerV3;
