@@ -18,7 +18,7 @@ struct RaceEventReward {
 };
 
 struct RaceEventPlacementReward {
-    std::string Position;  // as it is shown: "1st"
+    std::string Position;  // "1st"; only for readers of the file
     std::vector<RewardDataDTO> Rewards;
 
     static void Describe(auto& type) {
@@ -30,8 +30,8 @@ struct RaceEventPlacementReward {
 // What the challenge of a featured car pays, for points and for the place in the end.
 class RaceEventRewards {
 public:
-    float PointsFactor = 1;     // for the points that are won in the featured car
-    float AttributeFactor = 1;  // for the strength of that car
+    float PointsFactor = 1;     // multiplies the points that are won in the featured car
+    float AttributeFactor = 1;  // multiplies the strength of that car
     int Offers = 0;             // how often the featured car's pack can be bought
     std::vector<RaceEventReward> milestoneRewards;
     std::vector<RaceEventPlacementReward> PlacementRewards;

@@ -16,8 +16,8 @@ public:
     // The scene's event bus.
     vexa::EventManager& EventManager();
 
-    // Does the work that would make Initialize one long frame, a part in each frame while a curtain is shown. Without a
-    // curtain it is skipped: Initialize does whatever is left.
+    // Does the work that would make Initialize one long frame, a part in each frame while a curtain is shown. It is
+    // skipped when nobody could see the curtain: Initialize does whatever is left.
     virtual Routine Prepare(vexa::MainController&) { co_return; }
     // Starts the scene. Overrides call this one first.
     virtual void Initialize(vexa::MainController& mainController);

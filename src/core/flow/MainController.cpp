@@ -94,7 +94,7 @@ Routine MainController::OpenFirstScene() {
 }
 
 void MainController::TakeVersionAnswer(VersionType versionType) {
-    Ask<StartUp>().WatchVersion({});
+    Ask<StartUp>().WatchVersion({});  // one answer is enough
     if (versionType == VersionType::UP_TO_DATE || _updateShown) return;
     _updateShown = true;
     _update = versionType;
@@ -173,6 +173,7 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
     Renderer::SetHidden(true);  // begins anew: the scene is drawn ahead, a little in each frame
+    // Ready at once means that there is no picture, and nobody who would notice a long frame.
     if (!Renderer::IsReady()) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
     Renderer::SetHidden(true);  // once more, from where the cameras stand now

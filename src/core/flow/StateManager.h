@@ -13,12 +13,12 @@ public:
     Ref<StateBase> ActiveState;
     bool Debugging = false;  // nothing reads it yet
 
-    // Pushes the state.
+    // Pushes the state. Null is only logged.
     void SetActiveState(StateBase* nextState);
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states until one of `toState` is active. Throws after seven without success.
+    // Ends states until one of `toState` is active. Throws when seven have ended without success; they stay ended.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

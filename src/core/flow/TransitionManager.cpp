@@ -190,7 +190,7 @@ bool TransitionManager::IsCovering() const {
     return canvas && canvas->Enabled();
 }
 
-// `--show curtain/ToRace` closes that curtain over nothing. The names stand in the order of SceneTransitions.
+// `--show curtain/ToRace` draws that curtain over an empty scene. The names stand in the order of SceneTransitions.
 static constexpr std::string_view Kinds[] = {"Default",         "ToMenu",     "ToRace",     "ToMultiplayer",
                                              "CommercialBreak", "BonusOffer", "BundleOffer"};
 static RegisterShow curtains("curtain", [](std::string_view name) {

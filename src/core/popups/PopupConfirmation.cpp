@@ -20,9 +20,6 @@ void PopupConfirmation::ClearUI() { inspPopUpMessage->Value.clear(); }
 
 void PopupConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
-    // A template may hide its buttons at first: those with an action show.
-    if (_content.ConfirmationAction) inspConfirmButton->SetActive(true);
-    if (_content.CancelAction) inspCancelButton->SetActive(true);
     // The inviting button is the one that keeps the player here.
     const bool leaves = _content.Type == PopupConfirmations::Quit;
     const auto color = [](const Ref<Object>& button, ButtonColorScheme scheme) {

@@ -25,7 +25,7 @@ struct PopupNotificationContent : PopupBaseContent {
     std::string Message;
     std::string Title;  // empty: "Failed" in the player's language
     std::function<void()> AcknowledgementAction;
-    std::function<void()> RetryAction;  // adds a second button for this; the first one then leaves the game
+    std::function<void()> RetryAction;  // adds a second button for this; the first one then says "Leave Game"
     int ErrorType = NoErrorCode;        // a game server's error code to show
     bool BackCloses = false;            // the back key closes the message, for one that only explains something
 };

@@ -89,7 +89,7 @@ void Audio::Update() {
 
 void Audio::ApplyVolume() {
     if (!audioSource) return;
-    float factor = 1;
+    float factor = 1;  // for music: the global volumes are those of sounds
     if (audioType == AudioType::Sound) factor = SoundManager::globalSoundsVolume * SoundManager::globalVolume;
     if (audioType == AudioType::UISound) factor = SoundManager::globalUISoundsVolume * SoundManager::globalVolume;
     audioSource->Volume = volume * factor;

@@ -125,7 +125,7 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
 }
 
 int PlayEffect(Table& table, std::string_view name, float volume, bool loop, bool ignoresDuplicates, Object* place) {
-    Object& home = SoundManager::Instance().Owner();
+    Object& home = SoundManager::Instance().Owner();  // comes first: the manager brings the bank
     const SoundBank* bank = SoundBank::Instance();
     const AudioClip* clip = bank ? bank->GetAudioFromBank(name) : nullptr;
     if (!clip) {

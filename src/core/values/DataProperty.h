@@ -26,7 +26,7 @@ public:
     virtual std::vector<DataProperty>& Data() = 0;
 };
 
-// Nothing but such values, as in a query's filter.
+// Such a list alone, as in a query's filter.
 class DynamicData : public IHasDataProperties {
 public:
     std::vector<DataProperty> Properties;

@@ -31,7 +31,7 @@ public:
     bool DisableCarKilling = false;    // cars that leave the road aren't taken back to it
     int CarsPerRace = 6;
     bool DisableInGameUI = false;
-    bool PlayOffline = false;
+    bool PlayOffline = false;  // online races take place on this device alone
 
     bool AnalyticsLoggingEnabled = false;
 

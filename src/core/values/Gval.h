@@ -28,7 +28,7 @@ struct Gval {
     static inline float maxRankDynamicDifficultyMultiplier;  // added to that at the player's last rank; less before
     static inline float gasInputDecreaseOverTime;            // share of the gas that a rival gives up until the finish
 
-    // Car levels.
+    // Car levels. The lists begin with the step from level 1 to 2.
     static inline std::vector<int> cardsToLevelUpCar;
     static inline std::vector<int> costToLevelUpCar;   // coins
     static inline float carAttributeIncreasePerLevel;  // share of the level before
@@ -54,8 +54,8 @@ struct Gval {
 
     static int RoadCoinsAt(int rank);
 
-    static inline int teamCreationCost;
-    static inline int customizationCost;
+    static inline int teamCreationCost;   // coins
+    static inline int customizationCost;  // coins for a repainted car
 
     static constexpr bool assetBundlesEnabled = true;  // skins for cars are always there
 
@@ -67,11 +67,11 @@ struct Gval {
     static constexpr std::string_view SandboxSceneName = "Sandbox";
     static constexpr std::string_view MainSceneName = "MainScene";
 
-    static constexpr std::string_view CURRENCY_SOFT = "SC";    // coins
-    static constexpr std::string_view CURRENCY_HARD = "HC";    // gems
-    static constexpr std::string_view CURRENCY_TICKET = "ET";  // event tickets
-    static constexpr std::string_view CURRENCY_AD = "AD";      // paid by watching an advertisement
-    static constexpr std::string_view CURRENCY_CARCUSTOMIZATIONS = "CC";
+    static constexpr std::string_view CURRENCY_SOFT = "SC";               // coins
+    static constexpr std::string_view CURRENCY_HARD = "HC";               // gems
+    static constexpr std::string_view CURRENCY_TICKET = "ET";             // event tickets
+    static constexpr std::string_view CURRENCY_AD = "AD";                 // paid by watching an advertisement
+    static constexpr std::string_view CURRENCY_CARCUSTOMIZATIONS = "CC";  // in each wallet, but buys nothing
 
     static void Describe(auto& type) {
         type.Field("trophyRankLimits", &Gval::trophyRankLimits);

@@ -8,7 +8,7 @@
 namespace vexa {
 
 struct NodeDebugHelpers {
-    // Draws the lines for this frame, 20 units apart, from the upper left.
+    // Draws the lines for this frame, 20 units apart. The first one begins at `x`, `y`, from the upper left corner.
     static void GuiDump(float x, float y, const std::vector<std::string>& lines);
 };
 

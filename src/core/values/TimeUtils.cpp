@@ -21,8 +21,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // The stored moment serves for this start of the game. SetBackAt stores it again if some time still lies too far
-    // ahead.
+    // Deleted, so that the next handshake forgets the moment, unless some time still lies too far ahead: then SetBackAt
+    // has stored it again.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);

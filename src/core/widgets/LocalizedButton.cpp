@@ -17,7 +17,7 @@ void LocalizedButton::SetLocalizedText(std::string_view text) {
 }
 
 void LocalizedButton::DoStateTransition(ControlState state, bool) {
-    if (!inspTextField || state == ControlState::Highlighted) return;
+    if (!inspTextField || state == ControlState::Highlighted) return;  // highlighted, it keeps its colour
     const UIButtonSkin& skin = Skin();
     inspTextField->Tint = state == ControlState::Pressed    ? skin.TextColorPressed
                           : state == ControlState::Disabled ? skin.TextColorDisabled

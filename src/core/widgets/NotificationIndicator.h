@@ -20,7 +20,8 @@ public:
 
     void Initialize(int amount);
     void Initialize(std::string_view text);
-    // True when the player has seen all that the badge counts: it looks quieter and lets other badges go first.
+    // True when the player has seen all that the badge counts: it looks quieter and lets other badges go first. Call it
+    // before Initialize.
     void SetKnown(bool isKnown);
 
     // How many badges with a Turn show at once: where everything calls, nothing is heard.

@@ -18,6 +18,7 @@ static void Write(Text* label, std::string text) {
     if (label) label->Value = std::move(text);
 }
 
+// Fills and counts that still run jump to their ends.
 void ProgressBar::StopFills() {
     if (inspBarFill) Tween::KillAll(inspBarFill.Get(), true);
     Tween::KillAll(this, true);
@@ -137,11 +138,12 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     const float fillSeconds = std::max(duration * (1 - target), 0.45f);  // the fuller the bar gets, the quicker
     if (inspBarFill) Fill(*inspBarFill.Get(), target, fillSeconds).SetEase(Ease::OutExpo);
 
-    if (inspBarValueText)
+    if (inspBarValueText) {
+        SoundManager::PlayUISoundWithDuplicates(FillSound, 1, true);  // loops until StopBarFillLoop
         PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, 0, 0.2f)
             .SetLoops(std::clamp(newAddition, 1, 15))
             .OnComplete([] { SoundManager::StopBarFillLoop(); });
-    SoundManager::PlayUISoundWithDuplicates(FillSound, 1, true);  // loops until StopBarFillLoop
+    }
 
     barValueTweener = Tween::Count(start, end, duration, [this](std::int64_t value) {
                           ShowCountAndShine(static_cast<int>(value));

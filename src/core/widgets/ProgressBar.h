@@ -78,8 +78,8 @@ public:
     // both are given.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
-    // Adds to the bar with pulse, sound and, once it is full, shine. With an `updateTime` of 0 that takes a moment;
-    // with any other, the time follows from the amount alone.
+    // Adds to the bar with pulse, sound and, once it is full, shine. The larger the addition, the longer that takes;
+    // `updateTime` only matters when it is 0: then it is quick.
     void UpdateProgression(int newAddition, float updateTime);
 
     // The colour and icon of a full bar, and those of any other.
@@ -87,7 +87,7 @@ public:
     void ChangeToDefaultBarGraphics();
     // Switches the shine of a full bar.
     void ToggleMaxBarEffect(bool toggle);
-    // Gives a full bar its look and shine, and takes them from any other.
+    // Checks whether the bar is full: a full one gets its look and shine, any other loses them.
     void CheckAndSetMaxedBarEffects();
     // The same, but a bar only counts as full when the player can pay for what it offers.
     void CheckAndSetMaxedBarEffectsWithPrice(bool canAfford);

@@ -35,6 +35,7 @@ public:
     virtual void Initialize() {}
     // Destroys all children, listed or not.
     virtual void ClearAndDestroyCollectionItems();
+    // These remove only that item, if it is listed, or those of type T.
     void ClearAndDestroyCollectionItems(UICollectionItem& item);
     template <class T>
     void ClearAndDestroyCollectionItems() {

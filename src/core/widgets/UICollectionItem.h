@@ -15,7 +15,7 @@ public:
     virtual void OnCreation() = 0;
 };
 
-// Base of all list items: fades itself in and out and switches its input.
+// Base of all list items: with a CanvasGroup beside it, it can fade and switch its input.
 class UICollectionItem : public Component, public IUIItem {
 public:
     void OnCreated() final { OnCreation(); }
