@@ -6,13 +6,13 @@
 
 namespace vexa {
 
-// Packs texts into a short printable form. Texts that aren't of that form throw std::runtime_error.
+// Packs texts into a short printable form. Unpacking any other text throws std::runtime_error.
 class CompressData {
 public:
     static std::string Base64Encode(std::string_view bytes);
     static std::string Base64Decode(std::string_view base64EncodedData);
     static std::string Zip(std::string_view bytes);
-    // Throws, too, for data that would unpack to more than `longest` bytes.
+    // Also throws for data that would unpack to more than `longest` bytes.
     static std::string Unzip(std::string_view bytes, std::size_t longest = 64 << 20);
     static std::string CompressAndEncode(std::string_view data) { return Base64Encode(Zip(data)); }
     static std::string DecompressAndDecode(std::string_view data, std::size_t longest = 64 << 20) {

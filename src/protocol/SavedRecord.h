@@ -21,7 +21,8 @@ inline constexpr SavedPart SavedParts[] = {
     {RecordWords::JSONData, 192 << 10},   {RecordWords::ContentVersion, 32},  {RecordWords::Writer, 64},
     {RecordWords::Runs, 8 << 10},
 };
-// The parts that hold what was played for. The others only tell who has saved, and the player's team.
+// The parts that hold what was played for, and the version of its content. The others only tell who has saved, and the
+// player's team.
 inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};

@@ -123,10 +123,10 @@ void GameHandler::SpawnCars(relay::Room& room) {
 
 CarBaseData& GameHandler::MakeCar(const std::shared_ptr<relay::Player>& member) {
     if (!member->IsMe) {
-        constexpr bool SendsData = true;
+        constexpr bool MayGetDriver = true;
         constexpr float UnchangedAttributes = 1;
         const int layer = OpponentCarBuilder::LayerOf(static_cast<int>(Cars.size()));
-        return OpponentCarBuilder::BuildMultiplayerOpponentCar(SendsData, MultiplayerController::OpponentOf(*member),
+        return OpponentCarBuilder::BuildMultiplayerOpponentCar(MayGetDriver, MultiplayerController::OpponentOf(*member),
                                                                layer, UnchangedAttributes);
     }
     // The scene also opens by itself, with nobody signed in.

@@ -13,14 +13,14 @@ namespace vexa {
 class PacketStream {
 public:
     struct Packet {
-        std::string_view Text;  // valid until the next Add
+        std::string_view Text;  // valid until the next Add or Shrink
         std::uint8_t Type;
     };
-    static constexpr std::size_t LongestPacket = 256 << 10;  // a longer one ends the connection
+    static constexpr std::size_t LongestPacket = 256 << 10;  // the connection's reader closes it for a longer one
 
     void Add(std::string_view bytes);
     std::optional<Packet> Next();
-    // Frees the memory that a large packet has taken. Not to be called while a packet is in use.
+    // Frees the memory that a large packet has taken.
     void Shrink();
     // The bytes that have come of a packet that isn't whole yet.
     std::size_t Unfinished() const { return _bytes.size() - _start; }

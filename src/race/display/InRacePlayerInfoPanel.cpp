@@ -134,7 +134,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     const float scale = rect.GetCanvas()->PixelScale();
     Owner().SetLocalScale(Vector3::One * std::clamp(FullSizeUntil / seen.Z, 0.45f, 1.0f));
     rect.Position = {seen.X / scale, seen.Y / scale};
-    if (_distance == 0) return;
+    if (_distance == 0) return;  // it shows the arrow, or nothing
     rect.Position = ClearOfNearer(rect.Position);
     group.Alpha *= OpacityBesideList(*inspPositionDisplay->Owner().Get<Rect>());
 }

@@ -27,7 +27,6 @@ void RaceCameraController::SetCinematicContainerPosition(Vector3 position) {
 void RaceCameraController::ShowRaceCamera(Action whenClear, Action whileFaded, bool isFade) {
     if (isFade) {
         Start(FadeIn(
-            FadeSpeed,
             [this, whileFaded] {
                 ChangeCamera(*RaceCamera);
                 Run(whileFaded);
@@ -35,14 +34,14 @@ void RaceCameraController::ShowRaceCamera(Action whenClear, Action whileFaded, b
             std::move(whenClear)));
         return;
     }
-    Run(whileFaded);
     ChangeCamera(*RaceCamera);
+    Run(whileFaded);
     Run(whenClear);
 }
 
 void RaceCameraController::ShowCinematicCamera(Action whenClear, bool isFade) {
     if (isFade) {
-        Start(FadeIn(FadeSpeed, [this] { ChangeCamera(*CinematicCamera); }, std::move(whenClear)));
+        Start(FadeIn([this] { ChangeCamera(*CinematicCamera); }, std::move(whenClear)));
         return;
     }
     ChangeCamera(*CinematicCamera);
@@ -70,8 +69,8 @@ void RaceCameraController::SetFade(float alpha) {
     FadeImage->Tint.A = Clamp01(alpha);
 }
 
-Routine RaceCameraController::FadeIn(float speed, Action whileFaded, Action whenClear) {
-    for (float alpha = 0; alpha < 1; alpha += speed * Time::Delta()) {
+Routine RaceCameraController::FadeIn(Action whileFaded, Action whenClear) {
+    for (float alpha = 0; alpha < 1; alpha += FadeSpeed * Time::Delta()) {
         SetFade(alpha);
         co_await EndOfFrame();
     }
@@ -80,11 +79,11 @@ Routine RaceCameraController::FadeIn(float speed, Action whileFaded, Action when
     // For one frame only the new camera's picture is seen, out of focus. So the pictures of the two cameras never show
     // through each other.
     co_await EndOfFrame();
-    Start(FadeOut(FadeSpeed, std::move(whenClear)));
+    Start(FadeOut(std::move(whenClear)));
 }
 
-Routine RaceCameraController::FadeOut(float speed, Action whenClear) {
-    for (float alpha = 1; alpha > 0; alpha -= speed * Time::Delta()) {
+Routine RaceCameraController::FadeOut(Action whenClear) {
+    for (float alpha = 1; alpha > 0; alpha -= FadeSpeed * Time::Delta()) {
         SetFade(alpha);
         co_await EndOfFrame();
     }

@@ -41,8 +41,8 @@ public:
     }
 
 private:
-    Routine FadeIn(float speed, Action whileFaded, Action whenClear);
-    Routine FadeOut(float speed, Action whenClear);
+    Routine FadeIn(Action whileFaded, Action whenClear);
+    Routine FadeOut(Action whenClear);
     void SetFade(float alpha);
 };
 

@@ -10,9 +10,8 @@ namespace vexa {
 static RegisterComponent<RacePositionsContainer> registered("RacePositionsContainer");
 
 void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries) {
-    PositionItems.resize(entries.size());
-    const std::size_t shown = std::min<std::size_t>(entries.size(), MaxShownPositions);
-    for (std::size_t i = 0; i < shown; ++i) {
+    PositionItems.resize(std::min<std::size_t>(entries.size(), MaxShownPositions));
+    for (std::size_t i = 0; i < PositionItems.size(); ++i) {
         auto& item = Make<UIRacePositionItem>(PrefabPositionItem, &Owner());
         PositionItems[i] = &item;
         ShowNumber(item, static_cast<int>(i) + 1);
@@ -40,8 +39,8 @@ void RacePositionsContainer::OnLateFrame() {
     if (std::exchange(_isChanged, false)) ShowEntries();
 }
 
-// Of two cars ahead, the one further ahead never has the smaller gap. By its own time it would, right after it has
-// overtaken: it came past here later than the car that it left behind.
+// A car ahead has at least the gap of each car between it and the player. Right after it has overtaken one of them, its
+// own time would say less.
 float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;
     if (index > _own) return _entries[index]->Passed.SecondsBehind(own);
@@ -52,7 +51,7 @@ float RacePositionsContainer::GapTo(std::size_t index) const {
 }
 
 void RacePositionsContainer::ShowEntries() {
-    const std::size_t rows = std::min<std::size_t>(PositionItems.size(), MaxShownPositions);
+    const std::size_t rows = PositionItems.size();
     const std::size_t skipped = std::max(_own + 1, rows) - rows;
     const bool haveNumbersChanged = std::exchange(_skipped, skipped) != skipped;
     for (std::size_t row = 0; row < rows; ++row) {

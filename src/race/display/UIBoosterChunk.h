@@ -17,7 +17,7 @@ public:
     static void Describe(auto& type) { type.Field("ChunkMeter", &UIBoosterChunk::ChunkMeter); }
 
 private:
-    float _fillValue = -1;
+    float _fillValue = -1;  // -1 until one is set
 };
 
 }  // namespace vexa

@@ -47,7 +47,7 @@ void UIRacePositionItem::UpdateHotLap(const PositionData& entry) {
     staticLapTime.SetTime(entry.Time, ':', DecimalPoint(), 2, 2, 3);  // as in "01:23.456"
     if (AdditionalInfoText)
         AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
-    PositionText->Value = ToEventTierIcon(entry.Placement);  // the place among these few isn't that of the day
+    PositionText->Value = ToEventTierIcon(entry.Placement);  // his event tier; a place among these few says little
 }
 
 }  // namespace vexa

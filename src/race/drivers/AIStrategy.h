@@ -39,7 +39,7 @@ struct AIStrategy {
     float Attack = 0.12f;   // share by which he then drives faster than the rival has lately
     float Defence = 14;     // seconds for which he defends the lead after such an attack, before he tires
     float Reserve = 0.04f;  // share by which he may exceed his pace in this fight
-    // For all attacks of a race together: however quick the rival is, the driver gets no more.
+    // The boosts that he gets for all attacks of a race together, however quick the rival is.
     int Boosts = 5;
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;

@@ -13,7 +13,7 @@ public:
     Vector3 Size{500, 200, 500};  // metres that the map covers
 
     void Execute(Track& track) override { BuildNavMesh(track); }
-    // Again: when the track was built, the cars of the race weren't there yet.
+    // Runs again when the cars are there: only then can their drivers get routes.
     void MeetCars(Track& track) override { BuildNavMesh(track); }
     virtual void BuildNavMesh(Track&) {}
     virtual std::vector<NavMesh::Source> GetSources(Track&) { return {}; }

@@ -185,9 +185,9 @@ void Drv_AICarController::Navigation() {
     else if (std::abs(sideways) >= SidewaysDeadZone)
         steering = std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
     steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
-    const bool isPullingOff = carController->speed() < 10;
+    const bool barelyMoves = carController->speed() < 10;
     // Steering along the route costs gas; steering clear of others gives it back.
-    gasInput = isPullingOff ? 1 : std::clamp(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), LeastGas, 1.0f);
+    gasInput = barelyMoves ? 1 : std::clamp(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), LeastGas, 1.0f);
     if (chases) return;
 
     const Vector3 away = target - car.Position();

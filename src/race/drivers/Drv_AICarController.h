@@ -57,8 +57,8 @@ public:
     // In km/h. The driver's pace is a share of it.
     float TopSpeed() const { return _topSpeed > 0 ? _topSpeed : carController->Engine.maxspeed; }
 
-    void Navigation();
-    void FeedDrv();
+    void Navigation();  // chooses steerInput and gasInput
+    void FeedDrv();     // gives them to the car
     void UpdateNavigatorTransform();
 
     void OnCreated() override;

@@ -66,7 +66,8 @@ void GhostPlayer::SetFade(float distanceToPlayer, const Materials& materials) {
         const float away = Clamp01((distanceToPlayer - FadeZoneAroundPlayer) / AlphaFadeDistanceTreshold);
         _opacity = Lerp(MinFade, MaxFade, away);
     }
-    for (const std::shared_ptr<Material>& material : materials) material->SetFloat("_Transparency", _opacity);
+    for (const std::shared_ptr<Material>& material : materials)
+        material->SetFloat("_Transparency", _opacity);  // 1: opaque
 }
 
 }  // namespace vexa

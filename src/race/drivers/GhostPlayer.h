@@ -33,7 +33,7 @@ public:
     float FadeZoneAroundPlayer = 3;        // metres
     float AlphaFadeDistanceTreshold = 12;  // metres
     // How fast the ghost vanishes at its lap's end: after 1 / EndFadeSpeed seconds a third is left.
-    float EndFadeSpeed = 3;
+    static constexpr float EndFadeSpeed = 3;
 
     // Reads the lap before it is wanted, so that no frame waits for it.
     void Load(const GhostData& ghostData);

@@ -8,7 +8,7 @@ namespace vexa {
 // Notes where a car is, ten times a second.
 class GhostRecorder : public Component {
 public:
-    float DataCollectionInterval = 0.1f;  // seconds
+    static constexpr float DataCollectionInterval = 0.1f;  // seconds
 
     // Begins anew; what was recorded before is forgotten.
     void StartRecording(Object& target);

@@ -52,8 +52,9 @@ void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, Attri
     Data = std::move(opponentData);
     Owner().Name = Data->Name;
     auto* control = Owner().Get<CarValueControl>();
-    const auto& byLeague = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
-    if (!byLeague.empty()) control->AiMotorTorgue = byLeague.front().InitialValue * difficultyMultiplier;
+    // The only entry: it serves all leagues.
+    const auto& difficulties = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
+    if (!difficulties.empty()) control->AiMotorTorgue = difficulties.front().InitialValue * difficultyMultiplier;
     control->DriversAvatar = Data->Avatar;
     const InventoryCarData& car = *Data->Build.Car;
     control->ChangeCarValues(*car.BaseCarValues(), car.Look(), attributes);

@@ -69,7 +69,7 @@ OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentDa
     return opponent;
 }
 
-OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
+OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver,
                                                                std::shared_ptr<OpponentData> opponentData, int layer,
                                                                float attributeChange) {
     const bool isBot = opponentData->Bot;
@@ -77,8 +77,9 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool sendsData,
     OpponentAICar& opponent =
         MakeOpponent(std::move(opponentData), layer, attributes, isBot ? attributeChange : 1.0f, !isBot);
     if (isBot) GiveDriver(opponent, layer);
-    if (sendsData) {
+    if (mayGetDriver) {
         PutBackWhenLost(opponent);
+        // Off until LetGameDrive.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }
@@ -112,8 +113,8 @@ void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultipl
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const int layer = LayerOf(index++);
-        constexpr bool SendsData = true;
-        OpponentAICar& car = BuildMultiplayerOpponentCar(SendsData, opponent, layer, difficultyMultiplier);
+        constexpr bool MayGetDriver = true;
+        OpponentAICar& car = BuildMultiplayerOpponentCar(MayGetDriver, opponent, layer, difficultyMultiplier);
         car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         race.BaseData.OpponentCars.push_back(&car);
     }
