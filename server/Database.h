@@ -32,12 +32,12 @@ public:
     explicit Database(const std::filesystem::path& file);
     Database(const Database&) = delete;
 
-    // Runs one statement. A statement that writes belongs into a transaction. One that reads outside of a transaction
-    // sees what is on disk, and waits for no writer.
+    // Runs one statement. A statement that changes rows belongs into a transaction. One that reads outside of a
+    // transaction sees what is on disk, and waits for no writer.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
     // The statements of `work` happen together or not at all: an exception takes them back. Returns when they are on
-    // disk, and throws when they can't get there.
+    // disk, and throws when they can't get there. No other transaction may begin in `work`.
     template <class Work>
     auto Transaction(Work work) {
         if constexpr (std::is_void_v<decltype(work())>) {

@@ -22,8 +22,9 @@ class Ghosts {
 public:
     explicit Ghosts(Database& database);
 
-    // Keeps the player's lap if it is his best there. False for a lap that no car can have driven, or that is a copy of
-    // somebody else's. The board shows the name and the team that stand in `shown`, not those that the game has sent.
+    // Keeps the player's lap if it is his best there. False for a lap that no car can have driven, and for somebody
+    // else's lap that was made quicker. The board shows the name and the team that stand in `shown`, not those that the
+    // game has sent.
     bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
     // The laps of a pool, the fastest first, without the recordings. Far from the top and from that player, where
@@ -36,7 +37,7 @@ private:
     // The time that counts for a lap; `told` is the one that the game has sent. None when the lap can't be shown or
     // driven.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
-    // True when this is a kept lap of somebody else, with a shorter time.
+    // True when this is a copy of somebody else's kept lap, made quicker.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
     // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones, and

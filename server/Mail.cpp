@@ -104,6 +104,7 @@ Json::List Mail::Of(const std::string& player) {
     return messages;
 }
 
+// The row stays, so that the same message doesn't come again.
 void Mail::Remove(const std::string& player, const std::string& message) {
     _database.Transaction(
         [&] { _database.Run("UPDATE mail SET taken = 1 WHERE player = ? AND id = ?", {player, message}); });

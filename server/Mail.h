@@ -27,7 +27,7 @@ public:
     };
     // The note as a message, without sending it.
     vexa::PlayerMailboxMessageDTO MessageOf(const Note& note, std::int64_t now) const;
-    // Puts a note into the mailbox. When that is full, earlier notes go, first those of the same sender.
+    // Puts a note into the mailbox. Only the newest notes stay there, and only a few from the same sender.
     void Write(const std::string& player, const Note& note, std::int64_t now);
     // What everybody gets once: the letters in content/catalog/letters.json.
     void DeliverLetters(const std::string& player, std::int64_t now);

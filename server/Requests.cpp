@@ -2,8 +2,8 @@
 
 namespace server {
 
-static constexpr std::size_t LongestId = 64;
-static constexpr int IdsKept = 50;  // of each player
+static constexpr std::size_t LongestId = 64;  // bytes; the game's own ids are shorter
+static constexpr int IdsKept = 50;            // of each player
 
 Requests::Requests(Database& database) : _database(database) {
     _database.Run(

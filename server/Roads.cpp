@@ -63,7 +63,7 @@ Roads::Roads() {
                 const engine::Vector3 nearest = std::ranges::min(way, {}, toMark).Position();
                 if (ToMark(nearest, mark) > RoadWidth) mark.push_back(nearest);
             }
-        road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();
+        road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();  // the best lap stands first
         road.Line = points[0].Position();
         const engine::Vector3 step = points[1].Position() - points[0].Position();
         road.Pace = step * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(step, step));
@@ -189,7 +189,7 @@ static bool IsRecorded(const std::vector<vexa::DataPoint>& lap, double seconds) 
 struct Driven {
     std::size_t Passed = 0;  // marks
     float Beside = 0;        // seconds beside the road
-    bool CanBe = true;
+    bool CanBe = true;       // false once it shows what no car can do
 };
 
 // The part of the lap that counts after the game has put a car back; null when it can't have been put there. The car
@@ -242,6 +242,7 @@ double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint
     const float before = std::max(Dot(lap.front().Position() - road.Line, road.Pace), 0.0f),
                 after = Dot(road.Line - lap.back().Position(), road.Pace);
     const auto shown = static_cast<double>(before + lap.back().TimeStamp + after);
+    // A driver who tells too little gets the longest time that his lap can have taken.
     return told >= shown - LineDiffers ? told : shown + LineDiffers;
 }
 

@@ -9,7 +9,7 @@ static constexpr std::int64_t Wait = 86400;  // seconds after his arrival until 
 UnrankedPlayers::UnrankedPlayers(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
     _database.AddColumn("unranked", "until", "INTEGER");  // when a newcomer's wait ends; NULL for the others
-    // The last newcomer from each address that has brought many trophies.
+    // For each address, the last newcomer who brought many trophies and was ranked at once.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS bringers (home TEXT PRIMARY KEY, player TEXT NOT NULL, since INTEGER NOT NULL)");
 }

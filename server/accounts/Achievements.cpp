@@ -94,7 +94,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     }
     people.TellApart(faces);
     if (std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end()) return board;
-    // The player's own score is lower than these, and follows them.
+    // The player's own score follows: it is lower than these, or he is unranked.
     add("WHERE player = ?", player);
     if (board.empty() || board.back().PlayerId != player) return board;
     vexa::TrophyScoreDTO& own = board.back();

@@ -80,6 +80,7 @@ void GameServer::KeepCopy() {
     try {
         // Records without players may be lost ones: the copy still has them.
         if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
+        // An empty copy may lack the table that KeepReadable reads.
         const bool isCopyEmpty = HoldsPlayers(_folder / CopyFile) == false;
         _kept.Base.CopyTo(_folder / CopyFile, isCopyEmpty ? DatabaseFile::Mending() : Players::KeepReadable);
     } catch (const std::exception& failure) {

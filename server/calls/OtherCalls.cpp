@@ -54,9 +54,8 @@ static Json InviteFriend(const Call& call) {
     const auto invitation = call.As<vexa::FriendDTO>(ServerErrorType::PLAYER);
     const std::string invited = call.Kept.Players.WhoHasNumber(invitation.InvitedFriendId);
     const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.RecordOf(call.Player));
-    if (invited.empty() || !inviter.Profile || !call.MayInvite(invited) ||
-        !call.Kept.Friends.Invite(call.Player, invited))
-        return DoneOrDeclined(false);
+    if (invited.empty() || !inviter.Profile || !call.MayInvite(invited)) return DoneOrDeclined(false);
+    if (!call.Kept.Friends.Invite(call.Player, invited)) return DoneOrDeclined(false);
     if (!call.Kept.Friends.AreFriends(call.Player, invited))
         call.Kept.Mail.Write(invited, {"friend", call.Player, CleanName(inviter.Profile->Name), call.Sender()},
                              Clock::Now());

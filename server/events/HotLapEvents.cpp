@@ -99,6 +99,7 @@ vexa::EventDataDTO HotLapEvents::Describe(const Event& event) const {
     data.TrackId = event.Track;
     data.EndDate = event.End();
     data.EventId = data.UniqueId = event.Id();
+    // The league whose colours the event wears.
     data.LeagueId = event.IsVip ? "touring" : event.Track.starts_with("forest") ? "rally" : "street";
     data.VIPEvent = event.IsVip;
     data.TimeLimit = Limits::HotLapSeconds;

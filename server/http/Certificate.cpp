@@ -51,8 +51,8 @@ static void NameIt(X509_NAME* name, const char* text) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>(text), -1, -1, 0);
 }
 
-// A certificate for `key`, with an extension. It is signed by the `issuer`, which clients know; without an issuer it is
-// signed by itself.
+// A certificate for `key`, with an extension. The `issuer` is the certificate that clients know, and has the same key;
+// it is null for that certificate itself.
 static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int extension, const std::string& value) {
     Paper paper(X509_new());
     X509_set_version(paper.get(), 2);  // stands for version 3

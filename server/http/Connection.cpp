@@ -162,7 +162,7 @@ void Connection::Read() {
             if (!IsClosed()) Await(&Connection::Read);  // Expect may have closed it, to make room
             return;
         }
-        if (_received.empty() && !_reader->got_some()) Expect(LongestCall);
+        if (_received.empty() && !_reader->got_some()) Expect(LongestCall);  // a new call begins
         _received.append(bytes.data(), static_cast<std::size_t>(count));
     }
 }

@@ -157,7 +157,7 @@ Listener::Listener(Answer answer, const Certificate* certificate) : _inside(std:
 }
 
 Listener::~Listener() {
-    _inside->Helpers.End();  // first, since players go on calling meanwhile
+    _inside->Helpers.End();  // calls that come from now on get no answer
     _inside->Context.stop();
     if (_inside->Thread.joinable()) _inside->Thread.join();
     // Clients keep their connections open between calls: nobody waits for them to leave.

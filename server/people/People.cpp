@@ -66,7 +66,7 @@ int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
 
 int Person::TrophiesAt(std::int64_t now) const {
     if (now <= Joined) return 0;
-    // Cars of later leagues bring more, and opponents grow with them.
+    // The better he drives, the later the league in which he races, and later ones bring more trophies.
     const double each = LeastTrophies + (MostTrophies - LeastTrophies) * Skill * Skill;
     return static_cast<int>(std::lround(each * SessionsBetween(Joined, now)));
 }
@@ -116,7 +116,7 @@ static std::string MakeName(const std::vector<std::string>& names, Random& rando
     }
 }
 
-// A name that is taken gets a number.
+// A name that is taken gets a number. It varies, as if people had chosen it.
 static std::string FreeName(const std::string& wish, std::set<std::string>& taken) {
     std::string name = wish;
     for (std::size_t number = 2 + taken.size() % 90; !taken.insert(name).second; ++number)
@@ -133,13 +133,12 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         engine::LastingFile::Write(file, Json::Object({{"Began", time}}).Text());
         return time;
     };
-    // A new folder, or one whose clock was wrong at the first start: its world would have no people, or only people who
-    // have played for years.
+    // A new folder, or one whose clock was wrong at the first start: all its people would have played for years.
     if (began < EarliestWorld) return keep(now);
-    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();
+    // When the beginning lies in the future, the clock was wrong then, or is wrong now. For a week the file keeps that
+    // beginning, in case that the clock comes back, and `meanwhile` counts instead.
+    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();  // 0 when it isn't needed
     if (began <= now) return meanwhile == 0 ? began : keep(began);
-    // A beginning in the future: the clock was wrong then, or is wrong now. For a week the file keeps that beginning,
-    // in case that the clock comes back, and `meanwhile` counts instead.
     if (meanwhile >= EarliestWorld && meanwhile <= now) return now < meanwhile + 7 * Day ? meanwhile : keep(meanwhile);
     engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
     return now;

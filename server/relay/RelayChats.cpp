@@ -53,7 +53,7 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     if (!mayWrite) return;
     const auto bytes = Message::Decompress(packet.Text);
     const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
-    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);
+    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);  // no chat line: games overlook it
     // The line is written anew, since it may hold a field twice: games would read the other one.
     const Json signedLine = Json::Object({{"MessageType", 0},
                                           {"Timestamp", line["Timestamp"].AsString()},

@@ -26,8 +26,8 @@ public:
     static constexpr double LongestHope = 12;
     static constexpr double LongestWay = 50;   // seconds from a match until its players have driven off
     static constexpr double Remembered = 300;  // seconds for which a match counts for its addresses
-    // An address "races apart", only with others like it, when more of its players than MostForgiven have left early or
-    // never driven off, or when more than MostRacing are racing already.
+    // An address "races apart", only with others like it, when more than MostRacing of its players are racing already.
+    // So it does when those who left early or never drove off outnumber its other players by more than MostForgiven.
     static constexpr std::size_t MostForgiven = 2, MostRacing = 12;
     // Seconds until a player races with anybody who waits, also with those who race apart. Soon after that his game
     // would go on without others.

@@ -257,8 +257,8 @@ static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double 
 
 bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
                         bool mayEndEarly) {
-    constexpr double ShortestLap = 5, ClocksDiffer = 10;  // seconds
-    if (!room.Data.Has(RoomWords::IsRanked)) return true;
+    constexpr double ShortestLap = 5, ClocksDiffer = 10;   // seconds
+    if (!room.Data.Has(RoomWords::IsRanked)) return true;  // nobody races here, as in a chat
     const auto isTold = [&](const char* field) { return delta.Has(field) && member.Has(field); };
     const bool tellsStart = isTold(MemberWords::CanStartFrom), tellsLaps = isTold(MemberWords::LapTimes),
                tellsTotal = isTold(MemberWords::TotalTime);

@@ -64,8 +64,7 @@ void LocalServer::Wait(std::chrono::milliseconds time) {
     _ends.wait_for(lock, time, [this] { return _ending.load(); });
 }
 
-// Why the server can't start, in words for the person who runs it. On a full disk nobody could even log in, since that
-// writes, too.
+// Why the server can't start, in words for the person who runs it.
 static std::string ReasonOf(const std::exception& failure, const std::filesystem::path& folder) {
     constexpr std::uintmax_t leastRoom = 1 << 20;  // bytes for the certificate, the records' log and their copy
     std::error_code error;

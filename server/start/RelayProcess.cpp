@@ -39,6 +39,7 @@ void RelayProcess::Start() {
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     dup2(open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);  // the server itself tells where the relay is
     close_range(STDERR_FILENO + 1, ~0U, 0);  // players' connections would stay open when the server ends them
+    // Without the server, which may have ended before `prctl`, nobody would end the relay.
     if (getppid() == server) execv(line[0], line.data());
     static constexpr char trouble[] = "skidmoor-relay can't be started: it must lie beside skidmoor-server.\n";
     [[maybe_unused]] const auto written = write(STDERR_FILENO, trouble, sizeof trouble - 1);

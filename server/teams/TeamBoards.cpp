@@ -107,7 +107,7 @@ bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const s
     if (left.empty()) return false;
     // After a clock that ran ahead, the same week may end twice, the second time with more rewards. Then another
     // message is sent, of which the game pays only what is new.
-    const std::string about = ShelfKey(team, boards.ResetDate) + "-" + std::to_string(left.size());
+    const std::string about = team + "@" + std::to_string(boards.ResetDate) + "-" + std::to_string(left.size());
     vexa::PlayerMailboxMessageDTO message = _mail.MessageOf({"board", about}, now);
     message.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, left};
     _mail.Put(player, message);

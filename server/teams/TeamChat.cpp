@@ -12,10 +12,11 @@ namespace server {
 using engine::Json, engine::JsonStyle;
 using vexa::RecordWords;
 
-static constexpr std::int64_t Day = 86400, RememberedDays = 3;
+static constexpr std::int64_t Day = 86400;
+static constexpr std::int64_t RememberedDays = 3;  // of what made-up members have said
 // Each item has a second of its own: after a lively minute the last one may lie ahead of the clock.
 static constexpr std::int64_t LongestLead = 6 * 3600;
-static constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds
+static constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds after a newcomer has joined
 
 TeamChat::TeamChat(Database& database, const People& people)
     : _database(database), _cards(database), _people(people), _requests(database) {

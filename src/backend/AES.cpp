@@ -31,7 +31,7 @@ std::string AES::Decrypt(std::string cipherText, std::string_view password, std:
                          std::string_view initialVector) {
     std::ranges::replace(cipherText, ' ', '+');
     std::string text = DecryptBytes(CompressData::Base64Decode(cipherText), password, salt, initialVector);
-    text.erase(text.find_last_not_of('\0') + 1);
+    text.erase(text.find_last_not_of('\0') + 1);  // noughts at the end are padding
     return text;
 }
 

@@ -59,6 +59,7 @@ void GameConfig::Initialize(const ConfigDTO& config) {
 }
 
 float GameConfig::InitialDifficulty(std::string_view league) {
+    // Values without an id hold for all leagues.
     for (const auto& values : CupScoreConfig.LeagueDifficultyChangeValues)
         if (values.Id == league || values.Id.empty()) return values.InitialValue;
     LogWarning("No difficulty is set for the league " + std::string(league));

@@ -150,7 +150,7 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 }
 
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
-    const Logins::Login login = Logins::Here();
+    const Logins::Login login = Logins::Here();  // of this server, or one of which no server is known
     Post(LOGIN,
          {{LoginWords::PlayerId, TextOrNull(login.Id.empty() ? knownAs : login.Id)},
           {LoginWords::Password, TextOrNull(login.Password)},

@@ -66,7 +66,8 @@ std::string CupPool::TakeCupFrom(LeagueCupPool& pool) {
 std::optional<CupConfigDTO> CupPool::PickCupFromPool(const std::string& leagueId) {
     InitializeAvailableCups(leagueId);
     std::string id = TakeCupFrom(*FindPool(*CurrentCupPoolData, leagueId));
-    if (id.empty()) {  // all that the player's rank allows have had their turn
+    if (id.empty()) {
+        // All that the player's rank allows have had their turn. The pools of all leagues are drawn anew.
         CurrentCupPoolData.reset();
         Preferences::Delete(CUP_POOL_DATA);
         InitializeAvailableCups(leagueId);

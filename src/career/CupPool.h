@@ -17,7 +17,7 @@ public:
     std::optional<CupPoolData> CurrentCupPoolData;  // read from the device when it is first needed
 
     static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId);
-    // The first cup of a new player stands in no pool, and all its tracks are raced. Of any other cup one is drawn.
+    // The first cup of a new player stands in no pool, and is raced on all of its tracks; any other cup on one.
     static bool IsFirstCup(const CupConfigDTO& cup) { return cup.RankRequirement < 0; }
     // The cup with that id; null when the league has none.
     static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId);

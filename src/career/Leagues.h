@@ -46,7 +46,8 @@ bool HasKit(const RacingLeague& league);
 // The caller gives what is in the crate, and saves.
 void MarkKitAsOpened(const RacingLeague& league);
 
-// Twice a day, a cup won in a certain car of the league brings cards of that car.
+// Twice a day, a cup won in a certain car of the league brings cards of that car. The names below call these cards the
+// league's crate.
 
 // The id of that car; empty until the next cards come.
 std::string CrateCar(const RacingLeague& league);

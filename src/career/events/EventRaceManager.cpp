@@ -285,7 +285,7 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
         fill(1, 1, Usual);
         return picked;
     }
-    // The best driver, and the slowest of each tier above the player's.
+    // The best driver, and the slowest of each tier above the player's: TierStartingIndexes holds the slowest ones.
     add(0);
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(count);

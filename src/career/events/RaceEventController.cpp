@@ -147,7 +147,7 @@ void RaceEventController::StartEvent(const EventDefinition& event) {
 void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
     Backend* backend = Backend::Instance();
     if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
-    std::string board = ActiveRaceEvent->Data.Id;
+    std::string board = ActiveRaceEvent->Data.Id;  // a board is named after its event, with '_' for '#'
     std::ranges::replace(board, '#', '_');
     const bool isTooLate = TimeUtils::RemainingTime(EndsAt() + Limits::ChallengeOnItsWay) <= 0;
     if (ActiveRaceEvent->Points == 0 || isTooLate) return GetLeaderboard(board, std::move(callback));
