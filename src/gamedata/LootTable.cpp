@@ -130,7 +130,7 @@ void RGMTable::DropInto(RGMResults& results) {
 std::string RGMTable::ToString(int indentationLevel) const {
     std::string text = Line(indentationLevel, "LootTable", "Entries:" + std::to_string(_contents.size()) + ",");
     if (!_contents.empty()) text += "\r\n";
-    for (const RGMEntry& entry : _contents)
+    for (const RGMEntry& entry : _contents)  // a table among them isn't listed in turn: it gets a plain line, too
         text += Indentation(indentationLevel) + entry->RGMObject::ToString(indentationLevel + 1) + "\r\n";
     return text;
 }

@@ -29,7 +29,7 @@ void MasterCatalog::Load(const std::string& folder, Problems& problems) {
     catalog->Read(folder, problems);
     catalog->Resolve(problems);
     Loaded() = std::move(catalog);
-    CheckDrivers(folder, problems);
+    CheckDrivers(folder, problems);  // asks the catalog that is loaded now
 }
 
 template <class T>

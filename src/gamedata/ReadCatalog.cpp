@@ -155,7 +155,8 @@ void MasterCatalog::CompleteCards(Problems& problems) {
     std::ranges::for_each(_customizations.AllColors, complete);
 }
 
-// Languages without a text of their own for a card show the one in its file.
+// Languages without a text of their own for a card show the one in its file. It moves from the card to the
+// translations, where CardText then finds it.
 void MasterCatalog::ProvideCardTexts() {
     const auto provide = [](auto& card, std::string_view name, std::string_view description) {
         Localization::Provide(TermOf(name, card.Id), std::exchange(card._name, ""));
@@ -198,8 +199,8 @@ void MasterCatalog::Resolve(Problems& problems) {
     for (CarPartAssetData* part : _allParts) _partsById[part->Id] = part;
 }
 
-// Names unknown cards in a file on what rivals or new players drive, which is read elsewhere. `isCard` is true where
-// the text, or the "Id" in it, names a card.
+// Reports unknown cards in a file that says what rivals or new players drive. `isCard` is true for the id of a card,
+// and for an object whose "Id" is one.
 static void CheckCards(const Json& json, bool isCard, const std::string& file, Problems& problems) {
     static const std::set<std::string_view> Cards = {"Car", "CarDatas", "Parts", "CarPartDatas", "Colors", "ColorIds"};
     for (const Json& item : json.Items()) CheckCards(item, isCard, file, problems);
@@ -212,9 +213,9 @@ static void CheckCards(const Json& json, bool isCard, const std::string& file, P
 }
 
 void MasterCatalog::CheckDrivers(const std::string& folder, Problems& problems) {
-    constexpr bool IsCard = true;  // a whole file is none
+    constexpr bool isCard = false;  // the file as a whole
     for (const char* drivers : {"/opponents.json", "/new-player.json"})
-        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), !IsCard, folder + drivers, problems);
+        CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), isCard, folder + drivers, problems);
 }
 
 }  // namespace vexa

@@ -22,6 +22,7 @@ void CarRank::Show(const InventoryCarData& car) {
     }
     const int from = car.GetCurrentRankTrophies(), to = car.GetNextRankTrophies();
     Fill->FillAmount = Clamp01(static_cast<float>(car.Trophies - from) / static_cast<float>(to - from));
+    // The icon of a trophy stands only once, behind the second number.
     Trophies->Value = ToMoneyFormat(car.Trophies) + " / " + ToTrophiesFormat(to);
 }
 

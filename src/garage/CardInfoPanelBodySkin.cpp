@@ -95,7 +95,7 @@ void CardInfoPanelBodySkin::Refresh() {
         const auto index = static_cast<std::size_t>(slot->Slot);
         if (index == CarCustomization::SkinSlot)
             slot->Icon->Sprite = _repaint->PictureIn(look.Ids[index]);
-        else
+        else  // a paint that the catalog has: a car wears no other
             slot->Icon->Tint =
                 PaintInSun(MasterCatalog::CustomizationCatalog().GetCustomization(look.Ids[index])->Color);
         slot->CancelIcon->SetActive(_repaint->IsChanged(index));

@@ -28,6 +28,7 @@ CardUpgrade CardUpgrade::Of(const InventoryCardData& card) {
 bool CardUpgrade::LevelUp(InventoryCardData& card) {
     const CardUpgrade step = Of(card);
     if (!step.CanAfford) return false;
+    // Noted as a claim: when the player buys the same level on two devices, he pays for it once.
     if (const auto& tracks = PlayerData::Self->RewardTracks) {
         const std::string claim = card.Id + " " + std::to_string(card.StatLevel);
         tracks->NoteClaim(claim, std::string(Gval::CURRENCY_SOFT), -step.Price);

@@ -121,7 +121,7 @@ private:
     bool IsSelected() const;                                         // the car races, or the part is fitted
     bool IsFound() const;                                            // the player has at least one card of it
     bool IsLocked() const { return Car() && !Car()->IsUnlocked(); }  // a car with too few cards to be driven
-    bool WaitsForLeague() const;                                     // locked, and its league isn't open yet
+    bool WaitsForLeague() const;  // locked, and its league opens only with more trophies
     std::string WhereCardsAre() const;
     void ShowCard();
     void ShowDescription();

@@ -209,6 +209,7 @@ void StateShopView::PayWithAd(const std::string& setId, std::size_t index) {
 }
 
 void StateShopView::Buy(const std::string& setId, std::size_t index) {
+    // Another page has opened since the tap. Nothing is lost: the price is only taken together with the goods.
     if (MenuController::Instance()->GetActiveState() != this) return;
     const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, index);
     const int ticketsBefore = EventTickets::Count();
@@ -230,7 +231,7 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
     if (store.ActiveStore().ProductSets.empty()) return;
-    const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // today
+    const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // it is 0 after the day's last exchange
     if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id))
         return Deny(Explain(isExchangeLeft ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));
     SoundManager::PlayUISound("UI_main_card_flip");

@@ -76,6 +76,7 @@ void MailRewards::Settle() {
         const bool isNew = reported.emplace(PlayerData::Self->Profile.Id, modifier.Id).second;
         if (!isNew) continue;
         const std::string message = modifier.Id.substr(PaidPrefix.size());
+        // The answer comes in a later frame: Modifiers doesn't change during this loop.
         ServerAPI::MailboxAPI::ClaimRewards(
             [message](const auto&) {
                 std::erase_if(PlayerData::Self->Mailbox.PlayerMessages,

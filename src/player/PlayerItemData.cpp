@@ -2,12 +2,12 @@
 
 namespace vexa {
 
-static constexpr int AnyTier = 6;  // the server's record of a player names no tier, and no list shows one
+static constexpr int UnknownTier = 6;  // stands for the tier that a PlayerDTO doesn't name
 static constexpr const char* NoTeam = "Free Agent";
 
 static std::string TeamOf(const std::string& name) { return name == NoTeam ? "" : name; }
 
-PlayerItemData::PlayerItemData(const PlayerDTO& player) : LeagueTier(AnyTier) {
+PlayerItemData::PlayerItemData(const PlayerDTO& player) : LeagueTier(UnknownTier) {
     Id = player.Id;
     if (player.Progression) {
         Trophies = player.Progression->CareerTrophies;

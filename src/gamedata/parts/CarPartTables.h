@@ -12,7 +12,7 @@ public:
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // Also brings `guaranteedCount` parts each time.
+    // Each of its draws brings `guaranteedCount` parts, too.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);

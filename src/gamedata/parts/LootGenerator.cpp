@@ -15,7 +15,8 @@ std::vector<int> LootGenerator::GetTierDropWeightsFromTable(int playerTrueTier) 
 }
 
 void LootGenerator::GenerateCarPartTableTESTING(int playerTrueTier) {
-    const auto alike = [](auto kind) { return std::vector<int>(NamesOf(kind).size(), 1); };
+    // Equal weights for all values of an enum, whichever of them is given.
+    const auto alike = [](auto anyValue) { return std::vector<int>(NamesOf(anyValue).size(), 1); };
     const CarPartWeights weights{
         .Tiers = GetTierDropWeightsFromTable(playerTrueTier),
         .FirstTier = 1,

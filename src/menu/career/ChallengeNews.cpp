@@ -46,7 +46,7 @@ void ChallengeNews::ShowOffer() {
     Offer->SetActive(isAvailable);
     Owner().Get<LayoutElement>()->Ignore = !isAvailable;  // what stands below moves up
     if (!isAvailable) return;
-    const CarValues& car = *RaceEventController::Instance().FeaturedCar();
+    const CarValues& car = *RaceEventController::Instance().FeaturedCar();  // never null while there is an offer
     OfferPicture->Sprite = car.CardIcon;
     OfferName->Value = car.Name();
 }

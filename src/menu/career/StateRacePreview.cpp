@@ -79,7 +79,9 @@ void StateRacePreview::OnPlayButtonClicked() { ExecuteIfThisIsActiveState(this, 
 
 void StateRacePreview::GoToCardInfo() {
     ExecuteIfThisIsActiveState(this, [this] {
-        inspStateCardInfo->Initialize(PlayerData::Self->PlayerBuilds.ActiveBuild()->Car, CardInfoTab::Build);
+        const auto owned = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
+        if (!owned) return;
+        inspStateCardInfo->Initialize(owned, CardInfoTab::Build);
         StateManager->SetActiveState(inspStateCardInfo);
     });
 }

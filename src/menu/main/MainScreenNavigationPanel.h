@@ -17,7 +17,7 @@ public:
     std::string inspSelectedPage;
     std::vector<Ref<Rect>> inspSelectionIconContainers;  // one for each page
 
-    // False, with a warning, when there aren't as many buttons as pages.
+    // False when the sprites aren't set, or, with a warning, when there aren't as many buttons as pages.
     bool InitNavBarPageSelection(int pageCount, int startingPage);
     void SetPageSelection(int pageIndex);
 

@@ -51,6 +51,7 @@ static void ShowAtOnce(Text& label, int amount) {
     label.Value = ToMoneyFormat(amount);
 }
 
+// The last digits of the gain vary the time a little.
 float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId, int gain) {
     if (curId == Gval::CURRENCY_SOFT) return 1.15f + 0.1f * static_cast<float>(std::clamp(gain % 100, 1, 10));
     if (curId == Gval::CURRENCY_HARD) return 0.6f + 0.1f * static_cast<float>(gain % 3);

@@ -36,7 +36,7 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
         button->Owner().SetActive(button->State || button->Owner().Get<OpensPage>());
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
-    constexpr int placesOnBar = 5;
+    constexpr int placesOnBar = 5;  // buttons; one of them opens the team over this screen
     _navBar->InitNavBarPageSelection(placesOnBar, RacePage);
 
     for (const auto& page : _childStates) page->InitializeState(*this);

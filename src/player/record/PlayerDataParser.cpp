@@ -55,6 +55,7 @@ static void ReadCard(const Texts& fields, InventoryCardData& card) {
     card.PerkLevel = CompactText::Int(Field(fields, 3));
 }
 
+// Here and below, an empty last field belongs to the stored form: the text ends with a separator.
 std::string PlayerDataParser::CompressCarPartData(const InventoryPartData& part) const {
     return Join({part.Id, to_string(part.Amount), to_string(part.StatLevel), to_string(part.PerkLevel), ""});
 }

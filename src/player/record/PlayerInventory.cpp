@@ -11,6 +11,7 @@ namespace vexa {
 void PlayerInventory::AddCard(const std::shared_ptr<InventoryCardData>& card) { AddMultipleCards({card}); }
 
 void PlayerInventory::AddMultipleCards(const std::vector<std::shared_ptr<InventoryCardData>>& newCards, bool save) {
+    // Each stack counts as one, however many cards it has.
     StatsManager::Instance().Count(StatIds::CARDS_EARNED, static_cast<float>(newCards.size()));
     for (const auto& card : newCards) {
         if (const auto part = std::dynamic_pointer_cast<InventoryPartData>(card)) AddPart(part);

@@ -181,6 +181,7 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
 }
 
 void PlayerWalletManager::OnFrame() {
+    // During a login this may already be the wallet of the record that is to become Self.
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
     if (!ChestPointsRunOut()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;

@@ -45,6 +45,7 @@ bool MultipleRewardTrack::IsClaimable(int reward) const {
            ProgressData.ProgressAmount >= static_cast<float>(Config.UnlockRequirements[index]);
 }
 
+// Where no track follows, this one begins again.
 void MultipleRewardTrack::StartNext(float progress) {
     if (!NextTrackId.empty() && FindConfig(NextTrackId)) ProgressData.Id = NextTrackId;
     FetchConfigs();

@@ -108,7 +108,7 @@ public:
 
     CareerRewardTrack CareerTrack;
     std::vector<std::shared_ptr<DailyMedalRewardTrack>> DailyRewardTracks;
-    std::vector<std::string> CompletedTracks;
+    std::vector<std::string> CompletedTracks;  // unused: kept for stored records
     std::vector<ClaimData> Claims;
     vexa::LoginRewardTrack LoginRewardTrack;
     vexa::LoginRewardTrack VIPLoginRewardTrack;

@@ -14,6 +14,7 @@ void Stat::UnRegisterListener(GameEventListener* listener) {
 }
 
 void Stat::Raise(const Stat& update) {
+    // A copy: a listener may register or remove listeners.
     const std::pmr::vector<Ref<GameEventListener>> listeners(_listeners.begin(), _listeners.end(), RecycledMemory());
     for (const Ref<GameEventListener>& listener : listeners)
         if (listener.Get()) listener->Response(update, *this);
@@ -31,7 +32,8 @@ void MaxStat::UpdateStat(Stat& update) {
 }
 
 void MinStat::UpdateStat(Stat& update) {
-    if (Amount != 0 && update.Amount >= Amount) return;
+    const bool hasValue = Amount != 0;
+    if (hasValue && update.Amount >= Amount) return;
     Amount = update.Amount;
     Raise(update);
 }

@@ -14,8 +14,8 @@ using std::to_string;
 using Texts = PlayerDataParser::Texts;
 using namespace CompactFields;
 
-// The numbers of fields in the text of a LootBoxData. The fields of a league are a time, whether its chest is there,
-// and the car of that chest.
+// The numbers of fields in the text of a LootBoxData. Each league has a time, a mark whether its chest is there, and
+// the car of that chest. First come the times of all leagues, then all marks, then all cars.
 static constexpr std::size_t FieldsBeforeLeagues = 6, FieldsOfLeague = 3;
 
 std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) const {
@@ -41,6 +41,7 @@ std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const
     return Join(fields);
 }
 
+// The leagues' next chests come one after the other: their waits begin at even steps in the cycle ahead.
 static std::int64_t FirstLeagueTime(std::size_t league, std::size_t leagues) {
     return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
 }

@@ -194,7 +194,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     if (isServersNewer) {
         _served = {OnlySavedParts(answer)};
     } else {
-        answer.Writer.reset();  // the run that saved the server's state last; that of this one stands in Runs
+        answer.Writer.reset();  // it names the run that saved the server's state, not this one: Runs tells that
         // A merged record follows from both states.
         answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     }
@@ -204,7 +204,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
 void KeptRecord::NoteSent(PlayerDTO record) {
     constexpr std::size_t MostKept = 4;  // states that the server may have saved
     _served.push_back(OnlySavedParts(std::move(record)));
-    if (_served.size() > MostKept) _served.erase(_served.begin() + 1);  // the first one had surely arrived
+    if (_served.size() > MostKept) _served.erase(_served.begin() + 1);  // not the first one: that had surely arrived
 }
 
 void KeptRecord::NoteArrived() { _served.erase(_served.begin(), _served.end() - 1); }

@@ -135,8 +135,8 @@ struct Merger {
 private:
     static constexpr const char *Amount = "1", *Level = "2";  // the numbers of these fields in a card's text
 
-    // For a thing that only one of both devices still has. The other one has used it up if both had it at first, and
-    // the first one has left it as it was. A reward track that is gone is finished, whatever happened to it here.
+    // For a thing that only one device has. If it is still as it was in the base, the other device has used it up. A
+    // reward track that one device lacks is finished, even if the other one has gone on with it.
     Json MergeLeft(const Json* base, const Json& left, const std::string& place) const {
         const bool isUsedUp =
             base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(TrackPlace));

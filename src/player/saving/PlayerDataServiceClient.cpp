@@ -59,7 +59,7 @@ static bool ShowLockedOut(bool hasCopy) {
 }
 
 void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
-    if (result.Error) {
+    if (result.Error) {  // OrvelHTTPManager tells the player of it
         Log("Login " + result.Error->Message);
         return;
     }
@@ -176,7 +176,8 @@ void PlayerDataServiceClient::OnLateFrame() {
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     // A server that comes back may hold an older record, on which a part wouldn't fit.
     const bool isCutOff = client && client->IsCutOff();
-    if (std::exchange(_wasCutOff, isCutOff) && !isCutOff) Save(PlayerData::Self, Everything);
+    const bool wasCutOff = std::exchange(_wasCutOff, isCutOff);
+    if (wasCutOff && !isCutOff) Save(PlayerData::Self, Everything);
     const bool isLate = !_kept.IsNewest() && RunningTime::Now() > _outdatedSince + LongestOutdated;
     if (isLate && _kept.MayKeep()) WriteKept();
     KeptRecord::ShowNotice();
@@ -193,7 +194,8 @@ void PlayerDataServiceClient::SendUnsaved() {
         [self](const Result<PlayerDTO>& result) {
             if (!self) return;
             const bool wasPart = !(std::exchange(self->_onTheWay, 0) & Everything);
-            // The server holds an older record, on which this part doesn't fit: it gets the whole one.
+            // An answer without Runs means that the server holds an older record, on which this part doesn't fit. It
+            // then gets the whole one.
             if (wasPart && !result.Data.Runs)
                 self->Save(self->_player, Everything);
             else

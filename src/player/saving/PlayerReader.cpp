@@ -38,7 +38,7 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
                        .IsVIP = profile.IsVIP,
                        .ShortId = profile.ShortId};
     player->Mailbox = answer.Messages.value_or(MailboxWrapperDTO());
-    player->Account = *answer.Account;
+    player->Account = *answer.Account;  // a login without one is refused before
 
     player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
     player->RewardTracks->InitializeCareerTrack();

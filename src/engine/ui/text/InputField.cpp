@@ -67,7 +67,7 @@ void InputField::Leave(bool submitted) {
     focused = nullptr;
     Window::SetTextInput(false);
     ShowValue();
-    const Ref<InputField> self = this;
+    const Ref<InputField> self = this;  // null when a listener of Submitted has destroyed the field
     if (submitted) Submitted(Value);
     if (self) EndEdit(Value);
 }

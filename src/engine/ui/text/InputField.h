@@ -20,8 +20,8 @@ public:
     // In characters; 0 for no limit.
     int CharacterLimit = 0;
     InputKind Kind = InputKind::Any;
-    // Shows what was written, and what to write while it is empty.
-    Ref<Text> Label, Placeholder;
+    Ref<Text> Label;        // shows what was written
+    Ref<Text> Placeholder;  // shows in the empty field what to write
     Signal<const std::string&> Changed;
     // The player left the field or pressed Return.
     Signal<const std::string&> EndEdit;

@@ -72,8 +72,8 @@ private:
         _open.push_back(kind);
     }
 
-    // Closes the last opened tag of that kind, wherever it stands among the others. True also when none is open: the
-    // closing tag isn't shown as text.
+    // Closes the last opened tag of that kind, wherever it stands among the others. Always true, also when none is
+    // open: a closing tag is never shown as text.
     bool Close(Kind kind) {
         CloseSpan();
         std::size_t i = _open.size();

@@ -61,8 +61,8 @@ _cairo_font_face* FaceOf(PangoFont* font) {
 
 int Units(float length) { return static_cast<int>(std::lround(length * PANGO_SCALE)); }
 
-// Where the next figures 1 that never count up begin and end, as in "1st". They keep their own width: with that of
-// counting figures, there would be holes beside them.
+// Finds the next "1" or "11" that never counts up, as in "1st": where it begins and ends. It keeps its own, narrow
+// width: with that of counting figures, there would be holes beside it.
 std::pair<std::size_t, std::size_t> StillFigures(std::string_view text, std::size_t from) {
     std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
     for (const std::string_view still : {"1st", "11h", "11 h"})
@@ -99,7 +99,7 @@ void SetFigures(PangoAttrList* list, const std::string& text, const TextSpan& sp
         if (to > from) AddAttribute(list, pango_attr_font_features_new("tnum=1"), from, to);
         from = still < span.End ? afterStill : span.End;
     }
-    // Between figures the font makes a sign of this letter: "TG5 x50" would look unlike "Drover x40".
+    // After a figure the font would turn an "x" into a times sign: "TG5 x50" would look unlike "Drover x40".
     for (std::size_t at = text.find(" x", span.Start); at < span.End; at = text.find(" x", at + 1))
         AddAttribute(list, pango_attr_font_features_new("calt=0"), at + 1, at + 2);
 }
@@ -164,7 +164,8 @@ private:
     void TakeRun(const PangoLayoutRun& run, PangoLayoutIter* at) {
         PangoRectangle box, whole;
         pango_layout_iter_get_run_extents(at, nullptr, &box);
-        // Lines that run to the left come at the right edge; where they stand is the caller's choice.
+        // The library puts lines that are read from right to left at the right edge. Here each line begins at 0: where
+        // it stands is the caller's choice.
         pango_layout_iter_get_line_extents(at, nullptr, &whole);
         const float baseline = Length(pango_layout_iter_get_baseline(at));
         const int line = static_cast<int>(_block.LineWidths.size());
