@@ -18,7 +18,7 @@ bool AnalyticsLog::Take(const std::string& body, const std::string& address) {
         std::filesystem::rename(_file, _file.string() + ".old", missing);
     const std::string line = event.Value.Text() + "\n";
     std::ofstream(_file, std::ios::app) << line;
-    Workers::Written += line.size();
+    Workers::Written += line.size();  // counts for the caller's address
     return true;
 }
 

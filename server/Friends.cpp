@@ -62,6 +62,7 @@ bool Friends::Invite(const std::string& player, const std::string& other) {
     });
 }
 
+// Two players who have invited each other are friends.
 void Friends::Accept(const std::string& player, const std::string& inviter) {
     if (!_database.Run("SELECT 1 FROM friends WHERE player = ? AND other = ?", {inviter, player}).empty())
         Invite(player, inviter);

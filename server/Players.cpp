@@ -233,6 +233,7 @@ Json Players::Update(const std::string& id, const Json& changes) {
     // Checked outside of the transaction, where no other player waits for it.
     if (const auto excess = vexa::FindExcess(sent)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
     const auto runs = engine::FromJson<vexa::SavedRuns>(sent[RecordWords::Runs]);
+    // A newcomer with doubtfully many trophies stands in no ranking for a day.
     Unranked.CheckNewcomer(id, sent[RecordWords::Progression][RecordWords::Trophies].AsInt(), Since(id), Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);

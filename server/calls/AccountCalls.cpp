@@ -67,6 +67,7 @@ static Json TellScore(const Call& call) {
     Players& players = call.Kept.Players;
     const std::int64_t told = call.Data[CallWords::Score].AsInt(-1),
                        most = players.MostTrophies(call.Player, Clock::Now());
+    // A newcomer with doubtfully many trophies stands in no ranking for a day.
     players.Unranked.CheckNewcomer(call.Player, told, players.Since(call.Player), Clock::Now());
     return DoneOrDeclined(call.Kept.Achievements.ReportScore(call.Player, std::min(told, most)));
 }

@@ -158,6 +158,7 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
         throw Wrong(400, "this profile can't be");
     const std::string account = AccountOf(call.User);
     const std::int64_t trophies = Believed(sent.VeterancyRating, account);
+    // A newcomer with doubtfully many trophies stands in no ranking for a day.
     _players.Unranked.CheckNewcomer(account, trophies, _players.Since(account), Clock::Now());
     _database.Transaction([&, country = CountryOf(account), isRanked = !_players.Unranked.Has(account)] {
         _database.Run(

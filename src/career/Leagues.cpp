@@ -33,11 +33,11 @@ const RacingLeague* NextToOpen(int careerTrophies) {
 }
 
 std::string GoalOf(const RacingLeague& league) {
-    return league.Name() + " " +
-           (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked
-                ? Localization::Translate("Career/League/At", ToMoneyFormat(league.UnlockTrophyRequirement)) +
-                      " <sprite=2>"
-                : Localization::Translate("Career/League/Coming Soon"));
+    constexpr const char* TrophySign = " <sprite=2>";
+    if (league.LeagueAvailability != LeagueAvailability::CareerTrophyLocked)
+        return league.Name() + " " + Localization::Translate("Career/League/Coming Soon");
+    const std::string trophies = ToMoneyFormat(league.UnlockTrophyRequirement);  // as in "1,200"
+    return league.Name() + " " + Localization::Translate("Career/League/At", trophies) + TrophySign;
 }
 
 int TierOf(int careerTrophies) {

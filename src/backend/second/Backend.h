@@ -49,7 +49,7 @@ public:
 
     static std::string BaseUrl();
     bool IsRequesting() const { return !_activeRequests.empty(); }
-    double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }
+    double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }  // seconds
 
     // Makes a request, which the caller starts. Null before the login; the callback isn't called then. With `isCached`,
     // an answer of the last half minute will do: then the callback is called at once, and nothing needs a start.
