@@ -27,6 +27,7 @@ std::string CarPartAssetData::Description() const {
     return CardText(_description, Constants::PART_DESCRIPTION_PATH, Id);
 }
 
+// Cars and cosmetics find their texts in the same way.
 std::string CarValues::Name() const { return CardText(_name, Constants::CAR_NAME_PATH, Id); }
 std::string CarValues::Description() const { return CardText(_description, Constants::CAR_DESCRIPTION_PATH, Id); }
 

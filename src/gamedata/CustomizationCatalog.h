@@ -16,7 +16,7 @@ struct CustomizationAssetData {
     int UnlockTrophies = 0;
     std::string StatId;
     Sprite CardIcon;
-    bool IsFactory = false;  // on no card: a car that comes with it can always wear it
+    bool IsFactory = false;  // there are no cards of it: a car that comes with it can always wear it
 
     virtual ~CustomizationAssetData() = default;
     virtual std::string Name() const { return Id; }

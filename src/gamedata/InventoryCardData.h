@@ -67,7 +67,7 @@ struct InventoryCarData : InventoryCardData {
     std::vector<std::string>& GetColorIds();
     const std::string& GetSplatMapId() const { return SplatMapId; }
     CarLook Look() const { return {ColorIds, SplatMapId}; }
-    // The car in its owner's paint.
+    // The car in its owner's paint. Only for a car that the catalog knows.
     Sprite Picture() const;
     // The attributes at that level, or at the car's own when it is negative.
     static AttributeData GetCarAttributes(const InventoryCarData& car, int statLevel = -1);

@@ -21,7 +21,8 @@ namespace vexa {
 static bool dayMayGreet = false, offerMayCome = false;
 
 static bool MakeOffer() {
-    if (ChallengeNews::WasOfferedToday() || !std::exchange(offerMayCome, false)) return false;
+    if (ChallengeNews::WasOfferedToday() || !offerMayCome) return false;
+    offerMayCome = false;
     auto* offers = HotOfferController::Instance();
     const bool isShown = offers && offers->CheckForQueuedOffer();  // shows a new offer, if there is one
     if (isShown) ChallengeNews::NoteOffer();

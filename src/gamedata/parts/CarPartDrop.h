@@ -19,7 +19,7 @@ public:
     DropType ItemType;
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
-    int DropTrueTier = 1;
+    int DropTrueTier = 1;  // the tier as it is counted through all qualities
     int Experience = 0;
     int Worth = 0;
     vexa::Status Status = vexa::Status::None;
@@ -38,7 +38,7 @@ public:
 class CarPartDrop : public Drop {
 public:
     vexa::CarPartType CarPartType;
-    int ItemTier;
+    int ItemTier;  // within its quality
     vexa::CarPartSurfaceType CarPartSurfaceType;
     int Level;
     int SellValue = 0;

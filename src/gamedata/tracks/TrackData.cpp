@@ -38,6 +38,7 @@ int Utf16Sum(std::string_view text) {
 
 }  // namespace
 
+// Declared in TrackSegment.h, beside the directions.
 SegmentDirections DirectionBetween(Vector3 from, Vector3 to) {
     using enum SegmentDirections;
     // The first index is the step in x, from left to right; the second one is the step in z, from down to up.

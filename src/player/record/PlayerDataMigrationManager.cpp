@@ -44,6 +44,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion2(PlayerData& player) {
     SkipTutorials(*player.PlayerStatistics);
 }
 
+// Only earlier versions read this entry.
 void PlayerDataMigrationManager::MigrateToContentVersion3(PlayerData&) { Preferences::Delete("Store.daily.1"); }
 
 void PlayerDataMigrationManager::MigrateToContentVersion4(PlayerData& player) {
@@ -68,7 +69,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion6(PlayerData& player) {
 
 void PlayerDataMigrationManager::MigrateToContentVersion7(PlayerData& player) {
     player.Progression.Modifiers.push_back({std::string(Constants::MODIFIER_INTERSTITIAL_PROGRESS), 0});
-    Preferences::Delete("CupData");
+    Preferences::Delete("CupData");  // the next cup begins anew
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion8(PlayerData& player) {

@@ -103,7 +103,7 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    shown->Amount = BalanceOf(id);
+    shown->Amount = BalanceOf(id);  // with gains that still wait: they won't count up any more
 }
 
 void UIUpdateManager::AddTrophiesUpdate(int gained) {

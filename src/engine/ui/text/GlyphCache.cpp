@@ -37,7 +37,7 @@ Glyph DrawGlyph(const GlyphKey& key) {
     const cairo_glyph_t glyph{key.Index, 0, 0};
     cairo_text_extents_t extents;
     cairo_glyph_extents(measure.Pen(), &glyph, 1, &extents);
-    if (extents.width <= 0 || extents.height <= 0) return {};
+    if (extents.width <= 0 || extents.height <= 0) return {};  // a space
 
     const double shift = key.Shift / 4.0;
     const int left = static_cast<int>(std::floor(extents.x_bearing + shift - outline)) - 1;

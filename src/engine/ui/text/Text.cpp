@@ -183,7 +183,7 @@ float Text::PreferredHeight(float width) {
 
 std::size_t Text::ContentKey() {
     Read();
-    std::size_t key = std::hash<std::string>{}(Value) + 1;
+    std::size_t key = std::hash<std::string>{}(Value);
     for (const float part : {FontSize, LineSpacing, Bold ? 1.0f : 0.0f, Wrap ? 1.0f : 0.0f})
         key = key * 31 + std::bit_cast<std::uint32_t>(part);
     return key | 1;  // never 0, by which a graphic says that it asks for no size
