@@ -95,8 +95,6 @@ Routine MainController::OpenFirstScene() {
 
 void MainController::TakeVersionAnswer(VersionType versionType) {
     Ask<StartUp>().WatchVersion({});  // one answer is enough
-    if (versionType == VersionType::UP_TO_DATE || _updateShown) return;
-    _updateShown = true;
     _update = versionType;
     TellOfUpdate();
 }
@@ -138,6 +136,7 @@ void MainController::SwitchToQuickRaceScene() {
     SwitchBehindCurtain(Gval::QuickRaceSceneName);
 }
 
+// On the way to these two the curtain looks as it did last.
 void MainController::SwitchToTrackEditorScene() { SwitchBehindCurtain(Gval::TrackEditorSceneName); }
 
 void MainController::SwitchToSandboxScene() { SwitchBehindCurtain(Gval::SandboxSceneName); }

@@ -45,8 +45,8 @@ public:
     // A clip that persists goes on in the next scene. `currentMusicfadeOutSeconds` is for the music that played before.
     static int PlayMenuMusic(std::string_view clipName, float volume = 1, bool loop = false, bool persist = false,
                              float fadeInSeconds = 1, float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1);
-    // Plays a random piece of race music; it is heard from `sourceTransform`, if there is one. Returns 0, and changes
-    // nothing, while one plays already.
+    // Plays a random piece of race music; it is heard from `sourceTransform`, if there is one. While one plays already,
+    // nothing changes, and the result is 0, which is no id here.
     static int PlayRaceMusic(float volume = 1, bool loop = false, bool persist = false, float fadeInSeconds = 1,
                              float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1,
                              Object* sourceTransform = nullptr);
@@ -61,7 +61,7 @@ public:
     // The same clip may play several times at once.
     static int PlayUISoundWithDuplicates(std::string_view clipName, float volume = 1, bool loop = false);
 
-    // These end the sound of one bar that fills, or of all of them.
+    // These end the sound of one bar that fills, or of all of them, with a closing sound.
     static void StopBarFillLoop();
     static void StopAllBarFillLoop();
     // Fades the clip to silence over 2 s; it keeps running.

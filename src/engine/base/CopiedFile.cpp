@@ -32,6 +32,7 @@ bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), oldCopy = copy.string() + ".before";
     std::error_code ignored;
     std::filesystem::remove(oldCopy, ignored);
+    // The link keeps the old copy: Files::Write puts a new file in its place.
     std::filesystem::create_hard_link(copy, oldCopy, ignored);
     const bool isWritten =
         Files::Write(copy, text, _onlyOwnerReads) && LastingFile::Write(_file, text, _onlyOwnerReads);

@@ -73,7 +73,7 @@ bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerRea
 }
 
 bool Files::CanKeepData() {
-    static constexpr std::uintmax_t LeastRoom = 256 << 10;
+    static constexpr std::uintmax_t LeastRoom = 256 << 10;  // bytes; with less, the disk counts as full
     std::error_code error;
     const fs::space_info disk = fs::space(Data(), error);
     return !error && disk.available >= LeastRoom && access(Data().c_str(), W_OK) == 0;

@@ -112,7 +112,7 @@ Vector3 ProjectOnPlane(Vector3 v, Vector3 normal);
 struct Quaternion {
     float X = 0, Y = 0, Z = 0, W = 1;
 
-    // Heading about y, then pitch about x, then roll about z.
+    // Heading about y, then pitch about x, then roll about z: each turns the axes of the next ones along.
     static Quaternion Euler(Vector3 degrees);
     static Quaternion Euler(float x, float y, float z) { return Euler({x, y, z}); }
     static Quaternion AngleAxis(float degrees, Vector3 axis);
@@ -144,7 +144,7 @@ struct Matrix4 {
     Vector3 Point(Vector3 p) const;
     Vector3 Direction(Vector3 d) const;
     Vector3 Position() const { return {M[3].X, M[3].Y, M[3].Z}; }
-    Matrix4 Inverse() const;
+    Matrix4 Inverse() const;  // the identity when there is none
     friend Matrix4 operator*(const Matrix4& a, const Matrix4& b);
 };
 Vector4 operator*(const Matrix4& m, Vector4 v);

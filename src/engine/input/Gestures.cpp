@@ -120,6 +120,7 @@ struct Reader {
             if (Now == State::Dragging) Tell(GestureKind::DragEnd, a.Position);
             Now = State::TwoFingers;
         } else {
+            // Half a pixel or a tenth of a degree is only trembling.
             const float pinch = apart - Apart, twist = DeltaAngle(Angle, angle);
             if (std::abs(pinch) > 0.5f) {
                 IsPinching = true;

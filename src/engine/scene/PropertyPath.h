@@ -9,7 +9,7 @@
 namespace engine {
 
 // One or more numbers of an object or of its components, named by text: "Scale", "Rotation.Z", "Position",
-// "Active", "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y".
+// "Active", "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y". An object's place counts from its parent.
 class PropertyPath {
 public:
     // Set and Get then mean that property. False, after one message, when the object has none of that name.

@@ -12,7 +12,7 @@ using ShowFunction = std::function<bool(std::string_view name)>;  // false for a
 struct RegisterShow {
     RegisterShow(std::string kind, ShowFunction show);
 };
-// Tries the registered kinds, then a template of that name.
+// Tries the registered kinds, then a scene and then a template of that name.
 bool Show(std::string_view kindAndName);
 
 }  // namespace engine

@@ -203,7 +203,7 @@ void CanvasTree::PaintNode(Node& node) {
     if (mustPaint) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // a late picture is made sharp at once
+        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // what comes late is made sharp at once
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
     }

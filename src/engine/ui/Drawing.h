@@ -46,6 +46,7 @@ struct RegisterDrawn {
     RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunction prepare = {});
 };
 bool IsDrawnByCode(const Sprite& sprite);
+// Does a part of the sprite's drawing ahead; false when none is left.
 bool PrepareDrawing(const Sprite& sprite);
 
 // Draws a sprite for a rectangle of that size in units, with `scale` pixels for each unit. The picture is larger by the

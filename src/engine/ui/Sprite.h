@@ -107,7 +107,7 @@ public:
         int Generation = 0;   // of the atlas
         bool IsLate = false;  // not drawn yet: there is nothing to show
     };
-    // Unless `exactly`, an existing picture of about that size serves too: for elements that still move.
+    // Unless `exactly`, the existing picture that is nearest in size serves, too: for elements whose size changes.
     // A picture that code draws takes long: only one is drawn in each frame, and the others are late. Without
     // `mayTakeLong` it is late in any case, so that a page opens at once.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);

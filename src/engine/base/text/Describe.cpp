@@ -260,8 +260,8 @@ void ReadValue(const ValueInfo& type, void* value, const Json& json, const std::
             return ReadRecord(type.Record(), value, json, place, problems);
         case ValueKind::List: {
             if (!json.IsArray() && !json.IsNull()) return Report(problems, place, json, "expected a list");
-            type.Resize(value, 0);  // so that no old item shines through
-            type.Resize(value, json.Size());
+            type.Resize(value, 0);            // so that no old item shines through
+            type.Resize(value, json.Size());  // an array of fixed size keeps its length
             for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
                 ReadValue(*type.Element, type.At(value, i), json[i], place + "[" + std::to_string(i) + "]", problems);
             return;

@@ -116,11 +116,11 @@ const TypeInfo& TypeOf<Quaternion>();
 template <>
 const TypeInfo& TypeOf<Color>();
 
-// Two ways to write the same description: one for people and for the disk, one for the network. Reading takes
-// either.
+// Two ways to write the same description: one for people and for the disk, one for the network. Both leave out empty
+// optionals. Reading takes either.
 enum class JsonStyle {
     Content,  // full names, enums by name: files that people edit, and stored files
-    Wire,     // short keys, enums as numbers, empty optionals left out
+    Wire,     // short keys, enums as numbers
 };
 
 // Problems found while reading: each names its place, as in "Cars[3].Mass: expected a number".

@@ -46,6 +46,7 @@ Tween Fill(Image& image, float to, float seconds) {
         image, [](Image& i) { return i.FillAmount; }, [](Image& i, float f) { i.FillAmount = f; }, to, seconds);
 }
 
+// If the object itself was moved meanwhile, only Settle makes Position follow: so it comes first.
 Tween Move(Rect& rect, Vector2 to, float seconds) {
     return ToValue<Vector2>(
         rect, [](Rect& r) { return r.Settle(), r.Position; }, [](Rect& r, Vector2 p) { r.Settle(), r.Position = p; },

@@ -15,7 +15,7 @@ std::span<const std::string_view> NamesOf(Ease) {
 
 namespace {
 
-constexpr float Overshoot = 1.70158f;
+constexpr float Overshoot = 1.70158f;  // makes Back go a tenth beyond its end
 
 // Each family of curves is written as the one that starts slowly; the others are its mirror images.
 float Sine(float t) { return 1 - std::cos(t * Pi / 2); }

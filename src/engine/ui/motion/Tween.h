@@ -85,7 +85,7 @@ public:
     // `co_await tween.Done();`
     engine::Wait Done() const;
 
-    static int KillAll(const Entity* target, bool complete = false);
+    static int KillAll(const Entity* target, bool complete = false);  // returns how many there were
     static void KillEverything();
     static void AdvanceAll();  // once in each frame
     static std::vector<Tween> Of(const Entity* target);
