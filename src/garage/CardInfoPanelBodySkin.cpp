@@ -120,7 +120,7 @@ void CardInfoPanelBodySkin::OnBuyButtonPressed() {
 }
 
 void CardInfoPanelBodySkin::BuyCustomization() {
-    if (!_repaint->BuyCustomization()) return;
+    if (!_repaint->BuyCustomization()) return Deny(Localization::Translate("Menu/Shop/Not Enough"));
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     ShowSlot(static_cast<int>(_slot));
