@@ -22,7 +22,7 @@ TEST(Places, ACarIsFoundWhereItHasDrivenUnseen) {
     const auto seenAt = [&](int index, float unseen) {
         rival.Owner().SetPosition(pointAt(index) + Vector3{3, 0, 0});
         tracker.SecondsUnseen = unseen;
-        tracker.RefreshTrackerDatas(statuses, {});
+        tracker.RefreshTrackerDatas(statuses);
         return tracker.PositionData.front().WaypointIndex;
     };
     EXPECT_EQ(seenAt(3, 1), 3);

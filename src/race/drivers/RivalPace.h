@@ -32,8 +32,8 @@ struct RivalPace {
     float ByRace = 0;     // the share of a car's new power that rivals get to know in each race with it
     float ByResults = 0;  // the difficulty with this exponent is one more factor
     float ByEvent = 0;    // how far rivals follow the power that a challenge adds to its car, 0..1
-    std::vector<Correction> ByCar, ByTrack;
-    engine::Curve ByBends;  // over how much a road bends, on tracks that nobody has tried
+    std::vector<Correction> ByCar, ByTrack;  // factors for single cars and tracks
+    engine::Curve ByBends;                   // over how much a road bends, on tracks that nobody has tried
 
     // The pace of the rivals in the player's next race; without a player, that of the career's beginning.
     static float For(const PlayerData* player, float difficulty);

@@ -56,7 +56,7 @@ float RollOut::AllowedSpeed() const {
 void RollOut::OnFixedStep() {
     if (!_car || !_track) return SetEnabled(false);
     Drv_CarControllerV3& drive = *_car->drv();
-    if (!drive.RollsOut) return End();
+    if (!drive.RollsOut) return End();  // somebody has control again
     _speed = std::max(0.0f, _speed - Slowing * Time::Delta());
     const Spline& road = *_track->CenterLine();
     const Vector3 place = drive.rigid().StepPosition();

@@ -16,9 +16,10 @@ public:
     Ref<Object> inspPreRaceInfoPanel;
     std::string inspCompetitorItemPrefab;
     Ref<UICollection> inspCompetitorItemContainer;
-    Ref<Button> inspStartCountdownButton, inspAutoPlayButton;
-    float ResultsDisplayDelay = 0;  // seconds until the list shows
-    float AllowContinueDelay = 0;   // seconds from then until the start button shows
+    Ref<Button> inspStartCountdownButton;
+    Ref<Button> inspAutoPlayButton;  // no template has one yet
+    float ResultsDisplayDelay = 0;   // seconds until the list shows
+    float AllowContinueDelay = 0;    // seconds from then until the start button shows
     Ref<Text> inspRaceHeader, inspRaceCounter;
 
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;

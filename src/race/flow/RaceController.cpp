@@ -108,7 +108,6 @@ void RaceController::PrepareRace() {
 }
 
 void RaceController::StartCountdown() {
-    SoundManager::SetClipVolume("GAME_race_start_loop");  // fades it out
     const auto whileFaded = [this] {
         StateCountdown->InitializeState([this] { StartRace(); });
         SetInfoPanels();
@@ -121,6 +120,8 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
         if (panel->IsLocal) panel->MoveArrow();
+    // The loop fades out over two seconds, and then ends.
+    SoundManager::SetClipVolume("GAME_race_start_loop");
     if (Audio* loop = SoundManager::GetUISoundAudio(_preRaceLoop)) loop->Stop();
 }
 

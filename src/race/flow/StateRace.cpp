@@ -133,7 +133,8 @@ void StateRace::EndState() {
 }
 
 void StateRace::QuickFinish() {
-    if (!Rules->QuickFinish()) Start(FinishRaceRoutine());
+    const bool hasCar = Rules->QuickFinish();  // with a car, this leads to PlayerFinishedRace
+    if (!hasCar) Start(FinishRaceRoutine());
 }
 
 void StateRace::OnPauseButtonPressed() {

@@ -52,7 +52,6 @@ void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
         return;
     }
     const float previousBest = std::exchange(_playerBestLap, lapTimes.BestLap());
-    LapsUsedTime = lapTimes.TotalLapsDuration();
     UpdatePositionsInUI();
     if (StopwatchContainer) StopwatchContainer->UpdateLapTimes(_playerBestLap, lap, previousBest);
     if (!Rules->FinishRaceCheck(lapTimes)) SoundManager::PlayUISound("GAME_lap");

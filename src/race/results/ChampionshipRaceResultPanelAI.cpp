@@ -204,10 +204,10 @@ void Panel::OnMenuButtonClicked() {
 void Panel::OnBackPressed() {
     if (inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const Object* exit = inspCupRewardsPanel->inspExitButton;
-    const bool hasRewards = inspContinueToRewardsButton && inspContinueToRewardsButton->Owner().IsActive();
-    if (!hasRewards && !(exit && exit->IsActive())) return;
+    const bool leadsToRewards = inspContinueToRewardsButton && inspContinueToRewardsButton->Owner().IsActive();
+    if (!leadsToRewards && !(exit && exit->IsActive())) return;
     SoundManager::PlayUISound("UI_main_btn_press_01");
-    if (hasRewards)
+    if (leadsToRewards)
         OnContinueToRewardsClicked();
     else
         OnMenuButtonClicked();

@@ -69,8 +69,8 @@ static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
 }
 
 void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>& rewards,
-                                 std::function<void()> onSequenceComplete) {
-    _sequenceComplete = std::move(onSequenceComplete);
+                                 std::function<void()> onDisplay) {
+    _onDisplay = std::move(onDisplay);
     constexpr int NumberSize = 200, SuffixSize = 120;
     inspCupPosition->Value = position > 0 ? ToPositionFormat(position, NumberSize, SuffixSize) : "";
     for (const Ref<Object>& button : {inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton})
@@ -119,7 +119,7 @@ void RaceRewardPanel::ShowTank() {
 
 void RaceRewardPanel::DisplayRewards() {
     inspUIRewardItemCollection->ShowItems(BetweenRewards);
-    _sequenceComplete();
+    _onDisplay();
     After(0.4f, [this] { AllowContinue(); });
 }
 
@@ -146,7 +146,7 @@ void RaceRewardPanel::OnRewardAdCallback(ShowResult result) {
 
 void RaceRewardPanel::MultiplyRewards(int multiplier) {
     CupManager& cups = CupManager::Instance();
-    cups.SetRewardsMultiplier(multiplier);
+    cups.SetRewardsMultiplier(multiplier);  // pays the difference
     if (!cups.LastReward) return;
     float delay = 0;
     for (const auto& listed : inspUIRewardItemCollection->Items) {

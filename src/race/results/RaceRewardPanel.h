@@ -17,8 +17,8 @@ public:
     Ref<Object> inspTripleOfferContainer;
     Ref<Text> unclaimedChestTokensText;  // says that the tank of crate points is empty, and when it fills again
 
-    void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onSequenceComplete);
-    void DisplayRewards();
+    void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
+    void DisplayRewards();  // called by the panel's animation
     void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
     // The offer leaves; what was won stays as it is.
@@ -42,7 +42,7 @@ private:
     // Tells how many crate points the tank still holds, or when it fills again.
     void ShowTank();
 
-    std::function<void()> _sequenceComplete;
+    std::function<void()> _onDisplay;
     bool _tellsTank = false;  // true after a race for trophies, unless the tank never runs out yet
 };
 

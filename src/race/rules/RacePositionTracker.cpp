@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<AIRacePositionTracker> race("AIRacePositionTracker");
 static RegisterComponent<HotlapRacePositionTracker> hotLap("HotlapRacePositionTracker");
 
-static constexpr int WaypointsAhead = 5;  // route points that a car may pass in a second
+static constexpr int WaypointsAhead = 5;  // a car passes fewer route points in a second
 
 int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints,
                                                 int current) {
@@ -42,7 +42,7 @@ void AIRacePositionTracker::MeasureRoute() {
         _metresTo.push_back(_metresTo.back() + Distance(WaypointPositions[i], WaypointPositions[(i + 1) % count]));
 }
 
-void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3) {
+void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& statuses) {
     MeasureRoute();
     for (vexa::PositionData& entry : PositionData) {
         const auto status = statuses.find(entry.CarBaseData);

@@ -55,7 +55,7 @@ public:
     float SecondsUnseen = 0;
     static constexpr float LongestStep = 2;
 
-    virtual void RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3 goalPosition) {}
+    virtual void RefreshTrackerDatas(const CheckpointStatuses& statuses) {}
     virtual void RefreshPositions() {}
     virtual void SetCarFinishedRace(const CarBaseData& car) {}
 };
@@ -63,7 +63,7 @@ public:
 // Orders the cars by laps, then by progress along the route, then by the way to its next point.
 class AIRacePositionTracker : public RacePositionTrackerBase {
 public:
-    void RefreshTrackerDatas(const CheckpointStatuses& statuses, Vector3 goalPosition) override;
+    void RefreshTrackerDatas(const CheckpointStatuses& statuses) override;
     void RefreshPositions() override;
     void SetCarFinishedRace(const CarBaseData& car) override;
 

@@ -9,7 +9,6 @@
 #include "player/record/PlayerData.h"
 #include "race/drivers/RollOut.h"
 #include "race/rules/SetUpRace.h"
-#include "track/build/GoalCheckPoint.h"
 #include "vehicle/drive/Drv_Chassis.h"
 
 namespace vexa {
@@ -120,8 +119,7 @@ void RaceRules::RefreshPositions() {
     const float now = _timer->RaceTime, passed = std::max(0.0f, now - _refreshed);
     _refreshed = now;
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
-    const GoalCheckPoint* goal = _activeRace->BaseData.TrackInstance->Goal;
-    _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus, goal ? goal->Owner().Position() : Vector3{});
+    _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus);
     for (PositionData& entry : _tracker->PositionData) entry.Passed.Reach(entry.CarBaseData->Driven, now);
     _tracker->RefreshPositions();
 }
@@ -159,7 +157,7 @@ void RaceRules::HandleNewLapTime(PlayerLapTimes& lapTimes) { lapTimes.AddLapTime
 
 void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
     const std::shared_ptr<PlayerLapTimes> lapTimes = _activeRace->Results.LapTimesOf(car);
-    if (!lapTimes) return;
+    if (!lapTimes) return;  // the car isn't in this race
     HandleNewLapTime(*lapTimes);
     BeginNextLap(car);
     const bool isPlayer = IsPlayerCar(car);

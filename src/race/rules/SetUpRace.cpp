@@ -155,7 +155,8 @@ static void SetStartingPositionsAmongGhosts(RaceObject& race) {
 static void SetStartingPositionsOfRoom(RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
-        if (slot < 0 || slot >= static_cast<int>(grid.size())) return;
+        const bool exists = slot >= 0 && slot < static_cast<int>(grid.size());  // the room's data may be damaged
+        if (!exists) return;
         const Object& place = *grid[static_cast<std::size_t>(slot)];
         PutAbove(place.Position(), car, place.Rotation(), CarModels::RideHeight(model));
     };
