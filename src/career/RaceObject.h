@@ -20,7 +20,8 @@ struct RaceSettlement;
 struct RaceInfo {
     using Opponents = std::vector<std::shared_ptr<vexa::OpponentData>>;
 
-    std::shared_ptr<Opponents> OpponentData = std::make_shared<Opponents>();  // one list for all races of a cup
+    // One list for all races of a cup; never null.
+    std::shared_ptr<Opponents> OpponentData = std::make_shared<Opponents>();
     vexa::TrackData TrackData;
     bool Completed = false;
     bool Won = false;  // not used yet

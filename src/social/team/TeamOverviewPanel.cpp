@@ -64,6 +64,7 @@ UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
         row->Name = request.RequesterName;
         row->Trophies = request.RequesterTrophies;
         row->Note = Localization::Translate("Teams/Requests/Wants to Join");
+        // An invitation makes him a member at once, as he has asked to join.
         row->Yes = {"Teams/Requests/Accept", [=, id = request.RequesterId] { InviteToTeam(id, answered); }};
         row->No = {"Teams/Requests/Decline", [=, id = request.RequesterId] {
                        ServerAPI::TeamAPI::DeclinePlayer(answered, PlayerData::Self->TeamInfo.TeamId, id);

@@ -32,7 +32,7 @@ void TeamUpdateFee::Take(const TeamDTO& team) {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int fee = std::min(Price(), wallet.GetCurrencyById(Gval::CURRENCY_HARD).Amount);
     if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_HARD, fee, SaveLater);
-    ServicesController::PlayerDataService().UpdateWallet();
+    ServicesController::PlayerDataService().UpdateWallet();  // also saves that the mark is gone
 }
 
 void TeamUpdateFee::Forget(const TeamDTO& changed) {

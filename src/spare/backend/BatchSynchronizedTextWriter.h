@@ -26,10 +26,10 @@ public:
     void Close();
     std::future<void> CloseThreadSafeAsync();
 
-    int GetLinesWritten() const;         // in all files
+    int GetLinesWritten() const;         // in all files; 0 when `MaxLines` is 0
     std::filesystem::path Path() const;  // of the current file
     bool HasWritten() const;             // whether anything stands in the current file
-    int CurrentFileIndex() const;        // the number of the next file
+    int CurrentFileIndex() const;        // already the number of the next file
     std::vector<std::filesystem::path> Paths() const;
 
 private:

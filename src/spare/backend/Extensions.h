@@ -15,7 +15,7 @@ struct Extensions {
     static std::string ToZuluTimeString(double unixSeconds);  // 2020-01-02T03:04:05.0000000Z
 
     static std::string ToHexString(std::string_view bytes);
-    // Reads UTF-8; a byte that fits into none becomes U+FFFD. A null pointer reads as "null bytes".
+    // Reads UTF-8; a byte that belongs to no character becomes U+FFFD. For a null pointer, the text is "null bytes".
     static std::string ToString(std::string_view bytes);
     static std::string ToString(std::string_view bytes, int offset, int count);
     static std::vector<std::byte> ToBytes(std::string_view text);

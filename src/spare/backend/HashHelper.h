@@ -28,7 +28,7 @@ struct HashHelper {
     // Reads from the stream's place to its end.
     static std::string GetHashSha256(std::istream& stream);
     static std::string GetHashSha256File(const std::filesystem::path& file);
-    // The digest's bytes read as UTF-8, not as hexadecimal digits; a byte that fits into none becomes U+FFFD.
+    // The digest's bytes read as UTF-8, not as hexadecimal digits; a byte that belongs to no character becomes U+FFFD.
     static std::string GetHashSha256String(std::string_view text);
     // The digest of all that was copied. Both streams must outlive the copying.
     static std::future<std::string> CopyAndCalculateHash(std::istream& source, std::ostream& target);

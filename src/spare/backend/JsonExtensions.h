@@ -36,7 +36,7 @@ struct JsonExtensions {
         return FromJson<T>(ToJson(item));
     }
 
-    // Throws std::invalid_argument for a token that is no object.
+    // Throws std::invalid_argument for a token that is neither an object nor null.
     template <class T>
     static T GetValue(const Json& token, std::string_view key, T defaultValue = {}) {
         T value = std::move(defaultValue);
@@ -49,9 +49,10 @@ struct JsonExtensions {
     static const Json& JObject(const Json& token);
     static const Json& JArray(const Json& token);
 
-    // What turns `json` into `other`; null when they are equal. An object lists its changed members: [new],
-    // [old, new] or [old, 0, 0] for a removed one; an array lists its items by their new index, removed ones by
-    // "_" and their old one; a long text is given as a patch.
+    // What turns `json` into `other`; null when they are equal.
+    // An object lists what has changed by its name: [new], [old, new], or [old, 0, 0] when it is removed.
+    // An array lists it by its new index, or by "_" and the old index when it is removed.
+    // A long text is given as a patch.
     static Json Diff(const Json& json, const Json& other);
     static Json Patch(const Json& json, const Json& patch);
     // The same from an empty object on.

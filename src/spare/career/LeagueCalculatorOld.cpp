@@ -17,6 +17,7 @@ int CalculateLeagueFromTrueTier(int trueTier) {
 
 int GetTrueLeagueTierBorder(int trueTier) {
     const LeagueCalculatorConfigDTO& config = GameConfig::LeagueCalculatorConfig;
+    // Here the list is read as the old one, with a start for each league. Today's has one for each tier.
     const std::vector<int>& starts = config.LeagueClimbRequisites;
     const int league = CalculateLeagueFromTrueTier(trueTier);
     const auto next = static_cast<std::size_t>(league + 1);

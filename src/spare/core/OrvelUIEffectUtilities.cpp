@@ -11,10 +11,10 @@ float OrvelUIEffectUtilities::CalculateValueGainEffectTime(int valueGain, int ti
 int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration,
                                                                int maxLoops) {
     const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
-    constexpr int Most = 20;  // as many as the longest effect takes, of 2 seconds
+    constexpr int Most = 20;  // ten a second, in the longest effect of 2 seconds
     if (loops >= Most) return loops;
-    // The time that these punches leave over is filled with more of them.
-    return loops + static_cast<int>((effectTime - static_cast<float>(loops) * singlePunchDuration) * 10);
+    const float secondsLeft = effectTime - static_cast<float>(loops) * singlePunchDuration;  // may be below 0
+    return loops + static_cast<int>(secondsLeft * 10);
 }
 
 }  // namespace vexa

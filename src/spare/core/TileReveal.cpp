@@ -79,7 +79,7 @@ bool TileReveal::ShowAll(int end) {
         tile.Img->SetLocalScale(Vector3::One * (1 - static_cast<float>(tile.Frame) / LastFrame));
     }
     const bool isDone = std::ranges::all_of(Tiles, [&](const Tile& tile) { return tile.Frame == end; });
-    _hasBegun &= !isDone;
+    if (isDone) _hasBegun = false;  // the next step chooses a new origin
     return isDone;
 }
 

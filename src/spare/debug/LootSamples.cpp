@@ -12,7 +12,7 @@ void Boss::OnResultHit() {
 
 void Boss::OnPostResult(const RGMResults& results) {
     Warrior::OnPostResult(results);
-    Probability = 1;
+    Probability = 1;  // here of the copy: only what dropped hears of this
 }
 
 GoblinTable::GoblinTable() {

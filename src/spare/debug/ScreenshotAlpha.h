@@ -10,7 +10,7 @@ class Texture;
 
 namespace vexa {
 
-// Saves what the main camera sees, without the interface and with see-through parts, when space is pressed.
+// Space saves a picture of what the main camera sees, without the interface. It keeps the transparency.
 class ScreenshotAlpha : public Component {
 public:
     void OnFrame() override;

@@ -21,7 +21,7 @@ Routine TestScriptHelpers::WaitForControllerState(Ref<StateManager> manager, Ref
 
 Routine TestScriptHelpers::LoadEmptyScene() {
     World::Instance().LoadScene("EmptyScene");
-    for (int frame = 0; frame < 3; ++frame) co_await NextFrame();
+    for (int frame = 0; frame < 3; ++frame) co_await NextFrame();  // a scene needs a moment to open
 }
 
 Data3D TestScriptHelpers::CreateDriveDataFromTrack(const std::vector<Object*>& blocks, int lapsToRecord) {

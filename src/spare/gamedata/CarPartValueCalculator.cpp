@@ -23,13 +23,13 @@ int CarPartValueCalculator::CalculateLevelStepExp(float trueTierExp, float rarit
     return static_cast<int>(std::floor(steps * trueTierExp * rarityMultiplier));
 }
 
-int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool fromPartLevel) {
+int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool forNextLevel) {
     const float tierExp = Config().TrueTierBaseExp * static_cast<float>(part.TrueTier() + 1);
-    return CalculateLevelStepExp(tierExp, rarityMultiplier) * (part.Level + (fromPartLevel ? 1 : 0));
+    return CalculateLevelStepExp(tierExp, rarityMultiplier) * (part.Level + (forNextLevel ? 1 : 0));
 }
 
-int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId rarity, bool fromPartLevel) {
-    return CalculateLevelReq(part, Effect(Config().FuseTargetRarityEffect, rarity), fromPartLevel);
+int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId rarity, bool forNextLevel) {
+    return CalculateLevelReq(part, Effect(Config().FuseTargetRarityEffect, rarity), forNextLevel);
 }
 
 // For which level of a part CalculateLevelReq tells the experience.
@@ -42,7 +42,8 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
     CarPartData fused = CopyCarPartData(target);
-    // For its first new level the part needs just the experience that this takes. For each further one it needs more.
+    // The first new level comes with exactly the experience that it takes, and also above the top level. Further ones
+    // come only with more than that, up to the top.
     if (experience >= CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) {
         ++fused.Level;
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));
@@ -103,8 +104,7 @@ std::vector<float> CarPartValueCalculator::ExpRequirements() {
 int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
     const std::vector<float> requirements = ExpRequirements();
     const auto reached = std::ranges::count_if(requirements, [=](float each) { return each < currentExp; });
-    // The level above the last requirement doesn't exist.
-    return std::clamp(static_cast<int>(reached), 1, std::max(1, static_cast<int>(requirements.size())));
+    return std::max(1, static_cast<int>(reached));
 }
 
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {

@@ -13,10 +13,11 @@ public:
     static int CalculateTrueTier(int partTier, int manufacturerIndex) {
         return partTier + TiersPerQuality * manufacturerIndex;
     }
+    // Experience that each level takes, in a true tier with that base.
     static int CalculateLevelStepExp(float trueTierExp, float rarityMultiplier);
-    // Experience for the part's level, or for its next one if `fromPartLevel` is set.
-    static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool fromPartLevel);
-    static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool fromPartLevel);
+    // Experience at which the part has its level, or at which it gets the next one.
+    static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool forNextLevel);
+    static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool forNextLevel);
     // The target after the other part was fused into it.
     static CarPartData CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice);
     // The level counted from 0 through all lower tiers and qualities.

@@ -57,7 +57,7 @@ struct ImportCardData {
     float MaxLevel = 0, IncreasePerLevel = 0;
     float SpeedBase = 0, AccelerationBase = 0, HandlingBase = 0, BoostBase = 0;
 
-    // Comma-separated, with a header line. Throws std::runtime_error for a damaged row.
+    // Comma-separated, with a header line. Throws std::runtime_error for a damaged row. A missing file gives no rows.
     static std::vector<ImportCardData> FromFile(const std::filesystem::path& file);
     static ImportCardData FromValues(const std::vector<std::string>& fields);
 };

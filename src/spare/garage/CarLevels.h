@@ -8,9 +8,9 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// Cards that the player's car still lacks for its highest level, not counting those for its very next one. Below 0 when
-// he has more than enough.
-// For a car that he doesn't own, only the cards of the last level count. A locked car gives 0.
+// Cards that the player still lacks for the car's highest level. Those for its very next level aren't counted. Below 0
+// when he has more than enough.
+// For a car that he doesn't own: the cards that its last level takes, or 0 without `carUnlocked`.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

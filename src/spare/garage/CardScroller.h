@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A list of the player's cards. Those that derive from it say what a card there can do.
+// A list of the player's cards. Derived classes say what can be done with a card there.
 class CardScroller : public Component {
 public:
     using Stack = std::shared_ptr<InventoryCardData>;  // all the player's copies of one card

@@ -11,9 +11,9 @@ static const RegisterComponent<PlaceholderMapMarker> registeredMarker("Placehold
 static constexpr float MapScale = 0.03125f;  // from depth to the map's scroll position
 static constexpr float MarkerSide = 1.1f;    // how far beside the road of tiers the player stands
 
-std::string ContainerMap::GetLeagueTierMarkerChar(int index) {
-    return index >= 0 && index < LeagueCalculatorOld::MAX_TRUETIER ? std::string(1, static_cast<char>('a' + index))
-                                                                   : "";
+std::string ContainerMap::GetLeagueTierMarkerChar(int trueTier) {
+    if (trueTier < 0 || trueTier >= LeagueCalculatorOld::MAX_TRUETIER) return "";
+    return std::string(1, static_cast<char>('a' + trueTier));
 }
 
 float ContainerMap::GetProgressionPointOnMap() const { return PlayerMarker->LocalPosition().Z * MapScale; }
@@ -24,10 +24,10 @@ void ContainerMap::SetPlayerProgressionPointMarker(int trueTier, int trophyCount
     const int last = static_cast<int>(Markers.size()) - 1;
     if (trueTier <= 0) return standAt(depthOf(0));
     if (trueTier >= last) return standAt(depthOf(last));
-    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
+    const std::vector<int>& starts = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;  // trophies, by tier
     const auto tier = static_cast<std::size_t>(trueTier);
-    const float done = static_cast<float>(trophyCount - borders.at(tier)) /
-                       static_cast<float>(borders.at(tier + 1) - borders.at(tier));
+    const float done =
+        static_cast<float>(trophyCount - starts.at(tier)) / static_cast<float>(starts.at(tier + 1) - starts.at(tier));
     standAt(Lerp(depthOf(trueTier), depthOf(trueTier + 1), done));
 }
 

@@ -13,7 +13,7 @@ public:
     Ref<Object> PlayerMarker;
 
     // "a" for the first tier; empty beyond the last.
-    static std::string GetLeagueTierMarkerChar(int index);
+    static std::string GetLeagueTierMarkerChar(int trueTier);
     Object* GetCurrentProgressionMarker(int trueTier) const { return Markers.at(static_cast<std::size_t>(trueTier)); }
     // How far the map is to be scrolled to have the player in sight.
     float GetProgressionPointOnMap() const;

@@ -11,7 +11,7 @@ namespace vexa {
 
 struct RaceObject;
 
-// One race of a cup, grey until its turn has come.
+// One race of a cup, grey unless it is the next one.
 class ItemRaceInfo : public Component {
 public:
     Ref<Image> inspTrackThemeImage;

@@ -21,7 +21,8 @@ void LeagueSelectScroller::Initialize(LeagueAction onSelect, LeagueAction onUnlo
 void LeagueSelectScroller::ShowLeague(Object& card, int index) {
     const RacingLeague& league = *_leagues[static_cast<std::size_t>(index)];
     card.Get<UILeagueItem>()->SetLeagueInfo(league, [this, &league] {
-        const LeagueAction& action = Leagues::HasKit(league) ? OnUnlockClick : OnSelectClick;
+        const bool firstCrateWaits = Leagues::HasKit(league);
+        const LeagueAction& action = firstCrateWaits ? OnUnlockClick : OnSelectClick;
         if (action) action(league);
     });
 }

@@ -22,7 +22,7 @@ struct PreviewGroup {
     }
 };
 
-// Shows the groups of a race's kind; its button leafs through all of them.
+// Shows the groups of a race's kind. Its button goes on to the next group, of any kind.
 class RacePreviewRightPanel : public Component {
 public:
     std::vector<PreviewGroup> Groups;

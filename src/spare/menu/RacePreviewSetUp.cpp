@@ -34,8 +34,8 @@ void RacePreviewSetUp::Initialize(RaceType raceType, const std::shared_ptr<RaceO
     MainController::Instance()->ActiveRaceObject = nextRace;
     const TrackData track = nextRace->TrackWithLaps();
     inspTextRaceInfo->Value = track.TranslatedName();
-    InspPreviewImage->Sprite =
-        MasterCatalog::SpriteCatalog().ItemRaceInfoTrackThemeSprites[track.TrackTheme == TrackTheme::Forest];
+    const bool isForest = track.TrackTheme == TrackTheme::Forest;  // it has the second picture
+    InspPreviewImage->Sprite = MasterCatalog::SpriteCatalog().ItemRaceInfoTrackThemeSprites[isForest];
     Owner().Get<TrackPreviewDescription>()->SetDescription(*nextRace);
     Owner().Get<RacePreviewRightPanel>()->Initialize(raceType);
     play.Initialize(raceType, std::move(onPlayMatch));

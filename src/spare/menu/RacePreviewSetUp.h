@@ -20,8 +20,8 @@ public:
     Ref<Text> inspTextRaceInfo;
     Ref<Image> InspPreviewImage;  // of the landscape
 
-    // An empty `leagueId` means the first league. Without a race the preview says so, has no button to start one, and
-    // calls `onError`.
+    // The league becomes the active one; an empty `leagueId` means the first. Without a race the preview says so, has
+    // no button to start one, and calls `onError`, which must be given.
     void Initialize(RaceType raceType, const std::shared_ptr<RaceObject>& nextRace, const std::string& leagueId,
                     std::function<void()> onPlayMatch, const std::function<void()>& onError);
 

@@ -20,7 +20,7 @@ void CenterScrollerToFreeChest(ScrollView& shop) {
 void ScrollToSegment(ScrollView& shop, int index, bool lacksVIPRow) {
     const auto& rows = shop.Content->Owner().Children();
     const auto row = static_cast<std::size_t>(index - (lacksVIPRow ? 1 : 0));
-    if (row >= rows.size()) return;
+    if (row >= rows.size()) return;  // no such row; also for the VIP row when it is lacking
     const auto upperRightOf = [](const Rect& rect) { return rect.ScreenCorners()[2]; };
     const Rect& view = *shop.Owner().Get<Rect>();
     const float below =

@@ -19,6 +19,7 @@ static Object* FindInScene(std::string_view path) {
 
 void TutorialStepPress::OnTrigger(TutorialStage&) {
     inspHighlightTargets.clear();
+    // The player's tap only ends the step. This presses the button for him.
     CompletionAction = [this] {
         if (Selectable* control = Find()) control->OnPointerClick({});
     };

@@ -39,7 +39,8 @@ void Buttons::ShowTicketAmount() {
 void Buttons::TogglePlayButtonInteractability() { inspEventPlayButton->Interactable = EventTickets::Count() > 0; }
 
 void Buttons::OnPlayButtonClicked() {
-    if (std::exchange(_isPressed, true)) return;
+    if (_isPressed) return;
+    _isPressed = true;
     if (_raceType != RaceType::VexaEvent) return _onPlayClicked();
     if (EventTickets::Count() > 0) return ApproveEventRace();
     _isPressed = false;
@@ -50,7 +51,9 @@ void Buttons::OnPlayButtonClicked() {
 void Buttons::ApproveEventRace() {
     EventRaceManager& events = EventRaceManager::Instance();
     const auto pay = [self = Ref<Buttons>(this)] {
-        if (!self || !EventTickets::Pay()) return;
+        if (!self) return;
+        self->_isPressed = EventTickets::Pay();
+        if (!self->_isPressed) return;  // the ticket has gone meanwhile
         self->ShowTicketAmount();
         self->_onPlayClicked();
     };

@@ -14,7 +14,8 @@ struct ChestRotation {
     static void InitializeChestRotation(const std::vector<std::string>& rotationList);
     // Takes the next crate: from the special list in every second pass, otherwise from `usualList`, or from the VIPs'.
     static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
-    // Tells the next crate without taking it. Beyond the end of the player's list it also ends all his tutorials.
+    // Tells the next crate without taking it, as if the pass weren't a special one. Beyond the end of the player's list
+    // it also ends all his tutorials.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list; after the last one the usual list begins.
     static LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& tutorialList);

@@ -70,7 +70,7 @@ PlayerDataService::Record PlayerDataServiceLocal::CreatePlayerData() const {
 void PlayerDataServiceLocal::LoadPlayerData(const std::string& id, OnSuccess onSuccess, OnError onError) {
     const auto load = [&] {
         const std::filesystem::path file = FileOf(id);
-        if (!std::filesystem::exists(file)) return CreatePlayerData();
+        if (!std::filesystem::exists(file)) return CreatePlayerData();  // a new player, under another id
         const std::string text = Files::Read(file).value_or("");
         if (text.empty()) throw std::runtime_error("Data is empty");
         return Read(text);
@@ -84,7 +84,7 @@ void PlayerDataServiceLocal::SavePlayerData(Record playerData, OnSuccess onSucce
         // Lets developers follow the crate points.
         Log("Silver chest points: " + std::to_string(playerData->Wallet.LootBoxData.SilverChestPoints));
         const std::string text = Write(*playerData);
-        Record again = Read(text);
+        Record again = Read(text);  // what can't be read back isn't saved
         if (Write(*again) != text) throw std::runtime_error("Invalid data after save");
         constexpr bool OnlyOwnerReads = true;
         if (!LastingFile::Write(FileOf(playerData->Profile.Id), text, OnlyOwnerReads))

@@ -97,7 +97,10 @@ ScalableDrops::PerRarity ScalableDrops::CalculateCardsPerRarity(const ChestAsset
         if (factor == 0 || (i == 0 && !isLegendaryOpen)) continue;
         const double share = static_cast<double>(all) / factor;
         cards[i] = static_cast<int>(share);
-        if (Draw(0, 1) <= share - cards[i] && std::exchange(mayRoundUp, false)) ++cards[i];
+        if (Draw(0, 1) <= share - cards[i] && mayRoundUp) {
+            ++cards[i];
+            mayRoundUp = false;
+        }
         left -= cards[i];
     }
     cards.back() = std::max(left, 0);

@@ -38,7 +38,7 @@ public:
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount) const;
     CurrencyDrop GetCoinDrop(const ChestAssetData& chest) const;
     CurrencyDrop GetGemDrop(const ChestAssetData& chest) const;
-    // Draws a car that the player could unlock, and doesn't unlock it. Mostly it draws none, and answers null.
+    // A car that the player could unlock now. It isn't unlocked here. Null when there is none, or by chance.
     const CarValues* TryToUnlockNewCar() const;
 
     // Cars of one rarity; if `cardUnlockNeeded`, only those that the player has unlocked.
@@ -54,7 +54,7 @@ public:
     static Pool CreateCosmeticsPool();
     static Pool CreateCosmeticsPoolByRarity(RarityId rarity);
 
-    static bool HitChance(float chance);  // from 0 to 1
+    static bool HitChance(float chance);  // from 0 to 1; even 0 hits once in a hundred times
     // The level, or the nearest one between the limits above.
     static int PlayerLevelCheck(int level);
     // Which share of the coins that a player lacks the crate should pay: it changes with his level. Nothing uses it

@@ -31,6 +31,7 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         PlayerWalletManager::Instance().Initialize(player->Wallet);
         constexpr bool IsNewPlayer = false;
         PlayerData::OnLoaded(*player, IsNewPlayer);
+        SaveLastUserIdToFile(player->Profile.Id);  // a new player's record has an id of its own
         SetPlayer(player);
         TrackService = TrackServiceLocal;
         RaceDataService = RaceDataServiceLocal;

@@ -9,10 +9,11 @@ void CompleteAll() {
         "TutorialControlsComplete",    "TutorialCupComplete",        "TutorialChestOpeningComplete",
         "TutorialPartInstallComplete", "TutorialCareerPathComplete", "TutorialPartUpgradeComplete",
         "TutorialChestCycleComplete",  "AllTutorialsComplete",       "TutorialPlayerProfile",
-        "TutorialLeagueUnlocking",     "TUTORIAL_DEBUG_ON",
+        "TutorialLeagueUnlocking",
     };
     for (const char* flag : learned) engine::Preferences::Set(flag, 1);
-    engine::Preferences::Set("TutorialRacesFinished", 3);
+    engine::Preferences::Set("TutorialRacesFinished", 3);  // those of a new player's first cup
+    engine::Preferences::Set("TUTORIAL_DEBUG_ON", 1);      // has the next login read all this
 }
 
 }  // namespace vexa

@@ -9,7 +9,7 @@ class BuildNavMeshes_RoadMesh : public BuildNavMeshesBase {
 public:
     std::string StringInRoadMeshName = "road";  // in lower case
 
-    // Empty when no object has such a name.
+    // The first object with that in its name; empty when there is none.
     std::vector<NavMesh::Source> GetSources(Track& track) override;
 
     static void Describe(auto& type) {

@@ -10,9 +10,9 @@ struct RaceObject;
 
 // Ghosts that the server gets to be studied, not to be raced against: tracks and rivals are tuned by them.
 
-// The record for the server, of the player's drive so far.
+// The record for the server, of the player's drive.
 UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
-// Ends the recording and sends it, unless the drive took five minutes or more.
+// Ends the recording. Sends it only when the player has driven all laps, in less than five minutes.
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);
 // Sends the player's ghost of that race. Each test group plays another version of the game; their ghosts are compared.
 void SendABGhost(const RaceObject& race, int testGroup);

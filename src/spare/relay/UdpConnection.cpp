@@ -74,6 +74,7 @@ UdpLink::UdpLink(NetClient& client, const std::string& host, int udpPort) : _cli
     });
     if (udpPort <= 0) return;
     NetClient::OnBeginConnect(client, Protocol::Udp);
+    // The SocketHelper connects it in the next frame.
     Udp = SocketHelper::Instance().AllConnections.emplace_back(std::make_shared<UdpConnection>(host, udpPort));
 }
 

@@ -75,14 +75,15 @@ public:
     bool PlayerProfilePictureReady() const { return Player && Player->Picture; }
     // Asks the service for the player anew.
     void Request();
-    // Does nothing unless the score is better than his last one, and the player lets the game write in his name.
+    // Does nothing unless the score is better than his last one, and the player has permitted "publish_actions".
+    // Nothing here asks for that.
     void PostScore(int score);
     // Fetches the scores of the player and of those friends that are known.
     void GetScores();
     // The names of the pages that he likes.
     void GetLikes(std::function<void(const std::vector<std::string>& pages)> done);
     void SendInvitation();
-    // Gives back all that the player has permitted, and logs him out.
+    // Gives back all that the player has permitted, and logs him out. `Player` and `Friends` stay.
     void DeletePermissions();
 
 private:

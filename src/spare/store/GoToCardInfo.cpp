@@ -9,7 +9,8 @@ namespace vexa {
 void GoToCardInfo(StateLootModule& loot, std::shared_ptr<InventoryCardData> card) {
     constexpr bool InactiveToo = true;
     auto* page = World::Instance().FindFirst<StateCardInfo>(InactiveToo);
-    if (!page || page->State == StateBase::StateParented || loot.State != StateBase::StateActive) return;
+    if (!page || loot.State != StateBase::StateActive) return;
+    if (page->State == StateBase::StateParented) return;  // the loot screen was opened from it
     page->Initialize(std::move(card));
     loot.StateManager->SetActiveState(page);
 }

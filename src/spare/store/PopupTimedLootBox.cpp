@@ -36,7 +36,7 @@ double PopupTimedLootBox::SecondsLeft() const {
 void PopupTimedLootBox::RefreshContentDisplay() {
     PopupOpenLootBoxes::RefreshContentDisplay();
     const bool takesAd = SecondsLeft() > 0 && _content.LootBoxData->BaseData().CanOpenWithAd;
-    const bool isGift = takesAd && PlayerData::Self->Profile.IsVIP;
+    const bool isGift = takesAd && PlayerData::Self->Profile.IsVIP;  // VIPs needn't watch the advertisement
     const bool mayStart = _content.OpenWithTimeAction && _content.LootBoxData->State() == LootChestStates::Idle;
     inspVIPOpenButton->SetActive(isGift);
     inspBuyWithCurrencyButton->Owner().SetActive(!isGift);
@@ -63,6 +63,7 @@ void PopupTimedLootBox::OnOpenWithTimeClicked() {
     RefreshContentDisplay();
 }
 
+// Costs nothing. Both actions open the crate; it is only BuyOut that takes gems.
 void PopupTimedLootBox::OnVIPOpenClicked() {
     Open(_content.PayWithCurrencyAction ? _content.PayWithCurrencyAction : _content.PayWithAdsAction);
 }

@@ -15,7 +15,7 @@ public:
     Ref<Image> inspSpriteHalo;
     std::function<void(LootChestData&)> OnLootBoxOpen;
 
-    // Opens it when its wait is over.
+    // Opens the crate if its wait is over. Otherwise nothing happens.
     void OnLootBoxClicked(LootChestData* boxData);
     // A halo lights up behind it for two seconds.
     void FlashHaloEffect();

@@ -14,8 +14,8 @@ public:
     explicit ItemCollection(int capacity) { Items.reserve(static_cast<std::size_t>(capacity)); }
     virtual ~ItemCollection() = default;
 
-    virtual void Add(const Item& drop);  // leaves out null
-    virtual void AddMultipleItems(const std::vector<Item>& drops);
+    virtual void Add(const Item& drop);                             // leaves out null
+    virtual void AddMultipleItems(const std::vector<Item>& drops);  // none may be null
     virtual void Clear() { Items.clear(); }
     void Clear(DropType type);
 

@@ -18,7 +18,10 @@ void PerkTable::OnResultHit() {
     const int wanted = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
     if (++_count != wanted) return;
     _count = 0;
-    if (_isAtExtras) Probability = 0;
+    if (_isAtExtras) {
+        Probability = 0;  // nothing more comes
+        return;
+    }
     _isAtExtras = true;
     AlwaysDrops = false;
     ResultCount = ExtraDropAmount;

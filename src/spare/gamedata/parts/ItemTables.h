@@ -10,7 +10,8 @@ public:
     PerkRarityTable(RarityId rarity, int totalDropCount) : RarityTable(rarity, totalDropCount) {}
 };
 
-// Perks: first the guaranteed ones come, then extra ones by chance, then none.
+// Perks: first the guaranteed ones come, then extra ones by chance, then none. Without guaranteed ones there are no
+// extras.
 class PerkTable : public RGMTable {
 public:
     int GuaranteedDropCount;

@@ -40,6 +40,7 @@ BoostPartData ConvertToBoostPartData(const BoostPartDrop& drop) {
     return part;
 }
 
+// The drop's id is lost: an item has no field for it.
 template <class Item>
 static Item Owned(const CosmeticsItemDrop& drop) {
     Item item;

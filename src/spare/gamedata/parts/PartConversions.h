@@ -19,6 +19,7 @@ BlueprintData ConvertToBlueprintData(const BlueprintDrop& drop);
 TrackblockItemData ConvertToTrackblockItemData(const TrackBlockDrop& drop);
 CarPartPerk ConvertToPerkData(const CarPartPerkDrop& drop);
 
+// What a perk adds to a value of the car, and to its rating.
 float StrengthToStatValue(const CarPartPerk& perk);
 float StrengthToStatValue(const StatTypePerk& perk);
 float StrengthToPowerRating(const PerkBase& perk);

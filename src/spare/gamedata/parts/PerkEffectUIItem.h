@@ -15,8 +15,9 @@ public:
     Ref<Text> Label;
     Ref<Image> Icon;
 
-    // The effect stands on a line of its own, and only when it is above 0.
+    // The effect stands below the description, but only when it is above 0.
     void Init(const std::string& description, int effect);
+    // The effect stands beside the icon, also when it is 0 or less.
     void InitWithIcon(const std::string& icon, int effect);
 
     static void Describe(auto& type) {

@@ -1,7 +1,5 @@
 #include "spare/player/parts/Factory.h"
 
-#include <algorithm>
-
 #include "backend/GameConfig.h"
 #include "spare/core/ArrayAndListExtensions.h"
 #include "spare/gamedata/parts/PartItems.h"
@@ -44,7 +42,7 @@ std::vector<std::shared_ptr<CarPartData>> Factory::CreateCarParts(const StorePro
         part->PartQuality = quality;
         part->Rarity = As<RarityId>(rarity).value_or(LootGenerator::DropRarity());
         part->Level = level;
-        part->ItemTier = trueTier - std::max(lowestTier, 0);
+        part->ItemTier = trueTier - lowestTier;
         part->isNew = true;
         part->SurfaceType = As<CarPartSurfaceType>(surface).value_or(CarPartSurfaceType::Tarmac);
         part->Perks = LootGenerator::GeneratePerks(part->Rarity);

@@ -145,7 +145,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // The tables that have parts to give always drop. This counts the others: they have no weight and give nothing.
+    // Tables with parts to give always drop, however small this number is. It is that of the others: they have no
+    // weight, so they give nothing.
     root->ResultCount = static_cast<int>(std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops));
     return root;
 }

@@ -40,7 +40,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
 // Draws from `MasterCarPartDropTable`; throws std::runtime_error without one.
 RGMResults DropCarParts(int count);
 std::shared_ptr<CarPartDrop> DropCarPart();
-std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);
+std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);  // the first of `count`
 
 void GenerateCosmeticsItemMasterDropTable();
 RGMEntry DropCustomizationItem();
