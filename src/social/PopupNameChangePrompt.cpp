@@ -52,7 +52,7 @@ void Prompt::OnApplyButtonClicked() {
 
 void ShowNameChange(std::function<void()> acknowledgement, bool allowCancel) {
     PopUpManager* manager = PopUpManager::Instance();
-    if (!manager) return;
+    if (!manager) return;  // a scene without popups asks for no name
     auto content = std::make_shared<PopupNameChangeContent>();
     content->AllowCancel = allowCancel;
     content->AcknowledgementAction = std::move(acknowledgement);

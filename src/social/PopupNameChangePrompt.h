@@ -44,7 +44,7 @@ private:
     PopupNameChangeContent _content;
 };
 
-// `acknowledgement` is called when the player has confirmed his name, or at once when the popup can't open.
+// `acknowledgement` is called when the player has confirmed his name, or at once when the popup fails to open.
 void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
 
 }  // namespace vexa

@@ -42,7 +42,7 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
             DnsCache()[Host] = address;
             return Answer.set_value(address);
         }
-        Answer.set_value(Host);
+        Answer.set_value(Host);  // it has no IPv4 address: connecting reports that
     }
 
     void AskAgain(const std::string& reason) {

@@ -16,6 +16,7 @@ public:
 
     PingData(double latency, double serverTime);
 
+    // `latency` is that of one way, in seconds; `serverTime` is what the relay's clock shows now.
     void Set(double latency, double serverTime);
     // To be called once in each physics step, with its length.
     void AdvanceFixedStep(float step);

@@ -46,7 +46,7 @@ private:
 class SocketConnection : public std::enable_shared_from_this<SocketConnection> {
 public:
     static inline Signal<SocketConnection&> OnConnected, OnConnectionFailed;
-    static inline Signal<SocketConnection&, DisconnectReason> OnDisconnected;
+    static inline Signal<SocketConnection&, DisconnectReason> OnDisconnected;  // after a failed connection, too
     static inline Signal<SocketConnection&, Message&> OnDataReceived, OnDataSent;
 
     static inline double LongestSilence = 10;  // seconds that an answer may take
@@ -64,7 +64,8 @@ public:
     // The relay has left a ping without any answer for too long: the relay stands still, or the way to it is cut.
     bool IsSilent() const;
 
-    // Sends at the end of the frame. Throws std::length_error for a message that is too much for this frame.
+    // Sends a message that is packed already, by CompressData, at the end of the frame. Throws std::length_error when
+    // that is too much for this frame.
     void Send(Message message);
     virtual void Disconnect() = 0;
     virtual bool IsReady() const = 0;           // to send

@@ -183,7 +183,8 @@ void NetClient::Apply(const Json& command, Message& message) {
         Room->SetRoomData(command["RoomData"]);
         _previousRoomData = Room->RoomData;
     } else if (command.Has("Client")) {
-        if (!Room->ParseClient(command["Client"], Me, false)) LogError("Client was not found!");
+        constexpr bool IsRoomInit = false;
+        if (!Room->ParseClient(command["Client"], Me, IsRoomInit)) LogError("Client was not found!");
     } else if (command.Has("ClientLeft")) {
         Room->ParseClientLeft(command);
     } else {

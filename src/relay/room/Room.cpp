@@ -25,8 +25,9 @@ void Room::Parse(const Json& snapshot, const Member& me) {
     MasterClientID = ReadId(snapshot["MasterClientID"]);
     Name = name;
     RoomData = JsonDelta::Patch(RoomData, snapshot["RoomData"]);
+    constexpr bool IsRoomInit = true;
     for (const auto& [id, record] : snapshot["Clients"].Fields())
-        if (!ParseClient(record, me, true)) LogError("Client was not found!");
+        if (!ParseClient(record, me, IsRoomInit)) LogError("Client was not found!");
     HasJoinedRoom = true;
     if (isNew) _joinedAt = RelayServerClientNetUtils::TimestampSeconds();
     OnJoinedRoom();

@@ -12,7 +12,7 @@ namespace vexa::relay {
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
     // Devices agree on the drivers of a room: they follow from its name. Offline, the player meets others each time.
-    std::uint64_t seed = 14695981039346656037u;
+    std::uint64_t seed = 14695981039346656037u;  // becomes the name's FNV hash
     for (const char letter : Name) seed = (seed ^ static_cast<unsigned char>(letter)) * 1099511628211u;
     _random = Random(isOfflineRoom ? Random::Shared().Next() : seed);
     _botNames = PickDrivers(EnvironmentSettings::Active().CarsPerRace, _random);

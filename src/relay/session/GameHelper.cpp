@@ -157,7 +157,9 @@ void GameHelper::UpdateRoomData(std::string_view key, Json value) {
 void GameHelper::UpdateBotData() {
     if (!GetLocalPlayer()->IsMaster()) return;
     for (const auto& member : std::vector(GetRoom()->Clients)) {
-        if (!member->IsBot || member->UpdateDeltaClientData().IsNull()) continue;
+        if (!member->IsBot) continue;
+        const bool hasChanged = !member->UpdateDeltaClientData().IsNull();  // ClientDataMessage holds this change
+        if (!hasChanged) continue;
         Send(member->ClientDataMessage());
         OnPlayerDataChanged(*member);
     }

@@ -18,7 +18,7 @@ static constexpr float LongestPause = 8;             // seconds between two atte
 MatchmakingHelper& MatchmakingHelper::Search() { return TheOne<MatchmakingHelper>("Matchmaking Helper"); }
 
 void MatchmakingHelper::Connect() {
-    ServerHelper::Instance();
+    ServerHelper::Instance();  // made here, if not before: it writes the relay's place into the settings
     _connectTime = Time::UnixNow();
     _isSearching = true;
     _attempts = 0;
@@ -73,7 +73,10 @@ void MatchmakingHelper::ThisDisconnected(DisconnectReason reason) {
 
 void MatchmakingHelper::OnFrame() {
     NetHelper::OnFrame();
-    if (_untilNextAttempt > 0 && (_untilNextAttempt -= Time::Delta()) <= 0 && _isSearching) Open();
+    if (_untilNextAttempt > 0) {
+        _untilNextAttempt -= Time::Delta();
+        if (_untilNextAttempt <= 0 && _isSearching) Open();
+    }
     if (!IsMatchFound() || !AllPlayersConnectedAndReady()) return;
     Log("All players joined. Send start game event..");
     const MatchmakingResult result = *std::exchange(latestResult, std::nullopt);

@@ -61,10 +61,11 @@ void ServerHelper::Take(const std::string& list) {
         auto entry = FromJson<GameServerEntry>(item);
         if (entry.Host.empty()) entry.Host = settings.BackendHost;
         if (std::ranges::any_of(Servers, [&](const auto& known) { return known->Entry == entry; })) continue;
-        Ask<Relays>().Serve(entry.Host, entry.GamePort);
-        Servers.push_back(std::make_unique<GameServer>(std::move(entry)));
-        Servers.back()->StartPing();
-        if (!matchmaking && Servers.back()->Entry.IsMatchmakingServer) matchmaking = &Servers.back()->Entry;
+        GameServer& server = *Servers.emplace_back(std::make_unique<GameServer>(std::move(entry)));
+        // A relay of this machine must run before it can answer.
+        Ask<Relays>().Serve(server.Entry.Host, server.Entry.GamePort);
+        server.StartPing();
+        if (!matchmaking && server.Entry.IsMatchmakingServer) matchmaking = &server.Entry;
     }
     if (!matchmaking) return LogError("no matchmaking server found in server list! servers: " + list);
     settings.MatchmakingHost = settings.ChatHost = matchmaking->Host;

@@ -199,11 +199,12 @@ void TeamBoardManager::SendTeamBoardProgress() {
     _isTelling = true;
     ServerAPI::TeamCollaborationAPI::UpdateTask(
         [this, id = _work.OnTheWay.Id](const Result<TeamCollaborationDTO>& result) {
-            if (_work.OnTheWay.Id != id) return;  // for an earlier team
+            if (_work.OnTheWay.Id != id) return;  // for an earlier team; now he may have none
             _work.OnTheWay = {};
             _work.Keep();
             _isTelling = false;
             if (result.Data.Boards.empty()) return;
+            if (!_stats) return;  // dropped: Initialize brings new ones, and newer boards
             _team->TeamCollaborationInfo = result.Data;
             TakeUpWork();  // for new boards, when the week has changed
             Rebuild();

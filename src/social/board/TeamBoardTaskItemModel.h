@@ -16,7 +16,7 @@ struct TeamBoardTaskItemModel {
     double PlayerContribution = 0;
     bool Completed = false, Claimed = false;
     const TaskAssetData* Asset = nullptr;
-    // The member who did most for a completed task; empty when he has left the team.
+    // Of those who are still in the team, the one who did most for a completed task; empty when all have left.
     std::string TopContributorName, TopContributorAvatar, TopContributorCountryCode;
     double TopContributorContribution = 0;
     RewardDataDTO RewardData;

@@ -7,8 +7,9 @@ namespace vexa {
 
 // A line of the chat: a message, or the note that a member came or went.
 struct ChatMessageData {
-    std::int64_t TimeStamp = 0;  // seconds since 1970
-    std::string Id, Name, Title, Avatar, CountryCode, Message;
+    std::int64_t TimeStamp = 0;                        // seconds since 1970
+    std::string Id, Name, Title, Avatar, CountryCode;  // of the member who wrote it; Title is his role
+    std::string Message;
     bool VIP = false;
     bool IsEvent = false;  // the note that a member came or went
     bool IsEcho = false;   // written here, not yet told by the server

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// How many events wait for the player: those that he hasn't seen, and rewards.
+// How many events wait for the player: those that he may join, and rewards.
 class DailyEventsBadge : public Component {
 public:
     Ref<NotificationIndicator> Badge;

@@ -11,6 +11,9 @@ namespace vexa {
 
 static const RegisterComponent<UITeamLeaderboardItem> registered("UITeamLeaderboardItem");
 
+// Icons in texts.
+static constexpr const char *Members = "<sprite=30>", *Promotes = "<sprite=29> ";
+
 static void Write(const Ref<Text>& text, std::string value) {
     if (text) text->Value = std::move(value);
 }
@@ -56,8 +59,8 @@ void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool 
     Write(inspNameText, Text::EscapeLine(team.TeamName));
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
     if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));
-    Write(inspAdditionalInfo, std::to_string(team.TeamMembers.size()) + "/" +
-                                  std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + "<sprite=30>");
+    Write(inspAdditionalInfo,
+          std::to_string(team.TeamMembers.size()) + "/" + std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + Members);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (inspAvatar) inspAvatar->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
     if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
@@ -75,7 +78,7 @@ void UITeamLeaderboardItem::OnCreation(const TeamMemberData& member, int positio
     if (auto* button = dynamic_cast<LocalizedButton*>(inspPromoteDemoteButton.Get()))
         button->SetLocalizedText(member.MemberRole == TeamRoles::Admin
                                      ? Localization::Translate("Teams/Player Actions/Demote Player")
-                                     : "<sprite=29> " + Localization::Translate("Teams/Player Actions/Promote Player"));
+                                     : Promotes + Localization::Translate("Teams/Player Actions/Promote Player"));
 }
 
 void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int position) {

@@ -108,7 +108,7 @@ void StateMailbox::OpenLetter(const PlayerMailboxMessageDTO& message) {
     Letter->OnCreation(message, {});
     const bool hasReward = !MailRewards::RewardsOf(message).empty();
     Letter->Reward->Owner().SetActive(hasReward);
-    Letter->Message->Owner().Get<Rect>()->Size.Y = hasReward ? 116 : 240;
+    Letter->Message->Owner().Get<Rect>()->Size.Y = hasReward ? 116 : 240;  // else the text has the reward's room, too
     Dialog->SetActive(true);
     Scale(Letter->Owner(), 1, 0.25f).From(Vector3::One * 0.8f).SetEase(Ease::OutBack);
 }

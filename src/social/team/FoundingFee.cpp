@@ -31,7 +31,7 @@ bool FoundingFee::Take(const std::string& teamId) {
     const int fee = std::min(Gval::teamCreationCost, wallet.GetCurrencyById(Gval::CURRENCY_SOFT).Amount);
     if (fee > 0)
         wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, SaveLater, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, "foundingFee");
-    ServicesController::PlayerDataService().UpdateWallet();
+    ServicesController::PlayerDataService().UpdateWallet();  // saves the marks, too
     return true;
 }
 

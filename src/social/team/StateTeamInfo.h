@@ -38,7 +38,7 @@ private:
     void FetchTeam();
 
     TeamData _cachedTeam;
-    int _visit = 0;  // counts how often the page was opened: answers to an earlier visit are ignored
+    int _visit = 0;  // another number after each opening and closing: answers to an earlier visit are ignored
 };
 
 }  // namespace vexa

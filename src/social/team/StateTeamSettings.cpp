@@ -25,6 +25,8 @@ static const RegisterComponent<StateTeamSettings> registered("StateTeamSettings"
 static const RegisterCall<&StateTeamSettings::OnUpdateButtonClick> updates("StateTeamSettings.Update");
 static const RegisterCall<&StateTeamSettings::OnKickInactiveButtonClick> kicks("StateTeamSettings.KickInactive");
 
+static constexpr const char* GemIcon = " <sprite=1>";
+
 static void AskFirst(std::string message, std::function<void()> then) {
     PopupConfirmationContent question;
     question.Message = std::move(message);
@@ -77,7 +79,7 @@ void StateTeamSettings::ShowChanges() {
     inspTeamTrophyIndicator->SetActive(changes.Trophies);
     inspUpdateButton->Interactable = changes.Any();
     inspUpdateCost->Value = changes.IsPaid() ? Localization::Translate("Teams/Team Settings/Update Cost") + " " +
-                                                   std::to_string(TeamUpdateFee::Price()) + " <sprite=1>"
+                                                   std::to_string(TeamUpdateFee::Price()) + GemIcon
                                              : "";
 }
 
@@ -95,12 +97,12 @@ void StateTeamSettings::OnUpdateButtonClick() {
         Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, {});
         return;
     }
-    AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(price) +
-                        " <sprite=1>"
-                  : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
-             [self = Ref<StateTeamSettings>(this), name, paid] {
-                 if (self) self->SendUpdate(name, paid);
-             });
+    AskFirst(
+        paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(price) + GemIcon
+             : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
+        [self = Ref<StateTeamSettings>(this), name, paid] {
+            if (self) self->SendUpdate(name, paid);
+        });
 }
 
 // The server is asked only when the promise of the fee is saved.

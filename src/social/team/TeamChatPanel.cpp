@@ -66,7 +66,8 @@ void TeamChatPanel::Fetch() {
             self->_isWaiting = false;
             if (self->_team->Id != id) return;
             const bool isFirst = !std::exchange(self->_hasAnswered, true);
-            if (self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id) || isFirst) self->ShowLines();
+            const bool hasNews = self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id);
+            if (hasNews || isFirst) self->ShowLines();
             if (!isFirst && !result.Data.ChatEvents.empty()) self->MembersChanged();
         },
         _team->Id, static_cast<int>(_log.LastTold()));
