@@ -17,11 +17,11 @@ public:
     Ref<Rect> PlayerMarker;  // the arrow
     Ref<Image> inspPositionDisplay;
     std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places that have none of their own
-    std::vector<std::string> eventTierIcons;
-    float Height = 1.15f;      // metres above the car: just over its roof
-    float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller
-    float ShownFrom = 7;       // metres; a nearer car is level with the player's or behind it: no mark fits above it
-    float HiddenFrom = 90;     // metres
+    std::vector<std::string> eventTierIcons;  // by tier, from 1; the first is for drivers without one
+    float Height = 1.15f;                     // metres above the car: just over its roof
+    float FullSizeUntil = 14;                 // metres from the camera; farther away it gets smaller
+    float ShownFrom = 7;    // metres; a nearer car is level with the player's or behind it: no mark fits above it
+    float HiddenFrom = 90;  // metres
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
     bool liveSpriteUpdate = true;  // false for a ghost: it shows an event tier, which never changes

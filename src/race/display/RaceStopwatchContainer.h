@@ -26,7 +26,7 @@ public:
     // largest float when there was none.
     void UpdateLapTimes(float best, float lap, float previousBest);
     void UpdateLapTimes(const PlayerLapTimes& lapTimes, float best, float previousBest);
-    void UpdateBestLapTimeField(float newBest);
+    void UpdateBestLapTimeField(float newBest);  // 0: there is none yet
     // `timeLeftPercent` is a share, from 0 to 1.
     void UpdateCountdownTimer(float seconds, float timeLeftPercent);
     void ShowCountdownDisplay(bool on);

@@ -26,7 +26,7 @@ public:
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // For lists before a later race of a cup: the trophies of each driver, and those that he has won in this cup.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
-    // For results and standings. `trophyGain` counts online; elsewhere the competitor's own gain is shown.
+    // For results and standings. Online they show `trophyGain`, elsewhere the competitor's own gain.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
     // In a result: the gap to the winner's time, or the driver's own time when `winners` is 0. Nothing when `seconds`

@@ -9,9 +9,9 @@ namespace vexa {
 // Keeps an online race together: the further back a car runs, the faster it may be.
 class CarPerformanceEqualizer : public Component {
 public:
-    // By place: what is added to the car's own top speed, and to its engine's revolutions, as a share of them. More
-    // revolutions have no effect yet.
+    // By place: the share that is added to the car's own top speed.
     std::array<float, 6> increaseMaxSpeedByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
+    // The same for its engine's revolutions. That has no effect yet.
     std::array<float, 6> increaseAccelerationByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
     float updateInterval = 1;  // seconds
 

@@ -140,6 +140,7 @@ static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& picke
     if (reward.Cards > 0) rewards.push_back({reward.CardsOf, RewardType::CardDrop, reward.Cards});
     if (reward.ChestPoints > 0)
         rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, reward.ChestPoints});
+    // A beginner hears nothing of events yet.
     if (reward.MilestonePoints > 0 && StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE))
         rewards.push_back({"eventMilestonePoints", RewardType::EventMilestonePoints, reward.MilestonePoints});
     for (const Currency& picked : pickedUp)

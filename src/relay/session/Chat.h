@@ -85,7 +85,9 @@ public:
 
     void OnFrame() override {
         NetHelper<T>::OnFrame();
-        if (_untilReconnect > 0 && (_untilReconnect -= Time::UnscaledDelta()) <= 0) this->Reconnect();
+        if (_untilReconnect <= 0) return;
+        _untilReconnect -= Time::UnscaledDelta();
+        if (_untilReconnect <= 0) this->Reconnect();
     }
 
 protected:

@@ -71,7 +71,7 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     if (!order.empty()) SetSpawnOrder(std::move(order), IsRandom);
 }
 
-bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing() && netClient->Room; }
+bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing(); }
 
 std::string GameHelper::GetRandomTrackId() {
     std::set<League> kinds;

@@ -31,7 +31,7 @@ public:
 
     // The places on the grid are known.
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
-    // The relay answers, and has told the members of the room.
+    // The relay has answered a ping. Whether it has told the members, Room::HasJoinedRoom says.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();
     // Fills the room on this device: with the local player, bots and ghosts.
