@@ -33,14 +33,14 @@ Loot OpenOwnedChest(LootBoxType boxType);
 // The first half of OpenOwnedChest: the chest leaves its counter or slot, and nothing is saved yet. Throws
 // std::logic_error, with nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
-// Opens a crate from the catalog, for which the caller has taken payment.
+// Opens a crate from the catalog, for which the caller has taken payment. Saves both together.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
 Loot OpenChest(const ChestAssetData& chest);
 // A new player's first cup ends with a crate of its own. It is due until he has opened it.
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
-// Gives the rewards of reward tracks, events and messages. The amount of a chest says how often it is opened.
-// `itemType` labels where the rewards come from, as in Constants::RESOURCE_ITEM_TYPE_CAREERPATH.
+// Gives the rewards of reward tracks, events and messages, and saves. The amount of a chest says how often it is
+// opened. `itemType` labels where the rewards come from, as in Constants::RESOURCE_ITEM_TYPE_CAREERPATH.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
 // Gives a card that was held back to a player who has become a VIP since.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// The smallest offer that gives the player what he lacks for a purchase.
+// An offer of what the player lacks for a purchase.
 struct MissingResource {
     Sprite Picture;
     std::string Gained;      // an amount or a crate's name, as the player reads it

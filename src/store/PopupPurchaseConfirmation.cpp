@@ -71,6 +71,7 @@ void PopupPurchaseConfirmation::RefreshContentDisplay() {
     button.ChangeColor(CanAfford() ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
 }
 
+// As many cards as the player will have after the purchase.
 void PopupPurchaseConfirmation::ShowOwnedCards() {
     const StoreProductData& product = _content.ProductData;
     OwnedCards->Owner().SetActive(product.IsCard());

@@ -90,6 +90,7 @@ void PopupStoreOffer::ShowValue(int percentage) {
     tag.SetActive(percentage > 0);
 }
 
+// A bundle with an EarlyLeague holds cars of a league that isn't open yet, and is sold for gems.
 static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& ware, const CardAssetData* car) {
     if (bundle.IsVIP()) return Localization::Translate("Menu/Shop/VIP/Description");
     // The player shall know before he pays that the car's league is still closed.

@@ -157,8 +157,9 @@ void Purchaser::BuyProductID(const std::string& productId) {
 }
 
 void Purchaser::TellFailure(const std::string& productId, PurchaseFailureReason reason) {
-    if (reason == PurchaseFailureReason::UserCancelled || reason == PurchaseFailureReason::Unknown)
-        ShopProcessingMask::Hide();
+    const bool hasReason = reason != PurchaseFailureReason::UserCancelled && reason != PurchaseFailureReason::Unknown;
+    if (!hasReason)
+        ShopProcessingMask::Hide();  // the player needs no message about it
     else
         ShopProcessingMask::ShowFailure(reason);
     Analytics::LogEvent("SHOP_PURCHASE_FAILED", {{"pack_id", productId}, {"reason", std::string(NameOf(reason))}});

@@ -218,7 +218,7 @@ bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& 
     const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE,
                        bundle);
-    Ask<LootScreen>().Show(OpenChest(content));
+    Ask<LootScreen>().Show(OpenChest(content));  // saves the price, too
     return true;
 }
 
@@ -253,10 +253,10 @@ void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::opt
     // The shop's crate of the day counts for the next golden crate, as crates from races do.
     if (chest && product.BuyCurrencyId == Gval::CURRENCY_AD) {
         ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
-        wallet.AddLootBox(LootBoxType::Gold);
+        wallet.AddLootBox(LootBoxType::Gold);  // if the points are enough for one
         StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
     }
-    if (chest || product.IsCard()) {
+    if (chest || product.IsCard()) {  // OpenChest and GiveRewards save everything
         Ask<LootScreen>().Show(
             chest ? OpenChest(*chest, claim)
                   : GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label));

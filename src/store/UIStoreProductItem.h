@@ -31,7 +31,7 @@ struct ShopWare {
     std::string OutOfStock;  // "Sold out" or the like when none is left
     bool IsForSale = true;   // otherwise Price says why it isn't
 
-    // `position` is the place in its row of the shop: it chooses the picture or the panel, for small packs come first.
+    // `position` is the place in its row of the shop. Panels and pictures differ by it: small packs come first.
     static ShopWare Of(const StoreProductData& product, std::size_t position);
     static ShopWare Of(const IAPProductItem& product);
     static ShopWare Of(const IAPBundleItem& bundle, std::size_t position = 0);

@@ -71,7 +71,8 @@ const std::shared_ptr<TeamData>& TeamMembership::Current() {
 
 void TeamMembership::Renew(const TeamDTO& record) {
     if (record._id.empty() || !IsMember(TeamData(record), PlayerData::Self->Profile.Id)) {
-        // Only a team that the player still names, but the server no longer has, is gone. Else he was sent away.
+        // When the player's record still names a team, but the server has none, the team is gone. Otherwise he was sent
+        // away.
         const bool isTeamGone = HasTeam() && record._id.empty();
         const bool wasKicked = !isTeamGone;
         if (HasTeam() || WasMember()) Leave(wasKicked);

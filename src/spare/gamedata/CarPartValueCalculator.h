@@ -13,7 +13,7 @@ public:
     static int CalculateTrueTier(int partTier, int manufacturerIndex) {
         return partTier + TiersPerQuality * manufacturerIndex;
     }
-    // Experience that each level takes, in a true tier with that base.
+    // Experience from one level to the next, for parts of a true tier whose base is `trueTierExp`.
     static int CalculateLevelStepExp(float trueTierExp, float rarityMultiplier);
     // Experience at which the part has its level, or at which it gets the next one.
     static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool forNextLevel);

@@ -35,7 +35,7 @@ void RandomizeSplatmap(Object& car) {
     constexpr bool InactiveToo = true;
     for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial("paint");
-        if (paint->ShaderName() != "paint") continue;  // no painted part, such as a wheel: it gives a plain material
+        if (paint->ShaderName() != "paint") continue;  // without paint, GetMaterial gives another one
         const std::string skin = CarCustomizationManager::Instance().RandomizedSplatmap();
         if (!skin.empty()) paint->SetTexture("_TextureSplatmap", CarSkins::Load(skin));
         for (const char* channel : {"_ColorRed", "_ColorGreen", "_ColorBlue"})

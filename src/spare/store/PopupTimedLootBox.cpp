@@ -63,7 +63,7 @@ void PopupTimedLootBox::OnOpenWithTimeClicked() {
     RefreshContentDisplay();
 }
 
-// Costs nothing. Both actions open the crate; it is only BuyOut that takes gems.
+// Costs nothing: here both actions only open the crate. It is BuyOut that takes gems.
 void PopupTimedLootBox::OnVIPOpenClicked() {
     Open(_content.PayWithCurrencyAction ? _content.PayWithCurrencyAction : _content.PayWithAdsAction);
 }

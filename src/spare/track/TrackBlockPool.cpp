@@ -10,7 +10,7 @@ TrackBlockSource* TrackBlockPool::AddCopy(const TrackBlockSource& original) {
 }
 
 void TrackBlockPool::AddObjectToPool(TrackBlockSource& source, int count) {
-    source.Owner().SetActive(false);
+    source.Owner().SetActive(false);  // its copies start hidden, too
     instantiatedObjects.try_emplace(source.TypeId);
     poolCursors.try_emplace(source.TypeId, 0);
     for (int i = 0; i < count; ++i) AddCopy(source);

@@ -26,7 +26,7 @@ public:
 class EnvironmentGenerator : public GeneratorBase {
 public:
     std::vector<Ref<TrackEnvironment>> TrackEnvironmentSources;
-    std::shared_ptr<GridGraph> EditorGrid;  // while the editor is open
+    std::shared_ptr<GridGraph> EditorGrid;  // to be set by a track editor; null in races
 
     // Nothing is made while the track is built, only by `CreateTrackEnvironment`.
     void Execute(Track&) override {}

@@ -30,7 +30,7 @@ void PreviewCar::SetPreviewCarValues(const CarValues& values) {
     SetMass(car.rigid(), values.CarMass);
     constexpr bool IsPreview = true;
     MakeChassis(values, IsPreview);
-    DestroyPreviousCar();
+    DestroyPreviousCar();  // the parts that the new ones have replaced
     CarPaint::ApplyDefaultCosmetics(values, Look, *InstantiatedCarChassis);
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
     car.SetAIController(false);

@@ -50,7 +50,7 @@ void Popup::OnOkClicked() {
     Stop(_countdown);
     inspTimeLeftLabel->Value = "";
     Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self = Ref<Popup>(this)](ShowResult result) {
-        if (!self || result != ShowResult::Finished) return;
+        if (!self || result != ShowResult::Finished) return;  // the offer stays, now without a time limit
         Ask<Ads>().ResetAdTimers();
         self->ClaimRewards();
     });

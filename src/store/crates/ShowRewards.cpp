@@ -19,7 +19,8 @@ static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSe
 }
 
 void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType, std::function<void()> onSeen) {
-    const bool isShown = ShowOnLootScreen(GiveRewards(rewards, itemType), onSeen) || ShowPopupRewards(rewards, onSeen);
+    const Loot loot = GiveRewards(rewards, itemType);
+    const bool isShown = ShowOnLootScreen(loot, onSeen) || ShowPopupRewards(rewards, onSeen);
     if (!isShown && onSeen) onSeen();
 }
 
@@ -27,7 +28,8 @@ void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view 
                     const std::function<void()>& onSeen) {
     constexpr bool thenBursts = true;
     UIUpdateManager::Instance().HoldCurrencies(thenBursts);
-    if (!ShowOnLootScreen(GiveRewards(rewards, itemType), onSeen)) onSeen();
+    const Loot loot = GiveRewards(rewards, itemType);
+    if (!ShowOnLootScreen(loot, onSeen)) onSeen();
 }
 
 }  // namespace vexa

@@ -32,7 +32,8 @@ public:
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
-    // The tutorial gives a first crate. While that lies here, the place shows it as ready, whatever the points say.
+    // The tutorial gives a first crate, and opens it. While that lies here, the place shows it as ready, whatever the
+    // points say.
     void SetGift(bool holdsGift);
 
     static void Describe(auto& type) {

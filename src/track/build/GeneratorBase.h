@@ -13,8 +13,8 @@ enum class ObjectMode { Edit, Play, Preview };
 // One step of building a track. A theme lists its steps with their settings; each adds one kind of content.
 class GeneratorBase : public Component {
 public:
-    ObjectMode CreateFor = ObjectMode::Edit;
-    bool Enable = true;  // false when the build shall skip the step
+    ObjectMode CreateFor = ObjectMode::Edit;  // set anew for each build
+    bool Enable = true;                       // false when the build shall skip the step
     bool Debugging = false;
 
     virtual void Execute(Track& track) = 0;

@@ -12,7 +12,8 @@ void TrackBuilder::OnCreated() {
 
 Routine TrackBuilder::BuildTrack(Track& track) {
     for (const Ref<GeneratorBase>& step : TrackModifiers) {
-        if (!step || !step->Enable || (step->CreateFor == ObjectMode::Edit && !step->IsForEditor())) continue;
+        if (!step || !step->Enable) continue;
+        if (step->CreateFor == ObjectMode::Edit && !step->IsForEditor()) continue;
         co_await step->ExecuteInSteps(track);
         co_await NextFrame();
     }

@@ -13,7 +13,7 @@ float AngleToInDeg(Vector3 a, Vector3 b);
 std::vector<Vector3> ToVectors(const Spline& spline, float stepLength);
 std::vector<Vector3> ToVectors(const SplineShape& shape, float stepLength);
 
-// Moves the object to the nearest point of the road, to look along it.
+// Moves the object to the point of the road that is nearest to `position`, and lets it look along the road.
 void SnapToPath(Object& object, const Track& track, Vector3 position);
 void SnapToSegmentStart(Object& object, const Track& track, const TrackSegment& segment);
 void SnapToSegmentEnd(Object& object, const Track& track, const TrackSegment& segment);

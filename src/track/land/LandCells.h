@@ -23,7 +23,8 @@ public:
     LandCells(const Ground& ground, float margin);
 
     const std::vector<Cell>& All() const { return _cells; }
-    // The corners around a cell, clockwise from above: its own, and those of finer neighbours.
+    // The corners around a cell, clockwise from above: its own, and those of finer neighbours. Good until the next
+    // call.
     const std::vector<Vector3>& OutlineOf(const Cell& cell);
     Vector3 MiddleOf(const Cell& cell) const;
 

@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-// Builds a shipped track with the theme that its record names. The theme stands beside it in the scene.
+// Builds a shipped track with the theme that its record names. The theme stands beside it in the scene. Null, with
+// neither of them there, when it can't be built.
 Track* LoadTrack(const std::string& id, ObjectMode mode);
 // The ids of all shipped tracks.
 std::vector<std::string> ShippedTracks();

@@ -12,6 +12,7 @@ TrackService& Service() {
     return used ? *used : alone;
 }
 
+// LoadTracks calls back before it returns.
 std::vector<TrackData> All() {
     std::vector<TrackData> tracks;
     Service().LoadTracks(

@@ -75,6 +75,7 @@ void Write(const std::filesystem::path& file, const Json& json) {
 
 }  // namespace
 
+// For services that can't do these. The local one can: see below.
 void TrackService::DeleteTrack(const std::string&, std::function<void()>, Failed onError) {
     onError("Not implemented");
 }

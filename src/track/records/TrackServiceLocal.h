@@ -17,7 +17,7 @@ public:
         void AddRating(double rating);
         void Save() const;
         std::string GetFilename() const;
-        RatingInfo GetRatingInfo() const;
+        RatingInfo GetRatingInfo() const;  // throws when there are none
 
         static void Describe(auto& type) {
             type.Field("TrackId", &RatingsFile::TrackId);

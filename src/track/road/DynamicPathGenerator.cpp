@@ -20,7 +20,8 @@ void DynamicPathGenerator::Execute(Track& track) {
         center.Add(segment.GridPosition, segment.InVec, segment.OutVec, segment.EndTwist());
 
     center.ComputeLength();
-    Spline right = center.Outline(Offset, true), left = center.Outline(-Offset, true);
+    constexpr bool Centred = true;  // each side gets half of the offset
+    Spline right = center.Outline(Offset, Centred), left = center.Outline(-Offset, Centred);
     shape.Splines.push_back(std::move(right));
     shape.Splines.push_back(std::move(left));
     track.TrackPath = &shape;

@@ -15,11 +15,11 @@ struct RoadWear {
     float Rubber = 0.6f;   // where the wheels roll
     float Repairs = 0.5f;  // how much was mended
     float Cracks = 0.3f;
-    float Slabs = 0;     // length of a slab of concrete, in metres; 0 for asphalt
-    float Grain = 0.5f;  // how speckled it looks
-    float Cover = 0.3f;  // what the wind carries on to the road: sand, snow, leaves
-    float Flakes = 0;    // size of a leaf or petal in the cover, in metres; 0 for sand and snow
-    float Puddles = 0;
+    float Slabs = 0;                   // length of a slab of concrete, in metres; 0 for asphalt
+    float Grain = 0.5f;                // how speckled it looks
+    float Cover = 0.3f;                // what the wind carries on to the road: sand, snow, leaves
+    float Flakes = 0;                  // size of a leaf or petal in the cover, in metres; 0 for sand and snow
+    float Puddles = 0;                 // not shown together with Flakes
     std::string CoverColor = "verge";  // a name in the theme's palette
 
     static void Describe(auto& type) {
