@@ -48,7 +48,7 @@ PlayerFolder::~PlayerFolder() {
 void PlayerFolder::GiveUp(const Trouble& trouble) {
     _trouble = &trouble;
     const std::string folder = Files::Data().string();
-    _spare.emplace();
+    _spare.emplace();  // from here on, everything is written elsewhere
     LogError(Localization::Translate(trouble.Title) + " (" + folder + "): " + Localization::Translate(trouble.Message));
 }
 

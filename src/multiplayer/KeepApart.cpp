@@ -44,8 +44,9 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
         const Vector3 stop = Lerp(from, target, FreeShare(from, target, others));
         place = {stop.X, target.Y, stop.Z};
     }
+    const bool givesWayOnce = check == OverlapCheckType::DistanceCheck;
     for (const Vector3& other : others)
-        if (GiveWay(place, other) && check == OverlapCheckType::DistanceCheck) break;
+        if (GiveWay(place, other) && givesWayOnce) break;
     return place;
 }
 

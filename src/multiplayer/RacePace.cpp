@@ -19,7 +19,7 @@ void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const float at = road->Nearest(place, 1).Fraction * road->Length();
     const float before = std::exchange(_at, at);
     const float speed = Distance(std::exchange(_place, place), place) / passed;
-    if (before < 0) return;
+    if (before < 0) return;  // the first place says nothing of a speed
     const float change = speed - std::exchange(_speed, speed);
     if (speed > TopSpeed) return Stop();
     const bool wasHit = std::abs(change) > HardestBrake * passed;

@@ -17,7 +17,8 @@ void RamWatch::NotePlace(float aside, float ahead, double now) {
     if (std::abs(aside) < ClearlyAside) return;
     const int before = _side;
     _side = aside > 0 ? 1 : -1;
-    if (before == -_side) Shun(now);
+    const bool wentThrough = before == -_side;  // from one side of the other car to the other
+    if (wentThrough) Shun(now);
 }
 
 void RamWatch::NoteLoss(float seconds, double now) {

@@ -49,7 +49,7 @@ Analytics* Analytics::Instance() { return _instance; }
 
 void Analytics::OnCreated() {
     if (!_instance) _instance = this;
-    _former = PlayerData::Self;
+    _former = PlayerData::Self;  // still there when the game has restarted itself
     constexpr bool IsFirstTime = false;
     if (OrvelHTTPManager::PlayerId().empty())
         OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
