@@ -68,7 +68,7 @@ static std::vector<double> SharesOf(Player player, int place) {
 
 static double WorstShare(Player player, int place) { return std::ranges::min(SharesOf(player, place)); }
 
-// That of the block which is furthest away from it.
+// The share of the block that lies furthest away from `from`.
 static double FurthestShare(Player player, int place, double from) {
     return std::ranges::max(SharesOf(player, place), {}, [=](double share) { return std::abs(share - from); });
 }

@@ -27,7 +27,7 @@ public:
     // Give equal things the same mesh: equal pointers are drawn together. From now on the mesh must stay as it is.
     void SetMesh(std::shared_ptr<const Mesh> mesh);
     const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
-    // A coarser mesh from that distance to the camera on; null hides the object from there.
+    // Shows a coarser mesh when the camera is at least so far away; null hides the object then.
     void AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh);
     // Takes over the other renderer's meshes and their distances.
     void TakeShape(const MeshRenderer& other);

@@ -125,6 +125,7 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const std::uint32_t version = RenderList::Instance().StillVersion();
 
     const float away = Distance(center, _shownPlace.Center) / halfWidth;  // 1: at the shown map's edge
+    // Behind a curtain no map has to hurry: the next one just begins anew wherever the camera has gone.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried =
         !isUnseen && (away > 0.3f || direction != _shownPlace.Direction || !(halfSize == _shownPlace.HalfSize));

@@ -29,6 +29,7 @@ public:
     void Bind(bool isWanted);
 
 private:
+    // Where a map lies in the world.
     struct Place {
         Vector3 Center, Direction;
         Vector2 HalfSize;  // metres from the middle to the sides

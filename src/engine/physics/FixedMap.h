@@ -89,7 +89,7 @@ public:
 
 private:
     static constexpr float SquareSize = 8;  // metres
-    // Metres added around a ray's box: a ray still meets a face that it passes this closely (see Rim).
+    // Metres added around a ray's box: a ray still meets a face that it passes this closely.
     static constexpr float BesideFace = 0.02f;
     struct Square {
         float Low = 1e30f, High = -1e30f;  // between these heights lies what touches it

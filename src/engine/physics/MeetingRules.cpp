@@ -48,8 +48,8 @@ bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int,
     return true;
 }
 
-// Only contacts with the fixed world have friction: with it, two bodies that are pressed together side by side would
-// hold each other back.
+// Bodies have friction only with the fixed world: else two that are pressed together side by side would hold each other
+// back.
 btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
     if (a->getUserIndex() == OfBody && b->getUserIndex() == OfBody) return 0;
     return std::sqrt(a->getFriction() * b->getFriction());

@@ -13,8 +13,8 @@ namespace engine {
 
 namespace {
 
-// The scale comes from the objects, not from the world matrix, where it trembles as the object turns: each change makes
-// a body's shape anew.
+// Taken from the objects: in the world matrix the scale trembles as an object turns, and each change of it would make a
+// body's shape anew.
 Vector3 WorldScale(const Object& object) {
     Vector3 scale = Vector3::One;
     for (const Object* at = &object; at; at = at->Parent()) scale = scale * at->LocalScale();

@@ -28,7 +28,7 @@ struct ColliderState {
     std::unique_ptr<btCollisionObject> Object;  // in the fixed world; triggers and parts of bodies have none
     btTransform InBody = btTransform::getIdentity();
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
-    std::uint32_t PlaceVersion = 0;
+    std::uint32_t PlaceVersion = 0;        // the object's, when Refresh last looked; 0: not yet
     int Layer = 0;
     bool InWorld = false;
     std::vector<Collider*> Inside;  // of a trigger: what has entered and not left
@@ -59,7 +59,7 @@ struct BodyState {
     // Where the object stood after the last step, and after the step before that.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
-    std::uint32_t WrittenVersion = 0;    // the object's PlaceVersion when physics last moved it
+    std::uint32_t WrittenVersion = 0;    // the object's PlaceVersion when physics last moved it; 0: look anew
     Vector3 VelocityBefore, SpinBefore;  // before the last step
     Vector3 ContactNormal;               // summed over the touches with the fixed world
     float Rubbing = 0;                   // metres a second, along whatever it touches
@@ -93,7 +93,7 @@ struct PhysicsWorld {
     // 0 puts the objects where the step before the last one left them, 1 where the last one did.
     void PlaceForDrawing(float fraction);
 
-    // The collider behind a collision object; of a body's, the one that is that child of its shape.
+    // The collider behind a collision object. A body's shape has a child for each of its colliders: `child` says which.
     static Collider* ColliderOf(const btCollisionObject* object, int child);
     // The layers that collide with any of `layers`. Both are sets of bits.
     static int MaskOf(int layers);

@@ -68,6 +68,7 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
             isFree(outline[i]))
             best = i;
     if (best == outline.size()) return;
+    // Over to the hole, once round it, and back.
     std::vector<Vector2> inserted(start, hole.end());
     inserted.insert(inserted.end(), hole.begin(), start + 1);
     inserted.push_back(outline[best]);

@@ -6,7 +6,7 @@
 #include "engine/base/Math.h"
 #include "engine/shapes/Mesh.h"
 
-// Outlines on the ground plane: clipping, growing and filling.
+// Flat outlines: clipping, growing and filling.
 namespace engine {
 
 // In units of the caller's choice; the Vector2 below are metres.
@@ -24,9 +24,9 @@ enum class EndKind { ClosedPolygon, ClosedLine, OpenButt, OpenSquare, OpenRound 
 Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2);
 // `from` without what the polygons of `what` cover.
 Polygons SubtractPolygons(const Polygons& what, const Polygon& from);
-// One set of simple polygons that covers what any of these covers inside the frame; holes run the other way round.
+// The polygons, joined where they overlap and cut off at the frame. Holes run the other way round.
 Polygons UniteWithin(const Polygons& polygons, const Polygon& frame);
-// One set of simple polygons that covers what any of these covers.
+// The polygons, joined where they overlap.
 std::vector<std::vector<Vector2>> UnitePolygons(const std::vector<std::vector<Vector2>>& polygons);
 // Triangles in the plane z = 0 that fill the outlines; an outline inside another is a hole.
 Mesh FillPolygons(const std::vector<std::vector<Vector2>>& outlines);

@@ -12,11 +12,11 @@ namespace engine {
 struct AudioClip {
     std::string Name;
     int Rate = 44100;
-    int Channels = 1;  // 1 or 2
-    std::size_t Frames = 0;
+    int Channels = 1;        // 1 or 2
+    std::size_t Frames = 0;  // a frame is one sample for each channel
 
     float Length() const { return static_cast<float>(Frames) / static_cast<float>(Rate); }
-    // Reads up to so many frames from the disk, beginning with frame `from`. A frame holds left and right in turns.
+    // Reads up to so many frames from the disk, beginning with frame `from`. Left and right come in turns.
     std::vector<std::int16_t> ReadSamples(std::size_t from, std::size_t frames) const;
 
     // Kept once found. Null, after one message, when there is no such sound.

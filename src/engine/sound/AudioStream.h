@@ -17,7 +17,8 @@ public:
     ~AudioStream();
     AudioStream(const AudioStream&) = delete;
 
-    // Called once in each frame: fills what has been played with what comes next, and goes on after a long pause.
+    // Called once in each frame of the game: fills what has been played with what comes next, and goes on after a long
+    // pause.
     void Feed(bool loop);
 
 private:

@@ -41,6 +41,8 @@ unsigned PostPicture::Open(Vector2 size) {
     return _scene->Framebuffer();
 }
 
+// The shader makes the target's picture from the source. `step` leads from one point that it reads to the next, as a
+// share of the source.
 static void DrawInto(Texture& target, Shader& shader, Texture& source, Vector2 step) {
     glBindFramebuffer(GL_FRAMEBUFFER, target.Framebuffer());
     glViewport(0, 0, target.Width(), target.Height());

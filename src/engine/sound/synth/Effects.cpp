@@ -74,6 +74,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
         keep[i] = std::pow(0.001f, lengths[i] / Rate / std::max(0.05f, effect.Time));
     }
     const float follows = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);  // share of a change that the damping lets by
+    // The echoes begin a moment after the sound.
     DelayLine before(0.02f * Rate);
     const FilterShape lowCut(140, 0);
     Filter cutLeft, cutRight;

@@ -62,7 +62,7 @@ private:
         const auto frames = static_cast<double>(_pressure.size());
         const auto first = static_cast<std::int64_t>(-static_cast<double>(_span.RunUp) / _cycle) - 1;
         const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
-        // No two cylinders are alike. Their cycles never count as far as this number.
+        // No two cylinders are alike. Each cycle takes the noise of its own number, which stays below 9999.
         const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, 9999);
         for (std::int64_t cycle = first;; ++cycle) {
             const double start =

@@ -12,8 +12,8 @@
 //     *            the whole chord           x X o     a hit: plain, loud, soft; "x..x" is four steps
 //     .            a rest                    -         holds the note before for another step
 //
-// After a note: ' and , for an octave up and down, :4 for its steps, ^ for loud and _ for soft, @2.5 for the beat
-// at which it starts. ~ before it slides from the note before. Bars may be divided by "|" for the eye.
+// After a note: ' and , for an octave up and down, :4 for its length in steps, ^ for loud and _ for soft, @2.5 for the
+// beat at which it starts. ~A4 slides there from the last note. Bars may be divided by "|" for the eye.
 namespace engine::synth {
 
 struct Note {

@@ -51,7 +51,7 @@ float WaveAt(Wave wave, float phase, float step, float width) {
             return 1 - 4 * std::fabs(phase - 0.5f);
         case Wave::Saw:
             return Saw(phase, step);
-        case Wave::Pulse: {
+        case Wave::Pulse: {  // the difference between two saws, one of them shifted by the width
             const float other = phase + width;
             return Saw(phase, step) - Saw(other >= 1 ? other - 1 : other, step) + 1 - 2 * width;
         }
