@@ -16,10 +16,10 @@ namespace vexa {
 
 namespace {
 
-// What may lie on a road. Its name is that of its material, too.
+// What may lie on a road.
 struct Element {
-    std::string_view Name;
-    const char* Surface;
+    std::string_view Name;  // as segments name it; the material it is drawn with is called the same
+    const char* Surface;    // how it feels to the wheels
 };
 constexpr Element Elements[] = {{"ice", "Ice"}, {"oil", "Oil"}, {"mud", "Grass"}};
 
@@ -98,7 +98,6 @@ private:
 
     void AddRung(float y, const Rung& rung) {
         const float along = Lerp(_span.X, _span.Y, 0.5f + 0.5f * y);
-        const auto before = static_cast<std::uint32_t>(_mesh->Vertices.size() - rung.size());
         for (const auto& [x, color] : rung) {
             Vertex vertex = _road.At(along, _middle + HalfWidth * x, _above);
             vertex.Color = PackColor(color);
@@ -106,6 +105,7 @@ private:
         }
         if (std::exchange(_isNew, false)) return;
         const auto wide = static_cast<std::uint32_t>(rung.size());
+        const auto before = static_cast<std::uint32_t>(_mesh->Vertices.size()) - 2 * wide;  // the rung before this
         for (std::uint32_t k = before; k + 1 < before + wide; ++k) {
             _mesh->Triangle(k, k + wide, k + wide + 1);
             _mesh->Triangle(k, k + wide + 1, k + 1);

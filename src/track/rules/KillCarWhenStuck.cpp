@@ -76,8 +76,8 @@ void KillCarWhenStuck::FollowRoad() {
     if (_gain > RealGain) _gain = _withoutGain = 0;
     // A bump while a car drives the wrong way doesn't begin the count anew.
     _backwards = way < -RealBackwards * passed ? _backwards + passed : std::max(_backwards - passed, 0.0f);
-    // A car that circles comes back to where it was; one that has got free doesn't.
-    const bool isCircling = _withoutGain >= CirclingSeconds && way * 3.6f < MinimumSpeed * passed;
+    const float speedAlongRoad = way / passed * 3.6f;  // km/h; a car that has just got free is fast again
+    const bool isCircling = _withoutGain >= CirclingSeconds && speedAlongRoad < MinimumSpeed;
     const bool isWrongWay = _backwards >= WrongWaySeconds;
     if (!isWrongWay && !isCircling) return;
     KillCar(isWrongWay ? KillReason::WRONG_CHECKPOINT : KillReason::STUCK);

@@ -127,7 +127,7 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
 std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name, Spot& spot, const Track& track,
                                                          const Ground& ground) const {
     const Spline& road = *track.CenterLine();
-    const bool isOnlyFelt = !track.TrackBuilder->IsSeen;
+    const bool isOnlyFelt = !track.TrackBuilder->IsSeen;  // then only what a car may hit is placed
     spot.Road = ground.Road().At(spot.At.X, spot.At.Z);
     if (spot.Road.Distance < Clearance - RoadInset(track) || (isOnlyFelt && spot.Road.Distance >= CarReach)) return {};
     if (InsideBends > 0 && !IsInsideBend(road.FrameAt(spot.Share).Radius, spot.IsRight)) return {};

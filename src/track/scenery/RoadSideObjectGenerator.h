@@ -20,7 +20,7 @@ public:
     float ShiftRadiusMin = -3, ShiftRadiusMax = 3;  // metres by which chance moves a thing off its line
     float TrackOutlineSize = 14;                    // metres from one line to the other
     bool TrackOutlineCentered = true;               // false: TrackOutlineSize counts from the road's centre
-    float Clearance = 12;                           // metres that stay free around every road
+    float Clearance = 12;                           // metres that stay free, from the middle of every road
     bool VariesByTrack = false;   // false: the right side is the same on every track, only the left one varies
     bool FacesRoad = false;       // things stand along the road, not turned by chance
     bool OverlooksRails = false;  // no lower than the road, however deep its legs then stand
@@ -57,7 +57,8 @@ private:
         float Share = 0;  // of the road's length
         bool IsRight = false;
         Vector3 At;
-        float Chance = 0;  // a random shift; it also decides how the thing is turned, and how large it is
+        // Drawn from ShiftRadiusMin to ShiftRadiusMax. Decides how the thing is turned, and how large it is.
+        float Chance = 0;
         float Scale = 1;
         RoadMap::Place Road;  // the nearest one
     };

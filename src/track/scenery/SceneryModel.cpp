@@ -135,7 +135,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     Problems problems;
     FromJson(Files::ReadJson(FileOf(name)), model, &problems);
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
-    // Without a screen only the foot of a bedded model is needed.
+    // Without a screen only the foot of a bedded model is needed, and so the shapes of the models within it.
     if (!theme.IsSeen && !model.IsBedded && depth == 0) return model;
     constexpr bool Near = false, Far = true;
     std::vector<Random> draws;

@@ -81,7 +81,7 @@ void CommandHistory::UpdateDescriptions() {
 
 void CommandHistory::AddCommandHistoryChangedListener(Component& owner, Listener listener) {
     for (const Registered& other : _onCommandHistoryChanged)
-        if (other.Owner == &owner) LogError("Already contains this listener");
+        if (other.Owner == &owner) LogError("Already contains this listener");  // it will be called twice
     _onCommandHistoryChanged.push_back({&owner, std::move(listener)});
 }
 

@@ -111,7 +111,7 @@ private:
     void StoreCommand(std::shared_ptr<CommandBase> command);
     void UpdateDescriptions();
 
-    int _iCmdIndex = -1;  // the command that the next undo takes back
+    int _iCmdIndex = -1;  // the cursor: the command that the next undo takes back
     std::vector<Registered> _onCommandHistoryChanged;
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;
 };

@@ -128,7 +128,7 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     const auto isBridgeHigh = [](float height) { return height > 0 && height < 10; };
     if (isBridgeHigh(crossed.StartElevation()) && isBridgeHigh(crossed.EndElevation()))
         return Answer(true, title + " underpass OK");
-    if (!BridgeOk(crossed)) return Answer(false, "target not perpendicular from source");
+    if (!BridgeOk(crossed)) return Answer(false, "target not perpendicular from source");  // said of a ramp, too
     if (&crossed == &track.TrackSegments().front())
         return Answer(false, "No " + name + " bridge over first segment(start / finish - area)");
 

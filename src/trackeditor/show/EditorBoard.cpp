@@ -14,7 +14,7 @@ namespace {
 
 constexpr float Depth = -0.55f;   // metres below the road, so that its verges lie on it
 constexpr float NoWater = -1000;  // metres: the height of a water that is nowhere seen
-constexpr float TrackTop = 0;     // metres: the board's land doesn't know bridges
+constexpr float TrackTop = 0;     // metres: where the board's roads lie; bridges don't count
 
 // The land of the theme as a board to play on: level, but painted and lit like hills.
 class BoardPainter {

@@ -26,7 +26,7 @@ std::shared_ptr<const Mesh> Flag(bool isInReach);
 constexpr bool InReach = true, OutOfReach = false;  // values of `isInReach`
 // A ring round the chosen thing.
 std::shared_ptr<const Mesh> Ring(float radius);
-// A strip along a stretch of road, as wide as the road.
+// A strip along a stretch of road, as wide as the road. `start` and `length` are shares of the whole road.
 std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, Color color);
 
 // The number of corners with which a shape looks round.
@@ -34,7 +34,7 @@ constexpr int RoundCorners = 48;
 // Adds a flat disc to the mesh. Its edge fades out over `fade` metres, which hides the steps of the pixels.
 void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade = 0.8f, int corners = RoundCorners);
 
-// Lets a stretch of the road light up once, after `delay` seconds.
+// Lets such a stretch of the road light up once, after `delay` seconds.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
 // Turns a sign with the view: a round one looks round, and a plus never looks like a cross. An arrow points along

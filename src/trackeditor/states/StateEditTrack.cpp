@@ -109,7 +109,7 @@ void StateEditTrack::OpenTrack() {
     const std::string id = std::exchange(OwnTracks::Chosen, std::nullopt).value_or("");
     std::unique_ptr<TrackData> chosen;
     std::string problem;
-    if (!id.empty())
+    if (!id.empty())  // the service of the player's own tracks answers before a call returns
         OwnTracks::Service().LoadTrack(
             id, [&](auto track) { chosen = std::make_unique<TrackData>(std::move(track.trackData)); },
             [&](const std::string& error) { problem = error; });

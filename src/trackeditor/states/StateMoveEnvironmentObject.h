@@ -10,7 +10,7 @@ namespace vexa {
 
 class GridVisualizer;
 
-// A thing that stands beside the road goes from place to place under the finger, until that lets go.
+// A thing that stands beside the road goes from place to place under the finger, until it is let go.
 class StateMoveEnvironmentObject : public StateWithView {
 public:
     using Moved = std::function<void(ObjectOnTrack&)>;

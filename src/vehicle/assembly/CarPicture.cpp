@@ -269,7 +269,7 @@ std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_vie
     return {text.substr(0, end), text.substr(std::min(end + 1, text.size()))};
 }
 
-// Making the meshes takes as long as drawing, so it is done a frame earlier.
+// Making the meshes takes as long as drawing, so it is done a frame earlier. False when they were made already.
 bool MakeMeshes(std::string_view picture) {
     const CarValues* car = MasterCatalog::FindCarOfFile(picture.substr(0, picture.find_first_of("+/")));
     if (!car || CarMeshes::AreMade(*car)) return false;

@@ -19,6 +19,7 @@ void CarStatisticsTracker::Initialize(const CarValues* car) {
     Drv->OnDrvNosStartUse.Add(this, [this] { BoostEvent(); });
 }
 
+// An update holds only what is new: UpdateStat adds it to the totals.
 template <class Update>
 static void Send(Update& update, const std::string& id, const auto& change) {
     static const Update empty;

@@ -58,7 +58,8 @@ static void AddWheels(Object& car, const CarValues& values, const BodySkin& skin
 
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool isGhost) {
     Object& car = Object::Create(values.File, parent);
-    Object& body = CarModels::MakeBody(values, car, isGhost, isGhost ? CarUse::Races : CarUse::Stands);
+    const CarUse use = isGhost ? CarUse::Races : CarUse::Stands;  // in a ghost the driver sits as in its race
+    Object& body = CarModels::MakeBody(values, car, isGhost, use);
     CarPaint::ApplyDefaultCosmetics(values, look, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
     const BodySkin skin(values);
