@@ -175,7 +175,8 @@ static void Listen() {
         Ostrel::Api::Begin();
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
-        if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
+        const bool isPlayerReady = objectives != nullptr;  // else a new player's record is still being made
+        if (isPlayerReady) DailyObjectiveManager::Instance().Initialize(stats, objectives);
         TeamBoardManager::Instance().DropStatistics();  // the former player's are gone
         GameServiceProgressionManager::Instance().Initialize(stats);
         if (auto* analytics = World::Instance().FindFirst<TavloAnalyticsManager>()) analytics->Initialize(stats);

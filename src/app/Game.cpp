@@ -258,7 +258,8 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
         // Without a player, nobody reads the notice that the server can't run; the log has it.
         if (!IsWatched(options) && !ownServer.Trouble().empty()) return false;
     }
-    return !listens || synth::WriteWav(heard, 0, options.Listen);
+    constexpr std::uint64_t NoTextMark = 0;  // this sound isn't made from a text
+    return !listens || synth::WriteWav(heard, NoTextMark, options.Listen);
 }
 
 static void Close() {
@@ -276,13 +277,13 @@ int RunGame(const Options& options) {
         return 1;
     }
     const bool plays = options.Show.empty();  // else it only shows one thing of the game
-    std::optional<SpareFolder> spare;
-    std::optional<PlayerFolder> folder;
+    std::optional<PlayerFolder> folder;       // the player's, locked while he plays
+    std::optional<SpareFolder> spare;         // stands in for it when nothing is played
     if (plays)
         folder.emplace();
     else if (options.Data.empty())
         spare.emplace();
-    const bool isOurs = !folder || folder->IsOurs();
+    const bool isOurs = !folder || folder->IsOurs();  // else another game has it, or nothing can be saved there
     const bool isWatched = IsWatched(options);
     if (!isOurs && !isWatched) return 1;  // the log says why
     SetHomeCountry();

@@ -64,14 +64,14 @@ private:
     double _end = 0;
     double _next = 0;  // when it acts again
     double _driveUntil = 0;
-    double _lookBack = 0;   // 0 while it looks at the game
-    double _wayOnSeen = 0;  // when something could be tapped last, or its drive will be over
+    double _lookBack = 0;   // when it looks at the game again; 0 while it does
+    double _wayOnSeen = 0;  // when something could last be tapped; during a drive, the drive's end
 
     std::map<std::string, int> _taps;  // how often each control was tapped, by its path
     std::deque<std::string> _latestActions;
-    std::vector<std::string> _screen;  // controls that were there at the last change
+    std::vector<std::string> _screen;  // paths of the controls before its latest action
     int _actionsWithoutChange = 0;
-    std::size_t _carCount = 0;  // of the player
+    std::size_t _carCount = 0;  // cars that the player had before its latest action
     bool _hasKeys = true;       // every other monkey has nothing but its fingers: no Escape helps it out of a screen
     std::atomic<bool> _failed = false;  // the net's thread logs errors, too
 };

@@ -102,7 +102,7 @@ void Options::PrintHelp() {
     for (const vexa::Command& command : Commands()) std::printf("  %-22s %s\n", command.Name, command.Help);
 }
 
-// What the options lack together, as a sentence for the player; null when they are fine.
+// Some options need others. The rule that these break, as a sentence for the player; null when they are fine.
 static const char* FindBrokenRule(const Options& parsed) {
     if (parsed.Connect.empty() != parsed.Certificate.empty()) return "--connect and --certificate belong together";
     if (!parsed.Password.empty() && parsed.Connect.empty()) return "--password belongs to --connect";

@@ -17,7 +17,7 @@ struct Options {
     std::string Password;     // what the separate server asks of every game
     std::string Relay;        // host and port of a separate relay
     std::string Content;      // another content folder
-    std::string Show;         // a scene, template or registered kind
+    std::string Show;         // what to start with: a scene, a template or a kind such as car/NAME
     std::string Picture;      // saved after `At` seconds, then the program ends
     float At = 0;             // seconds
     std::string Script;
@@ -25,7 +25,7 @@ struct Options {
     std::string Listen;         // what is heard goes into this file
     std::optional<int> Monkey;  // the seed of its chances
     float For = 300;            // seconds that the monkey plays
-    std::optional<int> Seed;
+    std::optional<int> Seed;    // the same one repeats the game's chances
     int Width = 1280, Height = 720;
     bool Fullscreen = false;
     bool Developer = false;

@@ -18,8 +18,9 @@ namespace vexa {
 
 using asio::ip::tcp;
 
-static constexpr std::array<int, 3> Doors = {3, 4, 5};  // file numbers of the listening sockets in the relay's process
-static constexpr int FirstClosed = 6;                   // the relay's process gets no open file from this number on
+// File numbers, in the relay's process, of the sockets at which it listens: for race rooms, matchmaking and chats.
+static constexpr std::array<int, 3> Doors = {3, 4, 5};
+static constexpr int FirstClosed = 6;  // the relay's process gets no open file from this number on
 // Seconds without players after which the relay of an ended game ends, too. Between two rooms players are gone for a
 // moment.
 static constexpr int SecondsAlone = 5;
@@ -57,7 +58,7 @@ static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
 
 // The ports are open at once: players who come before the process has begun wait there.
 void OwnRelay::Serve(const std::string& host, int port) {
-    if (host != "127.0.0.1") return;
+    if (host != "127.0.0.1") return;  // another machine's relay can't be started from here
     asio::io_context context;
     std::vector<tcp::acceptor> doors;
     try {

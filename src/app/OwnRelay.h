@@ -13,6 +13,7 @@ class OwnRelay : public Relays {
 public:
     static constexpr const char* Command = "--own-relay";  // the first argument of a program that shall be the relay
 
+    // `named`: a separate relay that the player has named at the start, if any.
     explicit OwnRelay(std::optional<Address> named = std::nullopt) : _named(std::move(named)) { Bind(*this); }
 
     std::optional<Address> Named() override { return _named; }

@@ -40,7 +40,7 @@ server::Players::Owner OwnServer::Owner() const {
 
 static void UseOther(const OwnServer::Other& other, EnvironmentSetting& settings) {
     settings.GameServerHost = settings.BackendHost = other.Host;
-    settings.GameServerPort = other.Port;
+    settings.GameServerPort = other.Port;  // once connected, this server tells the BackendPort
     settings.GameServerCertificate = other.Certificate;
     settings.GameServerLoginPassword = other.Password;
     settings.BackendIsHttps = true;

@@ -18,7 +18,7 @@ public:
 
     static Proofreader& Begin();
 
-    // Looks at the texts in all sizes of the window. Afterwards it has its old one.
+    // Looks at the texts in all `Sizes` of the window, and then gives the window its old size back.
     Routine ReadInAllSizes();
     // Looks at the texts in the window as it is.
     void ReadNow();

@@ -63,7 +63,8 @@ static void PrintFirstCups(int seeds) {
     }
 }
 
-// Race by race: the player's car, and how far behind the winner each driver came in, in percent.
+// Race by race: the player's car, and for each driver the percentage by which he came in behind the winner, with his
+// top speed in brackets.
 static void PrintEach(const std::vector<TrialResult>& career) {
     int number = 0;
     for (const TrialResult& race : career) {
@@ -161,7 +162,8 @@ static void PrintTrack(const std::string& track, int seeds) {
         expected += race.Cars;
         if (!isDriven) {
             handsOffBehind += race.Behind / static_cast<float>(seeds);
-            if (race.Behind >= 1) --expected;  // a car with nobody at the wheel needn't come home
+            const bool isOut = race.Behind >= 1;
+            if (isOut) --expected;  // a car with nobody at the wheel needn't come home
             continue;
         }
         const bool isNextDriver = i % static_cast<std::size_t>(seeds) == 0;

@@ -211,6 +211,7 @@ Routine Script::Await(Line line, std::function<bool()> condition, float limit) {
 // Seconds: the second word, if there is one.
 static float LimitOf(const std::vector<std::string>& words) { return words.size() > 1 ? Number(words[1]) : 10; }
 
+// `RealSeconds` are game time, too, but no slow motion or pause changes them.
 Routine Script::Wait(Line line) { co_await RealSeconds(Number(line.Words[0])); }
 
 Routine Script::AwaitSeen(Line line) {

@@ -15,7 +15,7 @@ namespace vexa {
 // server that `--connect` names nor for another player. A line that waits for those needs a high limit, such as 99999.
 //
 //     wait 1.5                 seconds of game time
-//     until Popup/Accept 20    until that object is seen; fails after 20 seconds
+//     until Popup/Accept 20    until that object is seen; fails after 20 seconds, or after 10 without a number
 //     gone Popup 5             until it isn't seen any more
 //     scene MenuScene 20       until that scene is open
 //     tap Popup/Accept         the middle of a UI object, by its name or the end of its path; fails if it is covered
@@ -41,7 +41,7 @@ namespace vexa {
 //     resize 800 600           the window, in pixels
 //     picture menu.png
 //     timed FILE               from here on every frame is drawn; the file gets each line's longest, in milliseconds
-//     quit
+//     quit                     end the script here: the lines below aren't played
 //
 // Without `timed`, only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails
 // ends the program with exit code 1 and names its line.
@@ -51,7 +51,7 @@ public:
     static Script* Play(const std::filesystem::path& file);
 
     Ref<Proofreader> Reader;      // if set, reads what stands on the screen before each tap and key
-    std::function<void()> AtEnd;  // called after the last line
+    std::function<void()> AtEnd;  // called at the script's end; ends the program, unless it is changed
 
     bool HasFailed() const { return _failed; }
 

@@ -68,7 +68,7 @@ std::vector<std::string> RunApart(const std::vector<std::function<std::string()>
     for (std::size_t job = 0; job < jobs.size(); ++job) {
         if (running.size() == AtOnce) finishOne();
         int ends[2];
-        if (pipe(ends) != 0) break;
+        if (pipe(ends) != 0) break;  // the jobs from here on give empty answers
         const pid_t child = fork();
         if (child == 0) {
             close(ends[0]);

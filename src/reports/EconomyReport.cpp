@@ -16,6 +16,7 @@
 
 namespace vexa {
 
+// The last column tells how many parts the player has, and the best one's level.
 static void PrintDay(int day, const SimulatedPlayer& simulated) {
     const PlayerData& player = *PlayerData::Self;
     std::vector<int> levels;

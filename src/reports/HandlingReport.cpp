@@ -219,7 +219,8 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
 int RunHandlingReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
     Problems problems;
-    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));  // cars drive as their cards say
+    GameConfig::Initialize(
+        GameConfig::Load(GameConfig::Documents(), problems));  // else no car would drive as its card says
     const auto isCalled = [](const CarValues* car, const std::string& name) {
         return name == car->Id || name == car->File;
     };

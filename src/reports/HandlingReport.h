@@ -16,7 +16,7 @@ struct HandlingFigures {
     float Drift = 0;              // degrees between heading and travel, at most, in these two seconds
     float Radius[3] = {0, 0, 0};  // metres, at 60, 90 and 120 km/h; 0 when it can't hold the speed in any turn
     float Lap = 0;                // seconds round the oval of the test ground
-    float AirTime = 0;            // seconds off the big ramp
+    float AirTime = 0;            // seconds in the air after the big ramp
     float Landing = 0;            // seconds from touch-down until it drives on level
     float Recovery = 0;           // seconds after a hit in the side
     float BoostGain = 0;          // metres that a boost is worth after three seconds
@@ -30,8 +30,8 @@ struct MeasuredCar {
     HandlingFigures Figures;
 };
 
-// Names each pair of cars in which the one with the better card drives worse. With the same card, both must drive
-// alike.
+// A car's card promises speed, acceleration, handling and boost, each as a number. Names the pairs of cars in which the
+// one with the higher number drives worse. With the same number, both must drive alike.
 std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars);
 
 // Prints card and figures of every car, or of those whose ids or files are named. The exit code is 1 when one rolls

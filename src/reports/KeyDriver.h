@@ -37,7 +37,7 @@ private:
     std::optional<RacingLine> _otherWay;  // empty while the driver keeps to the main road
     std::deque<Wish> _wishes;             // only where they change
     Keys _held;
-    double _weavesFrom = 0;  // the time from which his weaving is counted; by chance in each race
+    double _weavesFrom = 0;  // the time from which his weaving is counted; a random one in each race
 };
 
 }  // namespace vexa

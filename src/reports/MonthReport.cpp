@@ -50,14 +50,15 @@ static std::set<std::string> LeaguesAndCars() {
     return names;
 }
 
-static std::string NewsSince(const std::set<std::string>& before, int rank, int bestLevel,
+static std::string NewsSince(const std::set<std::string>& before, int rankBefore, int levelBefore,
                              const std::vector<RewardDataDTO>& prizes) {
     std::string news;
     const auto add = [&news](const std::string& what) { news += (news.empty() ? "" : ", ") + what; };
     for (const std::string& name : LeaguesAndCars())
         if (!before.contains(name)) add(name);
-    if (PlayerData::Self->Progression.Rank > rank) add("rank " + std::to_string(PlayerData::Self->Progression.Rank));
-    if (BestLevel() > bestLevel) add("level " + std::to_string(BestLevel()));
+    if (PlayerData::Self->Progression.Rank > rankBefore)
+        add("rank " + std::to_string(PlayerData::Self->Progression.Rank));
+    if (BestLevel() > levelBefore) add("level " + std::to_string(BestLevel()));
     for (const RewardDataDTO& prize : prizes)
         add(prize.RewardType == RewardType::Chest ? MasterCatalog::GetChest(prize.Id).Name()
                                                   : "cards: " + MasterCatalog::FindCard(prize.Id)->Name());

@@ -15,7 +15,7 @@ struct CareerDay {
     int Level = 0;       // his own
     int BestLevel = 0;   // of his cars
     int Goals = 0;       // reached on this day: upgrades, steps of the career, cars, leagues
-    int ToNextStep = 0;  // trophies
+    int ToNextStep = 0;  // trophies that the career's next step still asks for
     bool HasPlayed = false;
     std::string News;  // what he didn't have the day before: leagues, cars, a rank, a level, large prizes
 };

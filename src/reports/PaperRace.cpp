@@ -90,7 +90,7 @@ std::shared_ptr<RaceObject> DriveOnPaper(int place) {
     RaceObjectResults& results = race->Results;
     results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
     results.FinalPositions.clear();
-    float seconds = 60;  // of the winner; each of the others takes one more
+    float seconds = 60;  // the winner's time; each car takes a second more than the one before it
     for (CarBaseData* car : order) {
         const auto laps = std::make_shared<PlayerLapTimes>(car, 1);
         laps->AddLapTime(seconds++);

@@ -15,7 +15,7 @@
 namespace vexa {
 
 static constexpr float FromKerbs = 2;         // metres that the line keeps from the kerbs
-static constexpr double AsStrongAsCan = 100;  // a factor on the car's attributes, far beyond the most that rules allow
+static constexpr double AsStrongAsCan = 100;  // a factor that takes every attribute to the most that the rules allow
 
 // Looking far ahead is quicker where a road swings, and slower where it turns.
 static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.LooksAhead = 16, .Boosts = true}};

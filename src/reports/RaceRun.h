@@ -6,7 +6,7 @@ namespace vexa {
 
 struct RaceRunSettings {
     std::string Track = "desert_1";
-    std::optional<TrackData> Record;  // of a track that isn't shipped
+    std::optional<TrackData> Record;  // instead of `Track`: one that isn't shipped
     int Cars = 6;
     int Laps = 2;
     int Seed = 1;
@@ -47,7 +47,7 @@ struct RaceRunResult {
     std::vector<RaceRunCar> Cars;
     std::vector<std::string> Events;
     int PlaceChanges = 0;  // changes that held for two seconds, see RaceWatch
-    std::string Problem;   // why there was no race
+    std::string Problem;   // why there was no race; printed instead of the report
     static void Describe(auto& type) {
         type.Field("simulatedSeconds", &RaceRunResult::SimulatedSeconds);
         type.Field("wallSeconds", &RaceRunResult::WallSeconds);

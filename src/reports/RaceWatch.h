@@ -37,8 +37,8 @@ public:
     const Notes& Of(const CarBaseData& car) const { return _notes.at(&car); }
     bool IsFinished(const CarBaseData& car) const { return Of(car).Finished > 0; }
 
-    std::vector<std::string> Events;
-    int PlaceChanges = 0;  // changes that held for two seconds, once the grid has gone apart
+    std::vector<std::string> Events;  // a line each, with its time
+    int PlaceChanges = 0;             // changes that held for two seconds, once the grid has gone apart
 
 private:
     struct Rub {

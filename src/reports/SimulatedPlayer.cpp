@@ -115,8 +115,8 @@ void SimulatedPlayer::Grant(const RewardDataDTO& reward) {
 }
 
 void SimulatedPlayer::GrantPrize(const RewardDataDTO& reward) {
-    const bool isCrate = reward.RewardType == RewardType::Chest && reward.Id != "dcSilver";
-    if (isCrate || reward.RewardType == RewardType::CardDrop) _day.Prizes.push_back(reward);
+    const bool isLargeCrate = reward.RewardType == RewardType::Chest && reward.Id != "dcSilver";
+    if (isLargeCrate || reward.RewardType == RewardType::CardDrop) _day.Prizes.push_back(reward);
     Grant(reward);
 }
 

@@ -50,9 +50,8 @@ public:
     static int OpenLeagues();
     int Upgrades() const { return _upgrades; }
     int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }
-    // Crates by id: those that his races have filled, gold ones among them, and all others: gifts, prizes and what he
-    // bought.
-    std::map<std::string, int> ChestsFilled, ChestsGiven;
+    std::map<std::string, int> ChestsFilled;  // crates that his races have filled, by id
+    std::map<std::string, int> ChestsGiven;   // all others, by id: gifts, prizes and what he bought
 
 private:
     static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
@@ -85,7 +84,7 @@ private:
     std::map<std::string, int> _crateRaces;  // driven in this visit, by car: see CrateRaces
     int _races = 0;
     int _upgrades = 0;
-    int _racesToFirstUpgrade = -1;
+    int _racesToFirstUpgrade = -1;  // -1 before that upgrade
 };
 
 }  // namespace vexa

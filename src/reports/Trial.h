@@ -24,7 +24,7 @@ struct TrialResult {
     std::vector<Driver> Field;  // all drivers, in the order of their places
     std::string Track, Car;
     int Level = 0, Power = 0, Trophies = 0;  // of the player's car
-    int Cars = 0, Finished = 0;              // cars in the race; those that came to the end, however late
+    int Cars = 0, Finished = 0;              // cars in the race; those that came to its end
     int Place = 0;                           // the player's; the last one when he doesn't finish
     float Guess = 0;                         // the mean place that PaperRace guesses for him, without driving
     float Behind = 0;  // by which share of the winner's time he came later; 1 when he is out of the race
@@ -80,8 +80,7 @@ struct RaceTrial {
 std::string RunTrial(const RaceTrial& trial);
 
 // A player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to other leagues,
-// and his rivals become as strong as his results ask for. The result is a list of
-// TrialResult, as text.
+// and his rivals become as strong as his results ask for. The result is a list of TrialResult, as text.
 struct CareerTrial {
     std::string_view Hands;
     int Seed = 1;
@@ -92,14 +91,15 @@ struct CareerTrial {
 };
 std::string RunCareer(const CareerTrial& trial);
 
-// Hot laps on a track, in the car that a player has after `Days` days on paper: a new player's, or his best one.
+// Hot laps on a track, in the best car that a player has after `Days` days on paper. Without days it is `Car`, or a new
+// player's first car.
 struct HotLapTrial {
     std::string Track;
     std::string_view Hands;
     int Seed = 1;
     int Laps = 5;
     int Days = 0;
-    std::string Car = "";  // by id, instead of the new player's
+    std::string Car = "";  // by id; only without days
     int Level = 1;         // of that car
 };
 struct HotLapResult {

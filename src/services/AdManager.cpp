@@ -97,6 +97,7 @@ void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> ca
     _mediation.Show(info.Kind, info.Service, tell);
 }
 
+// Forced advertisements have no placement of their own: they count as those for a crate.
 void AdManager::ShowForcedAd(std::function<void()> action) {
     const bool isDue = Gval::forcedAdsEnabled && PlayerData::Self && !PlayerData::Self->Profile.IsVIP &&
                        Time::UnscaledNow() > _nextForcedAdTime &&
@@ -124,8 +125,8 @@ static bool IsBeginnersLoss() {
 // After the 2nd, 4th, 8th, 10th race of a session and so on.
 bool AdManager::CommercialBreakCheck() {
     StatsManager& stats = StatsManager::Instance();
-    const int played = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
-    _isBreakApproved = played % 2 == 0 && played % 3 != 0 &&
+    const int playedInSession = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);
+    _isBreakApproved = playedInSession % 2 == 0 && playedInSession % 3 != 0 &&
                        stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE) &&
                        !Progression().HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED) && !IsBeginnersLoss();
     return _isBreakApproved && IsVideoAvailable(AdPlacement::InterstitialBetweenCups);

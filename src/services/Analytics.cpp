@@ -103,6 +103,7 @@ void Analytics::BeginSession(bool isLaunch) {
                                      {"launch_count", static_cast<double>(AmountOf(StatIds::SESSIONS_TOTAL))},
                                      {"hour", HourOf(Time::UnixNow())}});
     }
+    // A session's start has changed the statistics.
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

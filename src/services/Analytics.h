@@ -71,7 +71,7 @@ private:
     std::unique_ptr<AnalyticsClient> _client;
     // The player before the game restarted itself; Init waits for the new one.
     std::weak_ptr<PlayerData> _former;
-    std::int64_t _sessionStart = 0;
+    std::int64_t _sessionStart = 0;  // unix seconds
     bool _isInSession = false;
 };
 

@@ -91,8 +91,10 @@ public:
         std::string Product;
         std::int64_t Date = 0;  // when the payment goes through, in unix seconds
         bool IsConfirmed = false;
-        std::int64_t AheadSince = 0;   // when `Date` was first found ahead of a clock that was set back; else 0
-        std::int64_t SetBackFrom = 0;  // the later time from which the clock was set back before the payment; else 0
+        // If the clock was set back after the payment: when that was noticed. Else 0.
+        std::int64_t AheadSince = 0;
+        // If the clock had been set back before the payment: the latest time that it had shown. Else 0.
+        std::int64_t SetBackFrom = 0;
         // Where the garage is that gets the goods. Empty for a subscription, which holds in all garages, and in an
         // entry of an earlier version.
         std::string Server = {}, Address = {};

@@ -15,12 +15,12 @@ namespace vexa {
 class AppStoreSheet : public Component {
 public:
     enum class Answer { Paid, PaidLater, Declined, Cancelled };
-    static constexpr int SlowPayment = 15;  // seconds
+    static constexpr int SlowPayment = 15;  // seconds until it goes through
 
     Ref<Text> Product;
     Ref<Text> Price;
     Ref<Image> Picture;
-    Ref<Object> Waiting;
+    Ref<Object> Waiting;  // shown while the bank is asked
     // Ways to pay, beside the usual one that goes through: `Slow` takes its time, `Refused` is turned down.
     Ref<Toggle> Slow, Refused;
 

@@ -7,7 +7,7 @@ namespace vexa {
 
 // Whether the game may tell the player what he hasn't asked for, and the way in which it does.
 struct NotificationManager {
-    // The preference that says whether the device has notifications to show later.
+    // The preference that says whether the device has notifications to show later. None are scheduled yet.
     static constexpr const char* NOTIFICATIONS_SCHEDULED = "NOTIFICATIONS_SCHEDULED";
 
     static bool NotificationsEnabled();

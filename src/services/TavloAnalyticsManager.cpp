@@ -22,7 +22,7 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
         Stats.push_back(stat->second);
     }
     ResponseAction = [](const Stat&, const Stat&) {};  // no service takes the updates yet
-    UnRegisterListeners();
+    UnRegisterListeners();  // else a second call with the same statistics would register twice
     RegisterListeners();
 }
 

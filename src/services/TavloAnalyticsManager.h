@@ -29,7 +29,7 @@ struct AnalyticsDictionaryObject {
 struct TrackedAnalyticsAsset {
     std::vector<AnalyticsDictionaryObject> TrackedAnalyticsInfo;
 
-    void Sort();
+    void Sort();  // by StatId
     static void Describe(auto& type) {
         type.Field("TrackedAnalyticsInfo", &TrackedAnalyticsAsset::TrackedAnalyticsInfo);
     }

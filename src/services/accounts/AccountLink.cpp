@@ -77,7 +77,7 @@ void AccountLink::FollowLogin(Done done, bool isRenewed) {
             return done(LoginResult::LoggedIn);
         }
         const int trophies = found.Progression ? found.Progression->CareerTrophies : 0;
-        if (isRenewed && trophies <= PlayerData::Self->Progression.CareerTrophies) return;
+        if (isRenewed && trophies <= PlayerData::Self->Progression.CareerTrophies) return;  // he plays on
         if (!isRenewed && MayBeAsked()) return AskWhich(found, done);
         question = [this, found, done] { AskWhich(found, done); };
         AskInMenu();  // asks at once if the menu is open

@@ -9,7 +9,7 @@
 namespace vexa {
 
 // A login at a service outside the game, and the garage to which it leads: with it the player finds his cars again on
-// any device. LogIn and Renew call back once it is settled which garage he plays.
+// any device.
 class AccountLink {
 public:
     using Done = std::function<void(LoginResult)>;
@@ -20,9 +20,10 @@ public:
     // True when the login leads to the garage that is played.
     bool IsConnected() const;
     // Logs in at the player's wish. When the login leads to another garage he is asked which one he wants, and nothing
-    // changes until he has answered.
+    // changes until he has answered. Doesn't call back when the game restarts in that garage.
     void LogIn(Done done);
-    // Goes on with the login of an earlier start. The player is only asked when the other garage has more trophies.
+    // Goes on with the login of an earlier start, if there is one. When it leads to another garage, the player is only
+    // asked if that one has more trophies; else he plays on, and nothing calls back.
     void Renew(Done done);
     // Asks what the player couldn't be asked while he drove.
     static void AskInMenu();
@@ -52,7 +53,7 @@ private:
     std::unique_ptr<LoginProvider> _provider;
     const LoginService _service;
     std::string _player;  // the player to whom the login leads, as far as the server has told
-    int _steps = 0;
+    int _steps = 0;       // counted, so that only the latest call's answer is heard
 };
 
 }  // namespace vexa

@@ -10,7 +10,7 @@ class LoginSheet : public Component {
 public:
     Ref<Text> Title;
     Ref<InputField> UserName, Password;
-    Ref<Object> Waiting;
+    Ref<Object> Waiting;  // shown while the server is asked
 
     void Ask(LoginService service, std::function<void(LoginResult, const LoginTokenDTO&)> done);
     void LogIn();

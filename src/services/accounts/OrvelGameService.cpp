@@ -79,7 +79,7 @@ void GameServiceProgressionManager::Initialize(StatsManager& stats) {
     for (const char* id : {StatIds::OVERALL_LEAGUE_STATS, StatIds::CARS_UNLOCKED, StatIds::PARTS_UNLOCKED})
         Stats.push_back(stats.StatDictionary.at(id));
     ResponseAction = [this](const Stat& change, const Stat&) { OnCounted(change); };
-    UnRegisterListeners();
+    UnRegisterListeners();  // else a second call with the same statistics would register twice
     RegisterListeners();
 }
 

@@ -10,7 +10,7 @@ namespace vexa {
 
 class StatsManager;
 
-// What a player can achieve, once and for good.
+// What a player can achieve, once and for good: he has it when the statistic `StatId` reaches `Amount`.
 struct Achievement {
     std::string Id, StatId;
     int Amount = 0;

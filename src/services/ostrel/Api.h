@@ -32,6 +32,7 @@ public:
     static void IapPurchased(const std::string& productId, double price, Extra extra = {});
     static void IapPurchaseFailed(const std::string& productId, double price, const std::string& reason,
                                   Extra extra = {});
+    // The game doesn't report these yet.
     static void IapPurchaseCancelledOnPurpose(const std::string& productId, Extra extra = {});
     static void IapPurchaseCancelledTryingAgain(const std::string& productId, Extra extra = {});
     static void LevelStarted(const std::string& levelId, Extra extra = {});
