@@ -9,18 +9,18 @@ namespace vexa {
 // What the command line asks for.
 struct Options {
     bool Headless = false;
-    std::string Data;         // this player's folder
-    std::string Server;       // the folder of the servers that run inside the game
-    int Later = 0;            // seconds by which the clock of these servers is ahead
-    std::string Connect;      // host and port of a separate server
-    std::string Certificate;  // file: the only certificate that the separate server may show
-    std::string Password;     // what the separate server asks of every game
-    std::string Relay;        // host and port of a separate relay
-    std::string Content;      // another content folder
-    std::string Show;         // what to start with: a scene, a template or a kind such as car/NAME
-    std::string Picture;      // saved after `At` seconds, then the program ends
-    float At = 0;             // seconds
-    std::string Script;
+    std::string Data;           // this player's folder
+    std::string Server;         // the folder of the servers that run inside the game
+    int Later = 0;              // seconds by which the clock of these servers is ahead
+    std::string Connect;        // host and port of a separate server
+    std::string Certificate;    // file: the only certificate that the separate server may show
+    std::string Password;       // what the separate server asks of every game
+    std::string Relay;          // host and port of a separate relay
+    std::string Content;        // the folder to read instead of the game's own content
+    std::string Show;           // what to start with: a scene, a template or a kind such as car/NAME
+    std::string Picture;        // saved after `At` seconds, then the program ends
+    float At = 0;               // seconds
+    std::string Script;         // a file of taps, keys and waits, see Script.h
     std::string Proofread;      // the language in which the shown texts are checked for faults
     std::string Listen;         // what is heard goes into this file
     std::optional<int> Monkey;  // the seed of its chances

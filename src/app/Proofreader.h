@@ -29,7 +29,7 @@ private:
     void Note(const Text& text, const std::string& fault);
 
     struct Fault {
-        std::string Value;             // the text that showed it first
+        std::string Value;             // what was written there when it was first found
         std::vector<Vector2> Windows;  // their sizes
     };
     std::map<std::string, Fault> _faults;  // by the text's place and what is wrong with it

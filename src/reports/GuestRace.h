@@ -11,8 +11,9 @@ namespace vexa {
 class GuestRace {
 public:
     static constexpr float Frame = 1 / 60.0f;  // seconds
-    static constexpr float LongestRace = 600;  // seconds after which a driver who is still out has given up
+    static constexpr float LongestRace = 600;  // seconds after which nobody waits for the cars that are still driving
 
+    // Makes the guest the game's player.
     static void SignIn();
     static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
     // Goes to the grid of a track that the player has drawn, as the editor does.

@@ -8,7 +8,7 @@ namespace vexa {
 struct Hands {
     std::string_view Name;
     bool Steers = true;
-    bool Boosts = false;     // whenever the bolt is lit
+    bool Boosts = false;     // whenever a boost is ready
     float Reaction = 0;      // seconds between seeing and pressing
     float Weave = 0;         // metres to either side of where he means to drive
     float LookAhead = 14;    // metres, and more with the speed

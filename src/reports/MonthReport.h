@@ -11,6 +11,7 @@ struct CareerDay {
     double Hours = 0;  // hours played, in all
     int Trophies = 0;
     int Passed = 0;  // rivals passed on this day
+    // At the day's end.
     int Rank = 0, Leagues = 0, Cars = 0, Coins = 0, Gems = 0;
     int Level = 0;       // his own
     int BestLevel = 0;   // of his cars
@@ -33,7 +34,8 @@ CareerHabits Steady();
 // Plays `days` days by the rules of the real game, from a new player's record on.
 std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed);
 
-// Prints the days of the casual, the eager and the steady player as a table. Arguments: days (30), seed (1).
+// Prints the days of the casual, the eager and the steady player as a table. Arguments, with what holds if
+// they are left out: days (30), seed (1).
 int RunMonthReport(const std::vector<std::string>& arguments);
 
 }  // namespace vexa

@@ -12,7 +12,8 @@ struct RaceRunSettings {
     int Seed = 1;
     std::string Report;  // where the JSON goes; printed without one
     std::function<void(CarBaseData& car, float seconds)> LapEnded;
-    // The rarity of the parts that all cars have, one in each slot.
+    // With a rarity, the player's car has a part of it in each slot, and the rivals bring their own parts. Else nobody
+    // has parts.
     std::optional<RarityId> Parts;
     bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
 };

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Looks on while a race runs and notes what a judge wants to know.
+// Looks on while a race runs, and notes how it goes for each car.
 class RaceWatch {
 public:
     struct Notes {
