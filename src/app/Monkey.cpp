@@ -204,8 +204,8 @@ void Monkey::TapTwice() {
 static std::vector<Vector2> Handles() {
     std::vector<Vector2> places;
     for (const PointerTarget* target : World::Instance().FindAll<PointerTarget>()) {
-        const auto* component = dynamic_cast<const Component*>(target);
-        const Rect* rect = component->Owner().Get<Rect>();
+        const auto& component = dynamic_cast<const Component&>(*target);
+        const Rect* rect = component.Owner().Get<Rect>();
         if (rect && (target->WantsDrag({1, 0}) || target->WantsDrag({0, 1})))
             places.push_back(rect->ScreenRectangle().Center());
     }

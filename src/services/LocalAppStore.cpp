@@ -132,6 +132,7 @@ std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
     MendDates();
     std::vector<AppStorePurchase> purchases;
     for (const Entry& entry : _entries) {
+        // A payment that lies ahead only because the clock was set back has gone through, too.
         const bool isPaid = entry.Date <= TimeUtils::CurrentTime() || entry.AheadSince != 0;
         if (isPaid && !entry.IsConfirmed && IsForThisGarage(entry))
             purchases.push_back({entry.Transaction, entry.Product, ReceiptOf(entry)});
