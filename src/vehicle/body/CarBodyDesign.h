@@ -202,7 +202,7 @@ struct CarBodyDesign {
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
     float NoseBow = 0.1f, TailBow = 0.05f;
-    std::string Skin = "skins/plain";  // the sprite that spreads the three paints, unless the player chose one
+    std::string Skin = "skins/plain";  // the sprite that spreads the three paints, unless the player chose another
     DecalData Decals;
     BodyArches Arches;
     BodyCabin Cabin;
@@ -212,7 +212,7 @@ struct CarBodyDesign {
     std::vector<Vector3> Exhausts;  // those off the middle also stand on the other side, unless SingleExhaust
     float ExhaustSize = 0.04f;      // radius
     bool SingleExhaust = false;
-    std::string NumberPlate;  // written on the white plate at the tail: capitals and digits
+    std::string NumberPlate;  // capitals and digits, written on the white plates in the middle of nose and tail
     std::vector<BodyPlate> Plates;
     std::vector<BodyBlock> Blocks;
     std::vector<BodyTube> Tubes;

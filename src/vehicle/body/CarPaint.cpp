@@ -54,6 +54,7 @@ static void SetPictures(const CarValues& values, const CarLook& look, Material& 
     const std::shared_ptr<Texture> skin = CarSkins::Load(picture, values);
     if (!skin) return;
     paint.SetTexture("_TextureSplatmap", skin);
+    // A skin that prints on the doors takes the place of the car's own prints.
     paint.SetTexture("_TextureDecal", CarSkins::FindDoorPrint(picture) ? nullptr : DecalLayerOf(values, *skin));
 }
 

@@ -15,7 +15,7 @@ namespace vexa {
 // The pictures that say where a body's three paints lie: red, green and blue. They are sprites, drawn once.
 class CarSkins {
 public:
-    // Null for an unknown sprite.
+    // Null for an unknown sprite, and always without a screen.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite);
     // The picture as that car wears it: with what the skin prints on its doors.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite, const CarValues& values);

@@ -17,7 +17,7 @@ public:
     Vector3 Rise;
 
     void MyStart(const std::string& avatar = "");
-    // The driver's own material, which no other driver shares; null before MyStart.
+    // The driver's own material, which no other driver shares; null where only the helmet shows.
     std::shared_ptr<Material> DriverMaterial;
     // Gives the driver the helmet of that portrait.
     void Wear(const std::string& avatar);

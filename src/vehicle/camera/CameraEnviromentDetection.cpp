@@ -21,7 +21,8 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return Physics::RayAll(start, end - start, Distance(start, end), hits, _layers) > 0;
 }
 
-// The next planned value on the way back to `home`. It may lie beyond, to draw the camera on until that is home too.
+// The next planned value on the way down to `home`. As long as the camera itself is above `home`, the plan goes on
+// below it, to draw the camera after it.
 static float StepBack(float current, float planned, float step, float home) {
     return current - step > home || planned - step > home ? planned - step : home;
 }

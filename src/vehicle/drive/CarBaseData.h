@@ -20,7 +20,7 @@ public:
     Drv_CarControllerV3* drv() const;
     void EnableControls() { EnableControls(true); }
     void DisableControls();
-    // With `switchEngine`, also starts an engine that is off, and stops one that runs.
+    // With `switchEngine`, also starts the engine. That is for cars whose engine is off: one that runs would stop.
     virtual void EnableControls(bool switchEngine);
     // Called each time the player ends a lap: some cars get a boost for it.
     void FinishLap();

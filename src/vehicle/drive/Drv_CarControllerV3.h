@@ -99,7 +99,7 @@ public:
     void Announce();
     // Sends OnDrvPlayerDisapled for a car that is taken off the road, but not switched off.
     void DisableCarManualEvent();
-    static constexpr float SharpestShown = 25;  // degrees: the most that the front wheels are shown to steer
+    static constexpr float SharpestShown = 25;  // degrees that ShowDriving turns the front wheels at most
     // Called in each step, instead of driving, for a car that another device drives: how it looks and sounds. Something
     // else moves its body. `speed` is in metres a second, `steering` in degrees of the shown front wheels.
     void ShowDriving(float speed, float steering, bool boosting);

@@ -9,7 +9,8 @@ namespace vexa {
 // What a car is told to do. Input sources and AI drivers add samples, the car reads them, with a delay if asked.
 class Drv_CarInputControls {
 public:
-    static constexpr float BoostReleased = 1, BoostPressed = 5;  // values of BoostInput
+    // Values of BoostInput, so far apart that a short press still shows in the mean of several samples.
+    static constexpr float BoostReleased = 1, BoostPressed = 5;
 
     struct Inputs {
         double Timestamp = 0;
@@ -36,7 +37,7 @@ public:
     void Add(float gas, float boost, float steer, float brake);
     // The input of now. The reference holds only until the next call.
     const Inputs& Get();
-    // Releases the boost, in samples that are still under way, too.
+    // Releases the boost: at once, or with a delay in the samples that are still under way.
     void ResetBoostInput();
 
 private:

@@ -157,6 +157,7 @@ void WheelController::ShakeOnRoughGround() {
 void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     const float travel = spring.maxLength - spring.length;  // how much further the spring can reach
     const float rayLength = travel + wheel.tireRadius;
+    for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = rayLength + _curvature[i];
 
     // The rays start at the top of the tyre.
     const Vector3 hub = car.Node - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
@@ -167,7 +168,6 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
                          _offsetRight,
                          _offsetForward,
                          _length};
-    for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = rayLength + _curvature[i];
     std::array<GroundHit, GroundPatch::MostRays> hits;
     const std::span<GroundHit> found(hits.data(), _length.size());
     ground.Cast(rays, found);

@@ -15,7 +15,7 @@ public:
     int MaxTouches = 3;            // fingers that count
 
     Drv_CarControllerV3* MyCarController();
-    // 0: buttons, 1: accelerometer, 2: steering wheel. Kept for the next races.
+    // 0: buttons, 1: accelerometer (not offered yet), 2: steering wheel. Kept for the next races.
     static void ChangeController(int index);
     static int ChosenController();
 

@@ -16,8 +16,8 @@ inline constexpr std::string_view ButtonPressNames[] = {"Touch", "TouchBegin"};
 constexpr std::span<const std::string_view> NamesOf(ButtonPress) { return ButtonPressNames; }
 
 struct ButtonData {
-    ButtonStyle Style = ButtonStyle::Rectangle;
-    float SizeX = 200, SizeY = 200;  // canvas units, about the button's pivot
+    ButtonStyle Style = ButtonStyle::Rectangle;  // not used: a finger holds every button by its rectangle
+    float SizeX = 200, SizeY = 200;              // canvas units, about the button's pivot
     ButtonPress Press = ButtonPress::Touch;
 
     static void Describe(auto& type) {

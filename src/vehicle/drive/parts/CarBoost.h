@@ -40,7 +40,7 @@ public:
     static constexpr float EvenShare = -1;  // as a chunk's size: `NosChuncks` of them fill the store
     void SetNosChuckSize(float size) { _nosChuckSize = size < 0 ? MaxNos / static_cast<float>(NosChuncks) : size; }
     float NoS() const { return _noS; }
-    void SetNoS(float amount);
+    void SetNoS(float amount);  // while nobody may control the car, its store stays as it is
     NosState NoSState() const { return _nosState; }
     void SetNoSState(NosState state);
     NosType NoSType() const { return _noSType; }

@@ -108,7 +108,6 @@ void CarStunts::CountDriftPoints(int skidding) {
     }
 }
 
-// 0 without a slide, 1 at 20 degrees, 2 at most.
 float CarStunts::DriftDepth() const { return std::min(_slide * _slide / 400, 2.0f); }
 
 void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }

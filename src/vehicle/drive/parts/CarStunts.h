@@ -36,7 +36,7 @@ public:
     // True while the car drifts in this step, through a bend and not off a wall: that earns points, and boost in some
     // classes.
     bool IsDrifting() const { return _drifts; }
-    // How much a slide is worth now: 1 for one of 20 degrees, less when it is hardly seen.
+    // How much the slide is worth now: 0 without one, 1 at 20 degrees, 2 at most.
     float DriftDepth() const;
     void CheckDriftEffects(int skidding);
 
