@@ -72,10 +72,10 @@ void DebugPanel::OnEnabled() {
 }
 
 void DebugPanel::OnAddSoftCurrencyClicked(int amount) {
-    PlayerWalletManager::Instance().IncrementBy("SC", amount, !SaveLater);
+    PlayerWalletManager::Instance().IncrementBy("SC", amount, SaveLater);
 }
 void DebugPanel::OnAddHardCurrencyClicked(int amount) {
-    PlayerWalletManager::Instance().IncrementBy("HC", amount, !SaveLater);
+    PlayerWalletManager::Instance().IncrementBy("HC", amount, SaveLater);
 }
 void DebugPanel::OnAddTrophiesClick(int amount) {
     PlayerProgressionManager::Instance().IncrementTrophies(FirstLeague, amount);
@@ -126,7 +126,7 @@ void DebugPanel::OnCurrenciesReset() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     for (const char* id : {"HC", "SC"})
         if (const int balance = wallet.GetCurrencyById(id).Amount; balance > 0)
-            wallet.DecrementBy(id, balance, !SaveLater);
+            wallet.DecrementBy(id, balance, SaveLater);
 }
 
 void DebugPanel::OnCareerPathReset() { PlayerData::Self->RewardTracks->InitializeCareerTrack(); }

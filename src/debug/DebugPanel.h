@@ -8,7 +8,7 @@ namespace vexa {
 // The developer's way to coins, cards and other days. Everything goes through the managers that the game uses.
 class DebugPanel : public DeveloperPage {
 public:
-    std::string DefaultNewPlayer;  // content/<name>: the record that a reset starts from
+    std::string DefaultNewPlayer;  // content/<name>.json: the record that a reset starts from
     Ref<Text> TimeOffsetDisplay;
 
     void OnAddSoftCurrencyClicked(int amount);
@@ -18,7 +18,7 @@ public:
     void OnAddAllPartsClicked();
     void OnAddAllCarsClicked();
     void OnAddAllColorsClicked();
-    void OnAddAllSplatMapsClicked();
+    void OnAddAllSplatMapsClicked();     // skins
     void OnTimeOffsetAdded(int amount);  // minutes
     void OnTimeOffsetReset();
     void OnCurrenciesReset();

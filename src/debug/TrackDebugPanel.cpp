@@ -40,10 +40,7 @@ void TrackDebugPanelButton::Initialize(TrackDebugPanel& panel, int index, const 
 void TrackDebugPanelButton::OnButtonPress() { _trackDebugPanel->PlayTrack(_index); }
 
 void TrackDebugPanel::Initialize() {
-    DownloadGhosts = true;
-    TestGroup = 0;
     if (!std::exchange(_isFilled, true)) {
-        trackIDList.clear();
         for (const TrackAssetData& asset : MasterCatalog::AllTracks()) {
             const auto track = ReadShippedTrack(asset.Id);
             if (!track) continue;
@@ -53,7 +50,7 @@ void TrackDebugPanel::Initialize() {
             _allRaces.push_back(std::make_shared<RaceObject>(info));
         }
         MakeButtons();
-        PresetWindow();
+        PresetFields();
     }
     Owner().SetActive(true);
 }
@@ -89,7 +86,7 @@ static sys_days Today() {
     return year(local.tm_year + 1900) / (local.tm_mon + 1) / local.tm_mday;
 }
 
-void TrackDebugPanel::PresetWindow() {
+void TrackDebugPanel::PresetFields() {
     const sys_days today = Today();
     Show(FromTime, today - days(1));
     Show(ToTime, today);

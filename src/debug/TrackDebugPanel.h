@@ -39,11 +39,11 @@ public:
     std::vector<std::string> trackIDList;  // stays empty, which asks the server for all tracks
     std::vector<UnfinishedGhosStatisticsDTO> UnfinishedGhostStats;
     std::vector<Ref<TrackDebugPanelButton>> TrackButtons;
-    std::array<Ref<InputField>, 3> FromTime, ToTime;  // day, month, year
+    std::array<Ref<InputField>, 3> FromTime, ToTime;  // the ghosts' first and last day, each as day, month, year
 
     // Which ghosts a test drive is to fetch. No drive fetches any yet.
     Ref<InputField> GhostAmount, SkipAmount;
-    bool DownloadGhosts = false, DownloadUnfinishedGhosts = false, DownloadABGhosts = false;
+    bool DownloadGhosts = true, DownloadUnfinishedGhosts = false, DownloadABGhosts = false;
     int TestGroup = 0;
 
     void Initialize();
@@ -63,7 +63,7 @@ public:
 
 private:
     void MakeButtons();
-    void PresetWindow();
+    void PresetFields();
 
     bool _isFilled = false;
     std::vector<std::shared_ptr<RaceObject>> _allRaces;

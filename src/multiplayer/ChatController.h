@@ -6,14 +6,15 @@
 
 namespace vexa {
 
+// The chat of all players, or that of a room of friends.
 enum class ChatType : std::uint8_t { MENU, FRIENDS };
 std::span<const std::string_view> NamesOf(ChatType);
 
-// The chat of a room, with a line to write in.
+// Shows a chat, with a line to write in.
 class ChatController : public Component {
 public:
     static constexpr const char* GlobalChatRoomName = "global_chat";
-    static constexpr bool KeepOfflineLog = true;
+    static constexpr bool KeepOfflineLog = true;  // the player also reads what all have said before he came
 
     vexa::ChatType ChatType = ChatType::MENU;
     Ref<Text> Chat;

@@ -156,7 +156,8 @@ void CustomRaceHelper::GoToRace(relay::Room& room) {
     if (!isInRace || wasTakenToRace) return;
     _needsTrack = true;
     SetReady(false);
-    if (auto* races = World::Instance().FindFirst<MultiplayerController>(true)) races->StartQuickRace(room);
+    constexpr bool InactiveToo = true;
+    if (auto* races = World::Instance().FindFirst<MultiplayerController>(InactiveToo)) races->StartQuickRace(room);
 }
 
 void CustomRaceHelper::OnFrame() {

@@ -52,7 +52,7 @@ private:
     void OnJoinedRoom();
     void OnDisconnected(relay::DisconnectReason reason);
 
-    bool _hasBeenThere = false;
+    bool _hasBeenThere = false;    // in the room that was entered last
     float _untilReturn = 0;        // seconds
     bool _wasTakenToRace = false;  // to the race that the room has begun
     bool _needsTrack = true;       // each race gets a new track

@@ -145,7 +145,7 @@ void MultiplayerCar::OnFixedStep() {
     if (!IsDrivenHere()) return Follow();
     if (_isRemote) TakeOver();
     SoftenHit();
-    MakeRoom();
+    PushOut();
     if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
 }
 
@@ -188,21 +188,21 @@ void MultiplayerCar::SoftenHit() {
 }
 
 static constexpr float Gap = 0.3f;         // metres between two bodies that may touch again
-static constexpr float MakingRoom = 5;     // metres a second that a car gains to the side, in a second
+static constexpr float PushedOut = 5;      // metres a second that a car gains to the side, in a second
 static constexpr float SamePlace = 0.05f;  // metres to the side; two cars that are closer stand in one place
 
 // Pushes this car sideways out of another that a stall has put into it: equally fast, they would stay ghosts.
-void MultiplayerCar::MakeRoom() {
+void MultiplayerCar::PushOut() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
-        if (!other->_wantsRoom || !AreTouching(Owner(), other->Owner(), Gap)) continue;
+        if (!other->_isGhostInside || !AreTouching(Owner(), other->Owner(), Gap)) continue;
         if (Player->IsMe && race->IsRunning()) other->BlameFor(Time::Delta());
         const Vector3 right = Owner().Right();
         const float side = Dot(other->Owner().Position() - Owner().Position(), right);
         // True when the other car is on the right. When two cars stand in one place, their members' ids decide.
         const bool isRight = std::abs(side) < SamePlace ? Player->ID < other->Player->ID : side > 0;
         Body& body = _car->drv()->rigid();
-        body.SetVelocity(body.Velocity() + right * ((isRight ? -1.0f : 1.0f) * MakingRoom * Time::Delta()));
+        body.SetVelocity(body.Velocity() + right * ((isRight ? -1.0f : 1.0f) * PushedOut * Time::Delta()));
     }
 }
 
@@ -292,8 +292,8 @@ bool MultiplayerCar::IsInsideAnother() const {
 
 // A car that is inside another stays a ghost until it has left it.
 void MultiplayerCar::SetGhost(bool ghost) {
-    _wantsRoom = !ghost && _isRemote && IsInsideAnother();
-    const bool wasGhost = std::exchange(_isGhost, ghost || _wantsRoom);
+    _isGhostInside = !ghost && _isRemote && IsInsideAnother();
+    const bool wasGhost = std::exchange(_isGhost, ghost || _isGhostInside);
     if (_isGhost == wasGhost) return;
     _ghostSince = Time::Now();
     constexpr bool withChildren = true;

@@ -25,8 +25,8 @@ public:
     bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isPlaced) && Owner().IsActive(); }
     // True while it takes no part in the race: others drive through it.
     bool IsGhost() const { return _isGhost; }
-    std::string GetData() const;
-    void OnDataReceived(std::string_view bytes, std::size_t offset);
+    std::string GetData() const;                                      // a MultiplayerData, for the other games
+    void OnDataReceived(std::string_view bytes, std::size_t offset);  // reads one, from `offset` on
     // A car is killed when it is stuck or off the road: it disappears, and is then put back on the road.
     void OnReceiveCarKilled(int reason);
     void SendCarKillMessage(KillReason reason);
@@ -40,7 +40,7 @@ private:
     void Follow();
     void TakeOver();
     void SoftenHit();
-    void MakeRoom();
+    void PushOut();
     void WatchForRams(const MultiplayerData& sample, double now);
     // Notes that this car has cost the player that many seconds.
     void BlameFor(float seconds);
@@ -62,15 +62,15 @@ private:
     Vector3 _step;   // the way that it went in the last step
     Quaternion _shownOrientation;
     RacePace _pace;
-    RamWatch _rams;           // watches it for foul play against the player
-    int _layer = 0;           // the physics layer in which others touch it
-    bool _isRemote = false;   // driven by another device
-    bool _isPlaced = false;   // a remote car stands where its driver has told
-    bool _isOffRoad = false;  // until its driver tells where it is put back
-    bool _isGhost = false;    // it blinks, and others drive through it
-    bool _isHidden = false;   // for the moment, by its blinking
-    bool _wantsRoom = false;  // it is a ghost only because it is in another car
-    Vector3 _velocity;        // of the car a step ago, or as its driver has told it
+    RamWatch _rams;               // watches it for foul play against the player
+    int _layer = 0;               // the physics layer in which others touch it
+    bool _isRemote = false;       // driven by another device
+    bool _isPlaced = false;       // a remote car stands where its driver has told
+    bool _isOffRoad = false;      // until its driver tells where it is put back
+    bool _isGhost = false;        // it blinks, and others drive through it
+    bool _isHidden = false;       // for the moment, by its blinking
+    bool _isGhostInside = false;  // a ghost only because it is inside another car
+    Vector3 _velocity;            // of the car a step ago, or as its driver has told it
     double _ghostSince = 0;
     float _sinceKill = BetweenKills;  // seconds
 };

@@ -36,7 +36,8 @@ static constexpr const char* TutorialTrack = "forest_1";
 bool MultiplayerController::Open() {
     MainController* main = MainController::Instance();
     BaseController* scene = main ? main->CurrentController() : nullptr;
-    auto* queue = World::Instance().FindFirst<MultiplayerController>(true);
+    constexpr bool InactiveToo = true;
+    auto* queue = World::Instance().FindFirst<MultiplayerController>(InactiveToo);
     if (!scene || !queue || scene->GetActiveState() == queue) return false;
     scene->SetActiveState(queue);
     return true;
@@ -92,6 +93,7 @@ void MultiplayerController::EndState() {
 
 bool MultiplayerController::IsOfflineWanted() {
     const StatsManager& stats = StatsManager::Instance();
+    // Between these two lessons.
     const bool isStillLearning = stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
                                  !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     return EnvironmentSettings::Active().PlayOffline || isStillLearning;
@@ -168,16 +170,16 @@ void MultiplayerController::UpdateState() {
     IsOfflineWanted() ? WaitOffline() : WaitOnline();
 }
 
-static constexpr int TutorialPlayers[] = {1, 2, 2, 4};  // drivers shown in each second of the wait
-static constexpr int TutorialSeconds = 5;
+static constexpr int OfflineDrivers[] = {1, 2, 2, 4};  // shown in each second of the wait; then all
+static constexpr int OfflineSeconds = 5;
 
 void MultiplayerController::WaitOffline() {
     const auto second = static_cast<std::size_t>(_secondsWaited);
-    const bool areAllThere = second >= std::size(TutorialPlayers);
+    const bool areAllThere = second >= std::size(OfflineDrivers);
     GatherBots();
     ShowPlayers(*GameHelper::Session().GetRoom(),
-                areAllThere ? EnvironmentSettings::Active().CarsPerRace : TutorialPlayers[second]);
-    if (_secondsWaited >= TutorialSeconds) StartOfflineMultiplayer(TutorialTrack);
+                areAllThere ? EnvironmentSettings::Active().CarsPerRace : OfflineDrivers[second]);
+    if (_secondsWaited >= OfflineSeconds) StartOfflineMultiplayer(TutorialTrack);
 }
 
 static constexpr double LongestJoining = 10;  // seconds that a room may take to fill

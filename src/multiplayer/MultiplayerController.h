@@ -17,7 +17,7 @@ public:
     Ref<Object> Drivers;
     std::string DriverCard;  // a template
 
-    // Called by the button of a menu page.
+    // For the buttons of menu pages. False when it can't open now.
     static bool Open();
     void Initialize();  // begins the wait anew
     // Goes to a room of friends instead.
@@ -63,8 +63,9 @@ private:
     void WaitOffline();
     void WaitOnline();
 
-    // Once `_waitingDone` is true, the player can't go back any more.
-    bool _initialized = false, _waitingDone = false, _hasBots = false;
+    bool _initialized = false;           // the wait has begun
+    bool _waitingDone = false;           // the race is being loaded: the player can't go back any more
+    bool _hasBots = false;               // bots have been gathered in this wait
     RoutineHandle _beginning;            // runs when all drivers are there, and their cards turn
     std::vector<std::string> _others;    // whose card lies in each place; empty for a free one
     double _started = 0, _lastCame = 0;  // when the wait began, and when the last card appeared

@@ -76,8 +76,9 @@ void DriveOn(MultiplayerData& car, const Spline& road, float speed, float second
     car.Orientation = Quaternion::LookRotation(to.Forward, to.Up);
 }
 
-// A car that went farther between two samples was put elsewhere. A link that stalls leaves some samples out.
-static constexpr float FastestCar = 90, LongestHop = 4;  // metres a second, metres
+// Between two samples, a car drives at most at this speed, and a hop more. One that went farther was put elsewhere.
+static constexpr float FastestCar = 90;  // metres a second
+static constexpr float LongestHop = 4;   // metres
 // Seconds between two samples that are used. From two that nearly share a moment, any speed could be read.
 static constexpr double ShortestInterval = 0.02;
 
@@ -121,7 +122,7 @@ MultiplayerData FrameHistory::Between(double time) const {
     MultiplayerData between = from;
     between.Timestamp = time;
     between.Position = Lerp(from.Position, to.Position, share);
-    between.Orientation = Slerp(from.Orientation, to.Orientation, Clamp01(share));
+    between.Orientation = Slerp(from.Orientation, to.Orientation, share);
     return between;
 }
 

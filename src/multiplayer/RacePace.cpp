@@ -8,7 +8,7 @@ namespace vexa {
 
 static constexpr float BetweenLooks = 0.19f;  // seconds; places that come sooner are left out
 static constexpr float Memory = 1.5f;         // seconds over which the pace is smoothed
-static constexpr float TopSpeed = 90;         // metres a second
+static constexpr float TopSpeed = 90;         // metres a second; a car that seems faster was put somewhere else
 static constexpr float HardestBrake = 75;     // metres a second, in a second: only a hit changes more
 static constexpr float AfterHit = 0.6f;       // share of the pace after a hit; a car hit again and again isn't racing
 

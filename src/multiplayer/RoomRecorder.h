@@ -13,7 +13,7 @@ namespace vexa {
 // the car is a ghost, one more: `ghost`, the race time, the member's id.
 //
 // At the end a line for each car in the order of the result: `result`, the member's id, its laps. One more for
-// this device's player: `paid`, his id, the place that he was paid for.
+// this device's player: `paid`, his id, the place that he was paid for, from 0.
 class RoomRecorder : public Component {
 public:
     static void Record(const std::filesystem::path& file);

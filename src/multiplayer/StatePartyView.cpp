@@ -42,7 +42,8 @@ void StatePartyInviteOverlay::Enter() {
 bool StatePartyView::Open() {
     MainController* main = MainController::Instance();
     BaseController* scene = main ? main->CurrentController() : nullptr;
-    auto* party = World::Instance().FindFirst<StatePartyView>(true);
+    constexpr bool InactiveToo = true;
+    auto* party = World::Instance().FindFirst<StatePartyView>(InactiveToo);
     if (!scene || !party || party->State == StateActive) return false;
     scene->SetActiveState(party);
     return true;
@@ -81,7 +82,7 @@ void StatePartyView::OnChildStateEnded(StateBase& childState) {
 
 void StatePartyView::EndState() {
     StateWithView::EndState();
-    LeaveRoom();
+    LeaveRoom();  // only now: while the page is active, this would open `Invite`
 }
 
 void StatePartyView::LeaveRoom() {

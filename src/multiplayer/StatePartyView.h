@@ -30,12 +30,12 @@ public:
     Ref<StatePartyInviteOverlay> Invite;
     Ref<Object> Room, Lobby;  // what is seen inside of a room, and outside
     Ref<Text> RoomName, Hint;
-    Ref<PlacePanel> Place;
+    Ref<PlacePanel> Place;  // shows the next track
     Ref<Object> Members;
     std::string MemberRow;  // a template
     Ref<LocalizedButton> ReadyButton;
 
-    // Called by the button of a menu page, and when the friends come back from a race.
+    // For the buttons of menu pages, and for friends who come back from a race. False when it can't open now.
     static bool Open();
     void SwitchReady();
     void LeaveRoom();

@@ -83,7 +83,6 @@ int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
     return streak + (result == StreakType::Win ? 1 : -1);
 }
 
-// Nothing in the game starts this: no purchase makes races easier.
 void AiDifficultyCalculator::SetIAPBuyAdjust(int cups) {
     _currentIAPAdjustDecay = static_cast<float>(std::max(cups, 0));
     _currentIAPAdjustStrength = cups > 0 ? IAPAdjustStrength : 0;

@@ -15,10 +15,10 @@ constexpr std::span<const std::string_view> NamesOf(StreakType) { return StreakT
 class AiDifficultyCalculator {
 public:
     float Target = 0.8f;               // the share of won cups at which rivals are as strong as their cars
-    float IAPAdjustStrength = -0.05f;  // added to the win rate after a purchase: races get easier
-    float IAPAdjustDecay = 5;          // the number of cups for which it is to be added, by SetIAPBuyAdjust
+    float IAPAdjustStrength = -0.05f;  // added to the win rate after SetIAPBuyAdjust: races get easier
+    float IAPAdjustDecay = 5;          // unused: SetIAPBuyAdjust is told for how many cups
     float DefaultWinRate = 0.2f;       // before the first win in a league
-    int ExtraCupFinished = 3;          // lost cups that are added to those played
+    int ExtraCupFinished = 3;          // counted as lost, so that the first cups don't decide alone
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.
@@ -31,21 +31,22 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents after a streak of won cups (positive) or lost ones (negative). Notes the streak, too,
-    // for CurrentStreak.
+    // The factor for opponents. The streak is above 0 after more won cups than lost ones; it is noted for
+    // CurrentStreak.
     float DifficultyMultiplier(int currentStreak);
     // DifficultyMultiplier within the limits of the league's configuration. Without limits, a long streak would make
     // races ever harder or easier.
     float LimitedMultiplier(int currentStreak);
-    // Called after each cup. Returns the streak with it: 1 more for a win, 1 less for a loss.
+    // Called after each cup. Returns the new streak: 1 more after a win, 1 less after a loss.
     int SetCupResult(StreakType result, int streak);
-    // Makes races easier for that many cups.
+    // Makes races easier for that many cups. Meant for purchases, but none does it yet.
     void SetIAPBuyAdjust(int cups);
 
     // The factor for the attributes and the torque of a career race's opponent. Opponents count from 0, and each is a
     // little weaker than the one before.
     static float OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier);
 
+    // In the active league.
     float CurrentWinRate() const;
     int CupWins() const;
     int PlayedCups() const;
@@ -53,7 +54,7 @@ public:
     float HiddenWinRate() const { return CurrentWinRate() + CurrentIAPAdjustStrength(); }
     float HiddenWROffset() const { return HiddenWinRate() - Target; }
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }
-    int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }
+    int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }  // its sign is CurrentStreakType
     float CurrentIAPAdjustStrength() const;
     float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }
 

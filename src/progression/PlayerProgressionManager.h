@@ -21,7 +21,7 @@ struct ProgressionUpdatedEvent : UIUpdateEvent {
     std::optional<int> OldRank;
     std::optional<int> OldTrophies;
     std::optional<float> OldExp;
-    LeagueStatusChange LeagueStatus = LeagueStatusChange::Invariant;
+    LeagueStatusChange LeagueStatus = LeagueStatusChange::Invariant;  // how the rank changed
 };
 
 // Gives the player trophies, medals and experience, with all that follows from them.
@@ -34,7 +34,6 @@ public:
     EventManager& Events();
     void ClearListerners();
 
-    // How strong the opponents are.
     AiDifficultyCalculator AiDifficultyCalc = AiDifficultyCalculator::Authored();
     // The factor on the opponents' strength that follows from the player's latest results.
     float Difficulty();

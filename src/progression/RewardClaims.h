@@ -11,14 +11,14 @@ namespace vexa {
 
 // The player's career track, with the trophies that he has now.
 CareerRewardTrack& GetCareerTrack();
-// Marks the next step of the career track as claimed and returns its reward, which the caller gives. The mark and the
-// reward are saved together. Empty when there is no step to claim.
+// Marks the next step of the career track as claimed, and returns its reward: the caller gives that, and saves it
+// together with the mark. Empty when there is no step to claim.
 std::optional<RewardDataDTO> TakeCareerStep();
 // The next reward of these kinds on the career's reward tracks, from `trophies` on, and the number of trophies that it
 // takes. Null when none is left.
 std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds);
 
-// What an objective pays a player of this level.
+// What an objective pays at the player's present level.
 std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective);
 // Puts what an objective pays into the wallet, and saves it.
 void PayObjective(const DailyObjectiveAsset& objective);

@@ -211,7 +211,7 @@ struct LeagueProgressDTO {
     std::string Id;
     int Trophies = 0;
     float DifficultyMultiplier = 0;  // kept, but nothing reads it
-    int CurrentStreak = 0;           // cups won in a row, or lost when below 0
+    int CurrentStreak = 0;           // 1 more with each won cup, 1 less with each lost one
 
     static void Describe(auto& type) {
         type.Field("Id", "T", &LeagueProgressDTO::Id);

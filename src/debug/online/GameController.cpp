@@ -73,6 +73,7 @@ void GameController::Leave() {
 void GameController::OnJoinedRoom() {
     if (NameInput->Value != relay::User::Me().PublicUsername) ChangeName();
     GameHelper& session = GameHelper::Session();
+    // A race that matchmaking has found begins without being asked for.
     if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData(MemberWords::WantsToRace, true);
     // A room leads to its race. Without a scene for one, its members only meet there.
     const std::string& race = LevelHelper::SelectedLevel;

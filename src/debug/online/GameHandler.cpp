@@ -95,7 +95,7 @@ void GameHandler::Proceed() {
 
 void GameHandler::SetReady() {
     GameHelper& session = GameHelper::Session();
-    for (const auto& member : std::vector(GetRoom()->Clients)) {
+    for (const auto& member : std::vector(GetRoom()->Clients)) {  // a copy: updates may change the room
         if (member->IsMe)
             session.UpdateClientData(MemberWords::IsReady, true);
         else if (member->IsBotAndPlayerIsMaster())

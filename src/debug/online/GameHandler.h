@@ -37,8 +37,8 @@ public:
     }
 
 private:
-    double StartTime() const;
-    double TimeLeft() const;
+    double StartTime() const;  // on the relay's clock; 0 until it is set
+    double TimeLeft() const;   // until the start, in seconds
     // Makes the cars of members that have come since the last time.
     void SpawnCars(relay::Room& room);
     CarBaseData& MakeCar(const std::shared_ptr<relay::Player>& member);

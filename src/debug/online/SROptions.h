@@ -4,13 +4,12 @@
 
 namespace vexa {
 
-// The developers' buttons for the relay: what is shown of the link to it, and what goes wrong with it.
+// Buttons for developers of the relay: they show the panel of `Stats`, and break the links on purpose.
 struct SROptions : Component {
     void ToggleInfo();
     void ToggleLog();
-    // Act as if the player's links to the relay had broken, or had never come about.
-    void DropLink();
-    void FailLink();
+    void DropLink();  // as if the player's links to the relay had broken
+    void FailLink();  // as if he hadn't reached the relay at all
 };
 
 }  // namespace vexa

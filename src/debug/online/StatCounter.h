@@ -10,7 +10,7 @@ class StatCounter {
 public:
     explicit StatCounter(double seconds) : _seconds(seconds) {}
 
-    int TotalCount = 0;
+    int TotalCount = 0;  // of all values ever added
 
     void AddValue(double value);
     double Sum();

@@ -11,8 +11,8 @@ namespace vexa {
 // Shows developers, over the picture, how well the session's link to the relay works, and what has happened on it.
 class Stats : public MonoSingleton<Stats> {
 public:
-    bool IsInfoActive = false;
-    bool IsLogActive = false;
+    bool IsInfoActive = false;  // shows the panel
+    bool IsLogActive = false;   // shows the log in it
     Ref<Object> Panel, LogPanel;
     Ref<Text> Status, LogText;
 
@@ -20,9 +20,8 @@ public:
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
     void Error(const std::string& line, bool collapse = false);
     void Clear();
-    // Acts as if the player's links had broken, or had never come about.
-    void DebugDisconnect();
-    void DebugConnectionFailed();
+    void DebugDisconnect();        // as if the player's links to the relay had broken
+    void DebugConnectionFailed();  // as if he hadn't reached the relay at all
 
     void OnAwake() override;
     void OnFrame() override;

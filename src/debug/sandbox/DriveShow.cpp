@@ -49,7 +49,8 @@ private:
         auto* state = World::Instance().FindFirst<StateSandbox>();
         if (!state || !state->GetPlayerCar()) return;
         const Vector3 ground{0, state->GetPlayerCar()->Owner().Position().Y, 0};
-        state->ChangeCar(*Values, Shown->From + ground, 0);
+        constexpr float Heading = 0;
+        state->ChangeCar(*Values, Shown->From + ground, Heading);
         Object& car = state->GetPlayerCar()->Owner();
         car.Remove(*car.Get<Drv_KeyboardInputs>());
         state->SetUIVisible(false);

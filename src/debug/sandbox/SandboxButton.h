@@ -8,7 +8,7 @@ namespace vexa {
 // Opens one of the test grounds.
 class SandboxButton : public Component {
 public:
-    int selection = 0;
+    int selection = 0;  // index in SandboxPrefabHolder::Sandboxes
     Ref<Text> inspTrackNameLabel;
 
     void SetButtonName(const std::string& name);

@@ -8,9 +8,9 @@ namespace vexa {
 class SandboxPrefabHolder : public Component {
 public:
     bool Sandbox = false;  // true: the ground is one of Sandboxes; false: each sandbox scene keeps its own
-    std::string inspSandboxButtonPrefab;
-    int selection = 0;                   // index in Sandboxes
-    std::vector<std::string> Sandboxes;  // templates of the grounds
+    std::string inspSandboxButtonPrefab;  // unused
+    int selection = 0;                    // index in Sandboxes
+    std::vector<std::string> Sandboxes;   // templates of the grounds
 
     // Null when no scene has brought a holder.
     static SandboxPrefabHolder* Instance();

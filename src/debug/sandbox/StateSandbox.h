@@ -26,11 +26,11 @@ public:
     void SetUIVisible(bool visible) { SetViewRootVisible(visible); }
     void OnExitClicked();
     void OnPauseClicked();
-    // Puts the player into the next car of the garage, where he is.
+    // Puts the next of all cars in place of the player's, at the same speed.
     void OnNextCarClicked();
 
     PlayerCar* GetPlayerCar() const { return _playerCar; }
-    // Puts the player into that car, standing there.
+    // Puts that car in place of the player's, standing still. `heading` is in degrees.
     void ChangeCar(const CarValues& values, Vector3 position, float heading);
 
     static void Describe(auto& type) {

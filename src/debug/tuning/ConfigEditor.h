@@ -9,7 +9,7 @@ namespace vexa {
 
 class OrvelConfigOverride;
 
-// Fetches the values that a developer's server offers. A failure is shown on the screen, and changes nothing.
+// Fetches the tables of GameConfig from a developer's server. A failure is shown on the screen, and changes nothing.
 class ConfigEditor {
 public:
     static void PullConfigs(OrvelConfigOverride& asset) { GetDevConfigs(asset, 0); }

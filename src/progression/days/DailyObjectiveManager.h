@@ -11,7 +11,7 @@ namespace vexa {
 
 class StatsManager;
 
-// Lets today's objectives grow with what the player does.
+// Counts what the player does towards today's objectives.
 class DailyObjectiveManager : public GameEventListener {
 public:
     // Made on first use; it outlives scenes.
@@ -20,7 +20,7 @@ public:
     void Initialize(StatsManager& statsManager, std::shared_ptr<vexa::DailyObjectives> dailyObjectives);
     // Adds what a statistic has grown by to the objectives that count it.
     void UpdateResponse(const Stat& statUpdate);
-    // Midnight comes on every screen, in the middle of a race too.
+    // Begins the next day at midnight: on every screen, in the middle of a race too.
     void OnFrame() override;
     // Today's objectives that the player can claim.
     static int ClaimableCount();

@@ -27,6 +27,7 @@ static bool CountIn(LoginRewardTrack& track) {
 bool Count() {
     constexpr bool OfVip = true;
     const bool isNewForVip = CountIn(Track(OfVip)), isNewForAll = CountIn(Track(!OfVip));
+    // An old record may have got its VIP calendar only now. The next save keeps that day, too.
     if (!isNewForAll) return isNewForVip;
     StatsManager::Instance().Count(StatIds::DAYS_PLAYED);
     // The count of commercial breaks begins anew each day.

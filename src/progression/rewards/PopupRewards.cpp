@@ -19,7 +19,8 @@ void PopupRewards::Initialize(PopupBaseContent& content) {
     for (const RewardDataDTO& reward : Summed(own.Rewards)) {
         auto& tile = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         tile.Fill(reward);
-        tile.Hide(0);
+        constexpr float Delay = 0;
+        tile.Hide(Delay);
         inspUIRewardItemCollection->AddItem(tile);
     }
 }

@@ -18,6 +18,8 @@ namespace vexa {
 
 static const RegisterComponent<UIRewardTrackItem> registered("UIRewardTrackItem");
 
+static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;  // there is none for days of play
+
 void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {
         if (_status == ClaimStatus::Claimable && OnClaim) return OnClaim();
@@ -30,7 +32,7 @@ void UIRewardTrackItem::OnCreated() {
 
 void UIRewardTrackItem::ClaimDoubled() {
     const Ref<UIRewardTrackItem> self = this;
-    Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self](ShowResult result) {
+    Ask<Ads>().ShowAd(Doubling, [self](ShowResult result) {
         if (self && result == ShowResult::Finished && self->_status == ClaimStatus::Claimable && self->OnClaimDoubled)
             self->OnClaimDoubled();
     });
@@ -51,8 +53,7 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
     }
     if (DoubleWithAd)
         DoubleWithAd->Owner().SetActive(status == ClaimStatus::Claimable && OnClaimDoubled &&
-                                        !PlayerData::Self->Profile.IsVIP &&
-                                        Ask<Ads>().IsVideoAvailable(AdPlacement::BonusRaceReward));
+                                        !PlayerData::Self->Profile.IsVIP && Ask<Ads>().IsVideoAvailable(Doubling));
 
     Object& prize = Reward->Owner();
     Tween::KillAll(&prize);

@@ -30,11 +30,11 @@ public:
     std::string LocalizationTerm;  // below "Tutorial/"
     TutorialStepUIType StepUIType = TutorialStepUIType::Dialog;
     float CooldownInSeconds = 0;  // seconds until the player may go on; a dialog types its text meanwhile
-    bool ActivelyUpdateHighlightPosition = false;
-    float StepVisualsDelay = 0;  // seconds until the step is shown
+    bool ActivelyUpdateHighlightPosition = false;  // for a target that moves
+    float StepVisualsDelay = 0;                    // seconds until the step is shown
     std::vector<Ref<Rect>> inspHighlightTargets;
-    std::string inspCustomStepAnimation;  // a template
-    std::function<void()> CompletionAction;
+    std::string inspCustomStepAnimation;     // a template
+    std::function<void()> CompletionAction;  // for OnCompletion; set by classes derived from this one
 
     std::string Message() const;
     // The step has become the current one.

@@ -53,6 +53,7 @@ void ViewTutorial::UpdateView(TutorialStep& step) {
     inspInputMask->Owner().SetActive(!stage || !stage->MayBeLeft);
     StopAllRoutines();
     ResetDynamicViews();
+    // Between two steps of one kind the view stays open.
     if (_currentStep && _currentStep->StepUIType != step.StepUIType) ResetView();
     _currentStep = &step;
     HideOtherBadges(step);
@@ -108,7 +109,8 @@ void ViewTutorial::HideOtherBadges(const TutorialStep& step) {
                 if (target && &target->Owner() == object) return true;
         return false;
     };
-    for (NotificationIndicator* badge : World::Instance().FindAll<NotificationIndicator>(true)) {
+    constexpr bool InactiveToo = true;
+    for (NotificationIndicator* badge : World::Instance().FindAll<NotificationIndicator>(InactiveToo)) {
         if (isMeant(&badge->Owner())) continue;
         auto& group = badge->Owner().GetOrAdd<CanvasGroup>();
         group.Alpha = 0;

@@ -19,7 +19,7 @@ public:
     Ref<Text> inspMessageText;
     Ref<Object> inspView;           // all that this view shows
     Ref<Object> Shade;              // over the screen, but not over a button that is pointed at
-    Ref<Rect> inspInputMask;        // keeps touches off the screen below
+    Ref<Rect> inspInputMask;        // keeps touches off the screen below, unless the stage may be left
     std::string inspHighlightHole;  // the template of a hole in the shade
     Ref<Object> inspCustomGraphicsContainer;
 
