@@ -186,7 +186,7 @@ void RaiseCrossings(TrackData& track) {
     for (std::size_t i = 1; i < segments.size(); ++i) {
         const std::vector<std::size_t> passes = SegmentsAt(track, segments[i].GridPosition);
         const bool isLaterPass = passes.size() == 2 && passes[1] == i;
-        if (!isLaterPass || passes[0] == 0) continue;  // no bridge leads over the start
+        if (!isLaterPass || passes[0] == 0) continue;  // no bridge leads over the first segment
         // Where one of the two is high already, the other passes below it.
         if (segments[passes[0]].EndElevation() > 1 || segments[i].EndElevation() > 1) continue;
         segments[i].SetEndElevation(BridgeHeight);

@@ -68,7 +68,7 @@ void StateObjectMode::EndEditing() {
 void StateObjectMode::OnDragObjectFromPanel(TrackObjectButton& button) {
     if (!_stateEditTrack->AllowActions()) return;
     EndEditing();
-    if (StateManager->GetActiveState() != this) return;
+    if (StateManager->GetActiveState() != this) return;  // another finger moves the camera
     Track& track = *_stateEditTrack->Track();
     ObjectOnTrack* object =
         track.TrackBuilder->TrackObjectGenerator()->InstantiateObjectById(button.TrackObject()->TypeId());

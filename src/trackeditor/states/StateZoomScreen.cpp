@@ -37,10 +37,9 @@ void StateZoomScreen::UpdateState() {
     if (gesture.Kind == GestureKind::Twist) {
         _twistAmount += gesture.TwistAngle;
         if (std::abs(_twistAmount) > TwistThreshold) {
-            vexa::StateManager& stack = *StateManager;
             EndState();
             _stateRotateScreen->Initialize(*_stateEditTrack);
-            stack.SetActiveState(_stateRotateScreen);
+            StateManager->SetActiveState(_stateRotateScreen);
         }
     }
     _stateEditTrack->UpdateState();

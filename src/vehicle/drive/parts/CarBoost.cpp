@@ -48,7 +48,7 @@ void CarBoost::CheckBoost() {
     _car.Start(UseBoost());
 }
 
-// The player's first boost is a step of the tutorial.
+// The player's first boost is a step of the tutorial. His first car has one of the kind Kers.
 static void CompleteTutorialBoost() {
     StatsManager& stats = StatsManager::Instance();
     const char* step = StatIds::TUTORIAL_BOOST_ACTIVATED;
