@@ -18,8 +18,7 @@ std::vector<TrackLoftGenerator::SegmentGroup> TrackLoftGenerator::GroupSegments(
         if (key == "none") continue;
         if (!goesOn) groups.push_back({key, {}});
         goesOn = true;
-        if (std::ranges::find(groups.back().segments, block) == groups.back().segments.end())
-            groups.back().segments.push_back(block);
+        groups.back().segments.push_back(block);
     }
     return groups;
 }

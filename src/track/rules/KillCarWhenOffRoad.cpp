@@ -30,7 +30,7 @@ void MakeTrackPath(Track& track) {
             spline.ComputeLength();
         }
     }
-    path.Owner().SetParent(track.RootObject);
+    path.Owner().SetParent(track.RootObject);  // only now, or the loop would have found the new path, too
     track.TrackPath = &path;
 }
 

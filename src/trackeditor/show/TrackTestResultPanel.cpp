@@ -14,7 +14,7 @@ void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action b
     _race = std::move(race);
     BackToMenuAction = std::move(back);
     RestartAction = std::move(restart);
-    const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
+    const auto lapTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);  // never null: he has just driven
     InspPlayerTimeDisplay->Value = lapTimes->LapsFinished() ? ToLapTimeFormat(lapTimes->TotalTime())
                                                             : Localization::Translate("Race/Online/Not Home");
     const auto& order = _race->Results.FinalPositions;

@@ -26,7 +26,7 @@ public:
     std::string ButtonTrackBlockTemplate;
     Ref<Object> Row;
 
-    // Shows all blocks of that theme.
+    // Shows all blocks of the theme that the builder stands for.
     void Initialize(TrackBuilder& trackBuilder);
     void ShowTrackBlocks(const std::vector<TrackBlockSource*>& blocks);
     void Hide() { SetVisible(false); }

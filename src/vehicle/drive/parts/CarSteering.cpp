@@ -47,7 +47,7 @@ void CarSteering::LevelInAir(float steer) {
     _car.rigid().SetAngularVelocity(rotation * spin);
 }
 
-// Radians a second with the wheel fully turned.
+// Radians a second with the wheel fully turned. Past the end of the curve the rate goes on rising.
 float CarSteering::TurningRate() const {
     if (!_car.IsPlayer) return AiTurningSpeed * CurrentAITurningSpeed;
     const float pace = _car.speed() / 150;
