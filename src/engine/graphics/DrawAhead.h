@@ -11,11 +11,11 @@ class DrawAhead {
 public:
     static DrawAhead& Instance();
 
-    // From now on only a few pieces are drawn in each frame. All count as new, as after a change of the scene.
+    // From now on each frame draws only a few pieces. Call it again when the scene has changed: it begins anew.
     void TurnOn();
     void TurnOff() { _isOn = false; }
     bool IsOn() const { return _isOn; }
-    // True when all pieces were drawn once.
+    // True when all pieces were drawn once since TurnOn.
     bool IsDone() const { return _isDone; }
 
     void BeginFrame();
@@ -28,7 +28,7 @@ public:
 
 private:
     bool _isOn = false, _isDone = false;
-    bool _isCut = false;     // not all was drawn in this frame
+    bool _isCut = false;     // this frame has left something to the next ones
     bool _hasTaken = false;  // a new piece was drawn in this frame
     int _piece = 0;          // the one that this frame has reached
     int _next = 0;           // the first that was never drawn

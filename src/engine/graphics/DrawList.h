@@ -17,8 +17,8 @@ public:
         Vector3 Eye;  // distances count from here
         std::uint32_t Layers = 0xffffffff;
         std::optional<Frustum> Shadows;  // what the shadows reach; none without shadows
-        Vector3 BeamFrom;                // of headlights
-        float BeamReach = 0;
+        Vector3 BeamFrom;                // where the headlights stand
+        float BeamReach = 0;             // metres that they light
     };
     // Which variant of its shader a thing needs.
     enum class Detail {
@@ -56,7 +56,7 @@ public:
     // Draws the solid things that are fading, over all that was drawn before.
     void DrawFading();
 
-    // The things that blend, each in a batch of its own: they are drawn between other such things, by distance.
+    // The things that blend. Each has a batch of its own, as the renderer sorts them in among the sprites.
     const std::vector<Batch>& Blended() const { return _blended; }
     int SeenObjects() const { return _seenObjects; }
     static int Triangles, DrawCalls;  // since the renderer set them to 0
@@ -75,6 +75,7 @@ private:
     void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
     // A thing that blends or fades, in a batch of its own.
     void AddAlone(const RenderList::Item& item, const Sight& sight, std::vector<MeshInstance>& instances);
+    // A wide mesh: only those of its pieces that are in view.
     void AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances);
     void AddCopies(std::vector<MeshInstance>& instances);
 

@@ -38,7 +38,7 @@ Vector3 FollowCamera::TargetPosition() const {
         horizontal += target.HorizontalInfluence;
         vertical += target.VerticalInfluence;
     }
-    if (horizontal == 0 || vertical == 0) return _lastTarget;
+    if (horizontal == 0 || vertical == 0) return _lastTarget;  // no target counts
     return {sum.X / horizontal, sum.Y / static_cast<float>(Targets.size()), sum.Z / vertical};
 }
 

@@ -15,8 +15,8 @@ class FollowCamera : public Component {
 public:
     struct Target {
         Ref<Object> What;
-        // How much it counts among the targets: for the middle's x, and for its z, which is up in a picture from above.
-        float HorizontalInfluence = 1, VerticalInfluence = 1;
+        float HorizontalInfluence = 1;  // how much it counts for the x of the targets' middle
+        float VerticalInfluence = 1;    // the same for its z, which is up in a picture from above
         Vector3 Offset;
     };
     struct ShakePreset {
@@ -33,7 +33,7 @@ public:
     // Metres that the camera looks ahead of a target that moves left, right, up or down the picture.
     struct Focus {
         float Left = 0, Right = 0, Top = 0, Bottom = 0;
-        float SpeedMultiplier = 1;
+        float SpeedMultiplier = 1;                                     // at 2 it looks as far ahead at half the speed
         float HorizontalSmoothness = 0.5f, VerticalSmoothness = 0.5f;  // seconds until it looks there
         bool Progressive = true;                                       // looks further ahead with more speed
         bool MaintainInfluenceOnStop = false;                          // goes on looking there when the target stops
@@ -51,7 +51,7 @@ public:
         }
     };
 
-    std::vector<Target> Targets;
+    std::vector<Target> Targets;  // see AddTarget
     // Metres from the targets' middle to the camera: right, up, forward. It turns with the first target, or follows the
     // world's axes when TurnsWithTarget is false.
     Vector3 Offset{0, 2.6f, -6.4f};
@@ -67,7 +67,7 @@ public:
     float Rumble = 0.012f;          // metres that it trembles at RumbleSpeed (in metres a second)
     float RumbleSpeed = 42;
     std::vector<std::string> GroundLayers;  // the camera stays above these, with the target in sight
-    float Clearance = 0.9f;                 // metres
+    float Clearance = 0.9f;                 // metres above them
     Focus ForwardFocus;
     std::vector<ShakePreset> Shakes{{0.12f, 0.35f, 24}, {0.22f, 0.4f, 26}, {0.42f, 0.45f, 17}};
 
@@ -83,10 +83,11 @@ public:
     void SwingRound(float degrees, float seconds);
     // True from the moment it begins to swing.
     bool HasSwung() const { return _swingTo != 0; }
-    // Shakes the camera in use; nothing happens without one.
-    static void ShakeMain(int preset);
     static constexpr int LightShake = 0, FirmShake = 1, HeavyShake = 2;  // presets, as places in Shakes
+    // The one that was enabled last; null without any.
     static FollowCamera* Main();
+    // Shakes Main; nothing happens without one.
+    static void ShakeMain(int preset);
 
     void OnEnabled() override;
     void OnLateFrame() override;
@@ -134,7 +135,7 @@ private:
     float _swingTo = 0;                // degrees
     float _swingTime = 1, _swung = 0;  // seconds: of the whole swing, and those that are over
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
-    bool _placed = false;
+    bool _placed = false;  // false: the next frame takes it to its place at once
 };
 
 }  // namespace engine

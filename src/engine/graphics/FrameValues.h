@@ -7,7 +7,7 @@ namespace engine {
 
 class Camera;
 
-// The uniform block `Frame` of content/shaders/frame.glsl.
+// The uniform block `Frame` of content/shaders/frame.glsl, which tells what the fourth part of each value holds.
 struct FrameValues {
     Matrix4 ViewProjection;
     Matrix4 ShadowFromWorld;

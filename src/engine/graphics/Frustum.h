@@ -24,7 +24,7 @@ public:
         }
     }
 
-    // True when a box may reach into the frustum.
+    // True when a box may reach into the frustum. `extent` is half the box's size.
     bool Touches(Vector3 center, Vector3 extent) const {
         for (const Vector4& plane : _planes) {
             const float reach =

@@ -34,9 +34,8 @@ inline std::span<const std::string_view> NamesOf(Blend) {
 // nothing. Shared by all that look the same; Clone it for one that looks its own way.
 class Material {
 public:
-    // Shaders: "surface" (matt, for nearly everything), "textured" (the same with a picture), "paint" (cars),
-    // "glass", "metal", "glow" (lamps), "ground", "verge", "kerb", "wall", "road", "road-wet", "crowd", "flag",
-    // "water".
+    // `shader` is a file in content/shaders/: "surface" (matt, for nearly everything), "textured" (the same with a
+    // picture), "paint" (cars), "glass", "metal", "glow" (lamps), "ground", "road", "water" and others.
     static std::shared_ptr<Material> Create(std::string shader = "surface");
     // content/materials/<name>.json: {"Shader": "paint", "Blend": "Opaque", "Values": {"Color": "#E4572E",
     // "Shine": 0.8, "Mask": "textures/flames.png"}}; the same one for equal names.
@@ -46,7 +45,7 @@ public:
 
     const std::string& ShaderName() const { return _shaderName; }
     void SetShader(std::string name);
-    // See Shader::Variant.
+    // Whether the shader's file names that word: see Shader::Variant.
     bool HasVariant(std::string_view word) const;
 
     void SetFloat(std::string_view name, float value);
@@ -66,12 +65,11 @@ public:
 
     Blend Blending() const { return _opacity < 1 && _blend == Blend::Opaque ? Blend::Alpha : _blend; }
     void SetBlending(Blend blend);
-    // Queues below this one are those of roads, land and water.
-    static constexpr int SolidQueue = 50;
-    // Lower queues are drawn first; what blends has 200.
+    // Lower queues are drawn first: roads, land and water, then the other solid things, and last what blends.
     int Queue() const;
-    void SetQueue(int queue);  // negative: the shader and the blending decide
-    bool IsTwoSided = false;   // flags and leaves
+    void SetQueue(int queue);              // negative: the shader and the blending decide
+    static constexpr int SolidQueue = 50;  // of the solid things that aren't roads, land or water
+    bool IsTwoSided = false;               // for flags and leaves
 
     ~Material();
     Material(const Material&) = delete;
@@ -94,7 +92,7 @@ private:
     Blend _blend = Blend::Opaque;
     int _queue = -1;
     std::uint32_t _id;     // in the order of making, for sorting
-    unsigned _buffer = 0;  // what the shader reads
+    unsigned _buffer = 0;  // the values, as the shader reads them
     bool _isChanged = true;
     // Grows when any material changes in a way that moves it in the drawing order.
     static std::uint32_t _orderVersion;

@@ -21,7 +21,7 @@ public:
     // Below 1 what lies behind shines through and the shadow on the ground gets lighter; at 0 nothing is drawn. Costs
     // nothing to change.
     float Opacity = 1;
-    // When AddLevel hides the object from some distance on: the metres before it over which the object fades.
+    // For an object that AddLevel hides far away: it fades over so many metres before it is gone.
     float FadesOver = 0;
 
     // Give equal things the same mesh: equal pointers are drawn together. From now on the mesh must stay as it is.
@@ -64,9 +64,9 @@ private:
 
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
-    int _entry = -1;  // in the render list
-    // The bounds of the mesh that was measured last. Null after each change: a new mesh may have an old one's address.
-    mutable Bounds _meshBounds;
+    int _entry = -1;             // in the render list
+    mutable Bounds _meshBounds;  // of _boundedMesh
+    // Null after each change: a new mesh may have an old one's address.
     mutable const Mesh* _boundedMesh = nullptr;
 };
 

@@ -46,8 +46,8 @@ void RenderList::Refresh(std::int64_t frame) {
             if (comesToRest) ++_stillVersion;
             continue;
         }
-        const bool isNew = entry.PlaceVersion == 0;
-        if (!isNew) {
+        const bool hasMoved = entry.PlaceVersion != 0;  // else only its box is taken anew
+        if (hasMoved) {
             const bool beginsToMove = !IsMoving(entry, frame);
             if (beginsToMove) ++_stillVersion;
             entry.MovedAt = frame;

@@ -19,17 +19,17 @@ public:
     // One MeshRenderer.
     struct Entry {
         MeshRenderer* Shown;
-        Vector3 Center, Extent;  // its box in the world
+        Vector3 Center, Extent;  // the middle of its box in the world, and half the box's size
         MeshInstance Instance;
         std::uint32_t PlaceVersion = 0;  // of the object, when the box was taken; 0: not yet
         std::uint32_t Layer = 1;         // a bit
-        std::int64_t MovedAt = -1000;    // the frame in which it moved last
+        std::int64_t MovedAt = -1000;    // the frame in which it moved last; at first long ago
         bool CastsShadow = true;
     };
     // One part of the mesh that a MeshRenderer shows at one level of detail.
     struct Item {
-        int Entry;
-        int Level;
+        int Entry;  // its place in Entries
+        int Level;  // of detail; 0 for all Casters
         std::shared_ptr<GpuMesh> Mesh;
         std::shared_ptr<Material> Look;  // null for the shadow pass
         std::uint32_t First, Count;      // indices
@@ -59,7 +59,7 @@ public:
 private:
     static constexpr int FramesToRest = 120;
     void Rebuild();
-    void AddItems(int entry);
+    void AddItems(int index);
 
     std::vector<Entry> _entries;
     std::vector<Item> _items, _casters;

@@ -116,8 +116,8 @@ bool MakePictures(const Pass& pass, State& state) {
            (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
-// Behind a curtain, `TakePiece` lets each frame draw only a part of the picture. Returns false, and draws nothing,
-// while the sky there isn't painted yet.
+// Behind a curtain, `TakePiece` lets each frame draw only a part of the picture. There it also returns false, and
+// draws nothing, while the sky isn't painted yet.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.ValuesBuffer);

@@ -43,9 +43,10 @@ public:
     // when there is none.
     static std::shared_ptr<Texture> SoftView();
 
-    // True while a curtain hides what the cameras show. See DrawAhead.h.
+    // True while a curtain hides what the cameras show: it is drawn ahead then, see DrawAhead.h. Each call with true
+    // begins that anew.
     static void SetHidden(bool isHidden);
-    // Whether all that is hidden can be shown without a hitch.
+    // Whether the curtain can open without a hitch.
     static bool IsReady();
 
     // Waits until all that was asked for is drawn; for measurements.

@@ -124,15 +124,18 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
     const std::uint32_t version = RenderList::Instance().StillVersion();
 
-    const float away = Distance(center, _shownPlace.Center) / halfWidth;  // 1: at the shown map's edge
+    // How far the camera has gone since a map was begun, as a share of half the map's width: from Leaves on the next
+    // one is begun, from TooFar on it must be complete at once.
+    constexpr float Leaves = 0.1f, TooFar = 0.3f;
+    const float away = Distance(center, _shownPlace.Center) / halfWidth;
     // Behind a curtain no map has to hurry: the next one just begins anew wherever the camera has gone.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried =
-        !isUnseen && (away > 0.3f || direction != _shownPlace.Direction || !(halfSize == _shownPlace.HalfSize));
-    const bool nextIsElsewhere = Distance(center, _nextPlace.Center) > 0.1f * halfWidth ||
+        !isUnseen && (away > TooFar || direction != _shownPlace.Direction || !(halfSize == _shownPlace.HalfSize));
+    const bool nextIsElsewhere = Distance(center, _nextPlace.Center) > Leaves * halfWidth ||
                                  direction != _nextPlace.Direction || !(halfSize == _nextPlace.HalfSize);
     const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
-    if (_isHurried || nextIsOutdated || (!_isGrowing && away > 0.1f)) {
+    if (_isHurried || nextIsOutdated || (!_isGrowing && away > Leaves)) {
         _stillVersion = version;
         _nextPlace = PlaceAt(center, direction, halfSize);
         _isGrowing = true;
@@ -274,7 +277,7 @@ void ShadowMap::Draw() {
     }
     if (!_cover.Texture) {
         _cover = MakeCover();
-        _covered.assign(1, {0, 0, Size, Size});
+        _covered.assign(1, {0, 0, Size, Size});  // DrawCover clears all of it
     }
     if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _covered.empty()) return;
     Shader::Named("shadow").Use();

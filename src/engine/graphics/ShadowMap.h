@@ -11,10 +11,10 @@ namespace engine {
 class Camera;
 class Light;
 
-// The sun's shadows around the camera: a map holds how far its light gets before something stops it. What stands still
-// has a map of its own. When the camera leaves the middle of that map, the next one grows beside it over several
-// frames. What moves is drawn into a copy, and in each frame only its surroundings are copied and drawn anew. On the
-// ground, the shadows of moving things come from `Cover`, a picture with smooth edges.
+// The sun's shadows around the camera. A shadow map holds how far the sun's light gets before something stops it.
+// What stands still has a map of its own. When the camera leaves the middle of that map, the next one grows: each frame
+// draws a part of it. What moves is drawn into a copy of the map; only the surroundings of moving things are copied
+// anew in each frame. On the ground, their shadows come from `Cover`, a picture with smooth edges.
 class ShadowMap {
 public:
     // Decides what to draw, and adds the places of these things to `instances`.

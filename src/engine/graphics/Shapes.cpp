@@ -9,11 +9,11 @@ namespace engine {
 
 static RegisterComponent<Shape> registered("Shape");
 
-// Adds a triangle to a convex mesh around the origin, turned so that it faces outwards.
+// Adds a triangle of a shape around the origin, turned so that it faces outwards.
 static void AddOutwards(Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t c) {
     const Vector3 p = mesh.Vertices[a].Position, q = mesh.Vertices[b].Position, r = mesh.Vertices[c].Position;
     const Vector3 normal = Cross(q - p, r - p);
-    if (Dot(normal, normal) < 1e-12f) return;
+    if (Dot(normal, normal) < 1e-12f) return;  // without area, as at the tip of a cone
     if (Dot(normal, p + q + r) < 0) std::swap(b, c);
     mesh.Triangle(a, b, c);
 }

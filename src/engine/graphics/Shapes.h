@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Plain shapes whose middle lies at the origin. Lengths in metres.
+// Plain shapes whose middle lies at the origin. Lengths in metres; `bevel` is cut off along each edge.
 Mesh MakeBox(Vector3 size, float bevel = 0, Color color = {});
 Mesh MakeSphere(float radius, int segments = 16, Color color = {});
 // Upright; a top radius of 0 gives a cone. A waist below 1 puts every other corner nearer to the middle: a star.
@@ -30,11 +30,11 @@ public:
         return names;
     }
     Form Kind = Form::Box;
-    Vector3 Size{1, 1, 1};
-    float Bevel = 0.05f;
-    float Taper = 1;    // a cylinder's top radius, as a share of the bottom one
-    float Waist = 1;    // of a cylinder with the corners of a star: how near the inner ones stand
-    int Segments = 12;  // around a round shape; for a plane, its cells
+    Vector3 Size{1, 1, 1};  // metres; X is the width of a round shape
+    float Bevel = 0.05f;    // of a box
+    float Taper = 1;        // a cylinder's top radius, as a share of the bottom one
+    float Waist = 1;        // of a cylinder: see MakeCylinder
+    int Segments = 12;      // around a round shape; for a plane, its cells
     engine::Color Color;
     std::string Material;  // by name; the plain one when empty
 

@@ -25,8 +25,8 @@ public:
 
     static std::shared_ptr<Texture> Create(int width, int height, Options options);
     static std::shared_ptr<Texture> Create(int width, int height);
-    // A PNG below content/, as in "textures/leaf.png"; the same one for equal names. Null, after one message,
-    // when it can't be read.
+    // A PNG below content/, as in "textures/leaf.png"; the same one for equal names. Null, with a message in the
+    // log, when it can't be read.
     static std::shared_ptr<Texture> Load(std::string_view contentFile);
     static std::shared_ptr<Texture> FromPng(std::string_view bytes);
     // A picture that cameras draw into. It has no pixels until ReadBack.
@@ -51,8 +51,8 @@ public:
     void SetPixel(int x, int y, Color color);
     void Fill(Color color);
     void Apply() { _isChanged = true; }
-    // For a texture that keeps no pixels: gives clear ones for that part of it, to be filled at once. The next Bind
-    // sends them to the graphics card.
+    // For a texture that keeps no pixels. Returns see-through pixels for that part of it: fill them before the next
+    // call of Write. The next Bind sends them to the graphics card.
     std::span<std::uint32_t> Write(int x, int y, int width, int height);
     // Reserves the memory that Write needs for so many pixels.
     void ExpectToWrite(std::size_t pixels);

@@ -17,7 +17,7 @@ struct BlendedThing {
     SpriteBatch::Run Sprites;
 };
 
-// Adds the sun, the particles and the SpriteRenderers, all turned as that camera sees them.
+// Adds the sun, the particles and the SpriteRenderers, as that camera sees them.
 void AddSprites(const Camera& eye, const FrameValues& values, const Atmosphere& air, SpriteBatch& sprites,
                 std::vector<BlendedThing>& blended);
 

@@ -60,9 +60,10 @@ public:
     static Vector2 Size();
     static void Resize(int width, int height);
 
+    // From now on `sink` gets every event.
+    static void AddEventSink(std::function<void(const WindowEvent&)> sink);
     // Hands everything that happened since the last call to the sinks.
     static void PumpEvents();
-    static void AddEventSink(std::function<void(const WindowEvent&)> sink);
     // Shows what was drawn.
     static void Swap();
 

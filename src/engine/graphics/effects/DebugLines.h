@@ -11,9 +11,9 @@ public:
     static inline bool AreShown = false;
 
     static void Add(Vector3 from, Vector3 to, Color color);
-    // How many lines were added since the last frame.
+    // How many lines were added in this frame.
     static int Count();
-    // Draws the lines over the picture; without any it costs nothing.
+    // Each frame calls Draw, which draws the lines over the picture, and then Clear.
     static void Draw();
     static void Clear();
 };

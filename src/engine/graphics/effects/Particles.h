@@ -27,7 +27,7 @@ struct ParticleSettings {
     float Gap = 0;                   // share of the block's width that stays empty in the middle
     bool IsCarried = false;          // they move and turn with the emitter, as a flame does with its pipe
     float InheritsVelocity = 0;      // share of the emitter's own movement
-    Vector3 Wind;                    // metres a second, taken on as Drag lets them
+    Vector3 Wind;                    // metres a second; without Drag it moves nothing
     float Gravity = 0;               // metres a second squared, downwards
     float Drag = 0;                  // share of the speed that is lost each second
     float Spin = 0;                  // degrees a second, either way round
@@ -77,9 +77,9 @@ struct ParticleSettings {
 
 struct Particle {
     Vector3 Position, Velocity;
-    float Size = 1;  // at the start
-    float Angle = 0, Spin = 0;
-    float Age = 0, Life = 1;  // seconds
+    float Size = 1;             // at the start
+    float Angle = 0, Spin = 0;  // degrees, degrees a second
+    float Age = 0, Life = 1;    // seconds
     Color Tint;
 };
 

@@ -21,12 +21,12 @@ void PostEffects::WatchPace() {
     // steering suffers.
     const float late = std::max(1.4f / static_cast<float>(Application::TargetFrameRate()), 0.034f);
     static int seen = 0, tooLate = 0;
-    if (!PostEffects::IsAutomatic || !PostEffects::AreWanted || Time::IsDrivenByHand() || !Window::IsOpen() ||
-        Window::IsHidden())
-        return;
+    const bool isDecided = !IsAutomatic || !AreWanted;
+    const bool isSeen = Window::IsOpen() && !Window::IsHidden();
+    if (isDecided || !isSeen || Time::IsDrivenByHand()) return;
     tooLate += Time::UnscaledDelta() > late;
     if (++seen < frames) return;
-    PostEffects::AreWanted = tooLate < mostLate;
+    AreWanted = tooLate < mostLate;
     seen = tooLate = 0;
 }
 

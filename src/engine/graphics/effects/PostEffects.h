@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Beside a camera: edges are smooth, bright things glow, and the corners darken a little. Disable it to switch glow and
-// rush off, which cost most.
+// Beside a camera: edges are smooth, bright things glow, the corners darken a little, and the sides blur at speed (the
+// "rush"). Disable it to switch off only glow and rush, which cost most.
 class PostEffects : public Component {
 public:
     float Glow = 0.4f;
@@ -13,7 +13,7 @@ public:
     float Vignette = 0.22f;
     float Richness = 1.16f;  // of colours; 1 leaves them
     float Contrast = 0.3f;
-    float Rush = 0;  // 0 standing, 1 so fast that the picture's sides blur
+    float Rush = 0;  // 0: the sides are sharp, 1: fully blurred; a FollowCamera sets it
 
     // False switches glow and rush off for all cameras.
     static bool AreWanted;

@@ -17,8 +17,9 @@ public:
     bool MakePictures(Vector2 size);
     // The framebuffer to draw into.
     unsigned Open(Vector2 size);
+    // Shows the picture in the window, with all effects.
     void Finish(const PostEffects& effects);
-    // The sides of the picture, blurred by speed; `Finish` calls it.
+    // Only the sides of the picture, blurred by speed: a part of `Finish`.
     void FinishSides(const PostEffects& effects);
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
@@ -32,7 +33,7 @@ public:
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 
 private:
-    // Blurs the lower left part of what was drawn. Returns the shader that shows the result.
+    // Blurs that part of what was drawn, which begins at its lower left. Returns the shader that shows the result.
     Shader& Soften(const Rectangle& part);
     // Makes the shader current and gives it the picture and the effects' values.
     void UseShader(Shader& shader, const PostEffects& effects);

@@ -13,6 +13,7 @@ namespace engine {
 // Gathers flat pictures of a frame, sends them up at once and draws them in runs.
 class SpriteBatch {
 public:
+    // In the order in which the shader reads it.
     struct Sprite {
         Vector3 Center;
         float Softness = 0;  // 0: a whole picture; above 0: round, the larger the softer; below 0: six-sided
