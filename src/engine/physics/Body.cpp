@@ -9,6 +9,7 @@ namespace engine {
 static RegisterComponent<Body> registered("Body");
 
 Body::Body() : _state(std::make_unique<BodyState>()) {
+    // A mass and an inertia for the time being: PhysicsWorld::SetMass sets those that count.
     btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, &_state->Shape, {0.4f, 0.4f, 0.4f});
     info.m_linearDamping = 0;
     info.m_angularDamping = 0;

@@ -20,12 +20,12 @@ enum class Push {
 // The directions in which a body may not move or turn, joined by |.
 enum BodyLock : std::uint32_t {
     LockNone = 0,
-    LockPositionX = 2,
-    LockPositionY = 4,
-    LockPositionZ = 8,
-    LockRotationX = 16,
-    LockRotationY = 32,
-    LockRotationZ = 64,
+    LockPositionX = 1,
+    LockPositionY = 2,
+    LockPositionZ = 4,
+    LockRotationX = 8,
+    LockRotationY = 16,
+    LockRotationZ = 32,
     LockPosition = LockPositionX | LockPositionY | LockPositionZ,
     LockRotation = LockRotationX | LockRotationY | LockRotationZ,
     LockAll = LockPosition | LockRotation,
@@ -42,9 +42,11 @@ public:
     bool Kinematic = false;  // goes where it is put, and pushes what it meets
     std::uint32_t Locks = LockNone;
 
+    // These set the fields above and tell the physics, which doesn't notice a change of the field alone.
     void SetMass(float mass);
     void SetKinematic(bool kinematic);
     void SetLocks(std::uint32_t locks);
+
     // Relative to the object's origin. Until it is set, the middle of the colliders.
     Vector3 CenterOfMass() const;
     void SetCenterOfMass(Vector3 local);
@@ -67,7 +69,7 @@ public:
     // Where the last physics step left the body, however the object is drawn.
     Vector3 StepPosition() const;
     Quaternion StepRotation() const;
-    // Puts the body there at once, without a glide between. Moving its object does the same.
+    // Puts the body there at once. Moving its object does the same.
     void Teleport(Vector3 position, Quaternion rotation);
 
     // This friction counts instead of the surface's from now on.

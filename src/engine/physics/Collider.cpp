@@ -70,7 +70,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
         auto hull = std::make_unique<btConvexHullShape>(&state.Points[0].X, static_cast<int>(state.Points.size()),
                                                         static_cast<int>(sizeof(Vector3)));
         hull->optimizeConvexHull();
-        hull->setMargin(0.01f);
+        hull->setMargin(0.01f);  // metres that the library adds around it; by itself it would add 0.04
         return hull;
     }
     state.Indices.assign(Source->Indices.begin(), Source->Indices.end());

@@ -21,15 +21,15 @@ struct ColliderState;  // in PhysicsWorld.h
 // moved by hand. Disabling the component takes it out of the world.
 class Collider : public Component {
 public:
-    // A volume that stops nothing and reports each collider of a body that enters it, once, by
-    // OnTriggerEntered on both sides (on the collider's object and its body's).
+    // A volume that stops nothing. When a collider of a body enters it, OnTriggerEntered is called once on both
+    // colliders' objects, and on those of their bodies.
     bool IsTrigger = false;
-    Vector3 Center;
-    std::string SurfaceName;
+    Vector3 Center;           // in the object's coordinates
+    std::string SurfaceName;  // of the surface at first; SetSurface sets another
 
     const Surface* GetSurface() const { return _surface; }
     void SetSurface(const Surface* surface);
-    void SetTrigger(bool trigger);
+    void SetTrigger(bool trigger);  // changes IsTrigger while the collider is in use
     // The body that moves this collider; null for the fixed world.
     Body* AttachedBody() const { return _body; }
     // Call after changing sizes by hand: the shape is made anew.
@@ -89,15 +89,16 @@ protected:
     std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) override;
 };
 
-// The triangles of a mesh, or its convex hull. On a body that moves freely it is always the hull.
+// The triangles of a mesh, or its convex hull. On a body, or as a trigger, it is always the hull.
 class MeshCollider : public Collider {
 public:
     std::shared_ptr<const Mesh> Source;
     bool Convex = false;
-    // A long wall without corners: it pushes bodies only away from its faces, however deep they scrape along it.
+    // For a long wall without corners: it pushes bodies only away from its faces, however deep they scrape along it.
+    // Set this before the mesh.
     bool IsSmooth = false;
 
-    // For colliders made by code: sets the mesh and makes the shape.
+    // Sets the mesh, and makes the shape anew.
     void SetMesh(std::shared_ptr<const Mesh> mesh, bool convex = false);
 
     static void Describe(auto& type) {

@@ -24,7 +24,7 @@ public:
     struct Face {
         Vector3 A, B, C, Normal;
         LayerMask Layer;       // as a bit
-        std::uint32_t Number;  // tells that the copies in several squares are one face
+        std::uint32_t Number;  // each square that the face touches has a copy of it, with the same number
         Collider* Owner;
     };
     // A collider that isn't made of faces.
@@ -89,7 +89,7 @@ public:
 
 private:
     static constexpr float SquareSize = 8;  // metres
-    // Metres added around a ray's box: a ray still meets a face that it passes this closely.
+    // Metres added around a ray's box. It must hold the faces that the ray just passes: see Rim in Meet.
     static constexpr float BesideFace = 0.02f;
     struct Square {
         float Low = 1e30f, High = -1e30f;  // between these heights lies what touches it

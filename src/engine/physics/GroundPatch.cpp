@@ -120,6 +120,7 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
         _fixedFaces = _faces.size();
         return;
     }
+    // There may be no map, as just after a change of the fixed world: then the physics library looks.
     static std::vector<const btCollisionObject*> found;
     found.clear();
     FixedVisitor visitor(layers, found);

@@ -16,6 +16,7 @@ namespace {
 bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
     const auto* first = static_cast<const Collider*>(a->getUserPointer());
     const auto* second = static_cast<const Collider*>(b->getUserPointer());
+    // A shape without a collider is that of a whole body: its parts are looked at one by one.
     return !first || !second || Physics::Collides(first->Owner().Layer(), second->Owner().Layer());
 }
 

@@ -15,7 +15,7 @@ namespace engine {
 // One bit for each layer.
 using LayerMask = std::uint32_t;
 inline constexpr LayerMask AllLayers = 0xffffffffu;
-inline constexpr int LayerIgnoreRays = 2;
+inline constexpr int LayerIgnoreRays = 2;  // "IgnoreRays" in content/config/layers.json
 // The layers that rays meet when nothing else is said.
 inline constexpr LayerMask RayLayers = AllLayers & ~(1u << LayerIgnoreRays);
 

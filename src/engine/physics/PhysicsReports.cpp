@@ -29,6 +29,7 @@ void PhysicsWorld::FindInside(Collider& trigger, std::vector<Collider*>& inside)
         if (body == trigger._body || !TestAabbAgainstAabb2(other.Min, other.Max, state.Min, state.Max)) continue;
         for (Collider* visitor : other.Colliders) {
             if (!Physics::Collides(trigger.Owner().Layer(), visitor->Owner().Layer())) continue;
+            // The shapes of a body's colliders are always convex.
             const auto& shape = static_cast<const btConvexShape&>(*visitor->_state->Shape);
             if (Overlaps(trigger, shape, PlaceOf(*visitor))) inside.push_back(visitor);
         }

@@ -259,8 +259,8 @@ void PhysicsWorld::Remove(Body& body) {
     std::erase(Bodies, &body);
     World->removeRigidBody(&*state.Rigid);
     state.InWorld = false;
-    // Without the body, its colliders belong to the fixed world, or to a body above. They are listed first, as Remove
-    // and Add change the lists.
+    // Without the body, its colliders belong to the fixed world. They are listed first, as Remove and Add change the
+    // lists.
     const std::vector<Collider*> colliders = state.Colliders;
     std::vector<Collider*> triggers;
     for (Collider* trigger : Triggers)
@@ -374,6 +374,7 @@ void PhysicsWorld::AddFixedObject(Collider& collider, const btTransform& transfo
     state.Object->setCollisionShape(state.Shape.get());
     state.Object->setWorldTransform(transform);
     state.Object->setUserPointer(&collider);
+    // Only meshes ask to be told of each contact: see SmoothSeams.
     state.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
                                     (state.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
     state.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it

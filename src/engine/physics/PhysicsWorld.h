@@ -113,7 +113,7 @@ struct PhysicsWorld {
     bool IsNear(BodyState& body, const Collider& mesh) const;
     static const BodyState& StateOf(const Body& body) { return *body._state; }
     static BodyState& StateOf(Body& body) { return *body._state; }
-    // Whether a convex collider meets the shape.
+    // Whether the collider meets the shape at that place; never for a collider that isn't convex.
     static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
 
     std::vector<Collider*> Fixed, Triggers;  // triggers of the fixed world and of bodies

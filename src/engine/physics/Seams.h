@@ -8,7 +8,7 @@
 namespace engine {
 
 // How the triangles of a fixed mesh meet their neighbours: what lets bodies slide over the seams between them. Few
-// are ever touched, so each is looked at when that first happens.
+// triangles are ever touched, so each is looked at when that first happens.
 class Seams : btTriangleInfoMap {
 public:
     Seams(btBvhTriangleMeshShape& shape, int triangles);
@@ -18,6 +18,7 @@ public:
                        const btCollisionObjectWrapper& other);
 
 private:
+    // Finds how the triangle meets its neighbours.
     void Find(const btTriangleShape& triangle, int index);
 
     btBvhTriangleMeshShape& _shape;

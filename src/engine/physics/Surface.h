@@ -5,8 +5,8 @@
 
 namespace engine {
 
-// What a collider is made of. Each name stands for one surface, so two colliders are of the same ground
-// exactly when their pointers are equal.
+// What a collider is made of. There is one Surface for each name, so colliders of the same ground have the same
+// pointer to it.
 class Surface {
 public:
     std::string Name;

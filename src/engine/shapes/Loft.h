@@ -21,7 +21,7 @@ struct LoftPoint {
 struct LoftLayer {
     std::string Material;
     std::vector<LoftPoint> Section;
-    float Stripe = 0;  // metres; every second stripe takes OtherColor
+    float Stripe = 0;  // metres of path, after which the colour changes to OtherColor and back; 0: no stripes
     std::uint32_t OtherColor = 0xffffffff;
     float UvLength = 10;  // metres of path after which the texture repeats; across the path, one unit is a metre
     bool Level = false;   // ignores the bank, for what stands upright beside the road
@@ -33,8 +33,8 @@ struct LoftLayer {
 // turned by `turn` degrees.
 std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step = 8, float turn = 4);
 
-// The given cuts, with more of them in bends, so that the path looks round. The new cuts lie no higher or lower than
-// the straight surface between the given ones.
+// The given cuts, and in bends a new one for each `turn` degrees, so that the path looks round. The new cuts lie no
+// higher or lower than the straight surface between the given ones.
 std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float turn = 1.4f);
 
 // Appends the layer, swept over the cuts of a path, to the mesh; `distance` is the first cut's along the path.

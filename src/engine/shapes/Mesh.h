@@ -16,13 +16,13 @@ struct Vertex {
     Vector2 Uv;
 };
 
-// A run of triangles that shares one material slot.
+// A run of triangles that have one material.
 struct MeshPart {
-    std::string Material;
+    std::string Material;                // its name; a MeshRenderer may set another for the part
     std::uint32_t First = 0, Count = 0;  // in Indices
 };
 
-// A shape as the code that makes it sees it. Triangles are clockwise seen from the front.
+// A shape made of triangles, which are clockwise seen from the front.
 struct Mesh {
     std::vector<Vertex> Vertices;
     std::vector<std::uint32_t> Indices;

@@ -9,14 +9,15 @@
 
 namespace engine {
 
-// Ground to walk on. The triangles of its sources are the map itself, joined where they share an edge, so a
-// road is mapped with a few long triangles and a path along it costs next to nothing.
+// The ground on which agents, such as the drivers of cars, find their way. The triangles of its sources are the map
+// itself, joined where they share an edge. So a road takes only a few long triangles, and a path along it costs next to
+// nothing.
 class NavMesh {
 public:
     struct Source {
         std::shared_ptr<const Mesh> Shape;
         Matrix4 Place;
-        int Area = 0;  // 0 for ground that can be walked on
+        int Area = 0;  // 0 for ground that agents may use; the rest is left out
     };
     struct Settings {
         float Climb = 0.75f;  // metres above or below the ground at which an agent still stands on it
@@ -44,7 +45,7 @@ public:
     Baked Bake() const;
 
     bool IsEmpty() const { return _triangles.empty(); }
-    // The triangle below that point, looked for from `guess` on; -1 when there is none.
+    // The triangle below that point; -1 when there is none. `guess` is the triangle around which to look first.
     int Find(Vector3 point, int guess = -1) const;
     // The same, but looks only at that triangle and those around it.
     int FindNear(Vector3 point, int triangle) const;

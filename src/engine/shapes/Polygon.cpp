@@ -67,7 +67,7 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
             (best == outline.size() || Distance(outline[i], from) < Distance(outline[best], from)) &&
             isFree(outline[i]))
             best = i;
-    if (best == outline.size()) return;
+    if (best == outline.size()) return;  // only when outlines cross: the hole is filled then
     // Over to the hole, once round it, and back.
     std::vector<Vector2> inserted(start, hole.end());
     inserted.insert(inserted.end(), hole.begin(), start + 1);
@@ -107,6 +107,7 @@ void Fill(const std::vector<Vector2>& outline, Mesh& mesh) {
 }  // namespace
 
 Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit) {
+    // In the order of JoinKind and EndKind.
     constexpr ClipperLib::JoinType joins[] = {ClipperLib::jtSquare, ClipperLib::jtRound, ClipperLib::jtMiter};
     constexpr ClipperLib::EndType ends[] = {ClipperLib::etClosedPolygon, ClipperLib::etClosedLine,
                                             ClipperLib::etOpenButt, ClipperLib::etOpenSquare, ClipperLib::etOpenRound};

@@ -17,10 +17,13 @@ struct IntPoint {
 using Polygon = std::vector<IntPoint>;
 using Polygons = std::vector<Polygon>;
 
+// How a grown path looks at its corners.
 enum class JoinKind { Square, Round, Miter };
+// What the path is: the rim of an area, a line that ends where it began, or a line with two ends of that look.
 enum class EndKind { ClosedPolygon, ClosedLine, OpenButt, OpenSquare, OpenRound };
 
-// Grows the path by the margin, or shrinks a closed polygon by a negative one.
+// The outline of the path, grown by the margin to all sides. A negative margin shrinks a ClosedPolygon. `miterLimit` is
+// how many margins a pointed corner may reach out.
 Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2);
 // `from` without what the polygons of `what` cover.
 Polygons SubtractPolygons(const Polygons& what, const Polygon& from);

@@ -30,7 +30,7 @@ struct SplineFrame {
 
 struct SplinePoint {
     Vector3 Position;
-    Vector3 Ahead;       // a little further along: where somebody standing there looks
+    Vector3 Ahead;       // a metre further, in the spline's direction there
     float Fraction = 0;  // share of the spline's length up to here
     float Distance = 0;  // metres from the point that was asked for
 };
@@ -54,8 +54,8 @@ public:
     float StartOf(std::size_t piece) const;
     // Each refinement halves the step of the search four times.
     SplinePoint Nearest(Vector3 point, int refinements = 4) const;
-    // A spline that runs beside this one: to the right for positive distances. With `centred`, the distance is that
-    // between the splines on both sides, so each keeps half of it.
+    // A spline that runs beside this one: to the right for positive distances. With `centred`, it keeps half the
+    // distance, so that the splines on both sides lie `distance` apart.
     Spline Outline(float distance, bool centred = false) const;
 
     static void Describe(auto& type) {

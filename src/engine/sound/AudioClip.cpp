@@ -14,6 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
+// CMakeLists.txt says what SOUNDS_FOLDER is.
 fs::path SoundFile(std::string_view name) { return fs::path(SOUNDS_FOLDER) / (std::string(name) + ".wav"); }
 
 // Makes the sound when there is none yet, or when its text says something else by now.

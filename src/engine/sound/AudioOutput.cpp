@@ -60,7 +60,7 @@ bool PlayOn(ALCdevice* device, const ALCint* attributes) {
     output.Context = device ? alcCreateContext(device, attributes) : nullptr;
     if (!output.Context) return false;
     alcMakeContextCurrent(output.Context);
-    alDistanceModel(AL_NONE);
+    alDistanceModel(AL_NONE);  // AudioSource works out how distance dampens a sound
     return true;
 }
 

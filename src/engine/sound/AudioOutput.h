@@ -17,7 +17,7 @@ public:
     // Plays on the system's default card from now on, whenever there is one, unless the program runs headless or by
     // hand-driven time.
     static void Open();
-    // Sounds go to the caller of Render instead of a card.
+    // Sounds go to the caller of Render instead of a card. False if the sound library can't do that.
     static bool OpenIntoMemory();
     // The next frames, left and right in turns.
     static std::vector<std::int16_t> Render(int frames);

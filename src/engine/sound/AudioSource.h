@@ -27,7 +27,7 @@ public:
     void Stop();
     void Pause();
     void Unpause();
-    // False when paused, stopped or at the end; runs with engine time, so equal runs hear the same ends.
+    // False when paused, stopped or at the end. The game's own time says when a clip ends, not the sound card.
     bool IsPlaying() const;
     // Seconds into the clip.
     float PlayTime() const;

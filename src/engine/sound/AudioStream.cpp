@@ -37,9 +37,11 @@ void AudioStream::Feed(bool loop) {
     ALint played = 0;
     alGetSourcei(_source, AL_BUFFERS_PROCESSED, &played);
     if (played == 0) return;
-    unsigned buffer = 0;
-    alSourceUnqueueBuffers(_source, 1, &buffer);
-    if (Fill(buffer, loop)) alSourceQueueBuffers(_source, 1, &buffer);
+    for (; played > 0; --played) {
+        unsigned buffer = 0;
+        alSourceUnqueueBuffers(_source, 1, &buffer);
+        if (Fill(buffer, loop)) alSourceQueueBuffers(_source, 1, &buffer);
+    }
     ALint state = AL_PLAYING;
     alGetSourcei(_source, AL_SOURCE_STATE, &state);
     if (state == AL_STOPPED) alSourcePlay(_source);

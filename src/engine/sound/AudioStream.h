@@ -10,15 +10,15 @@ namespace engine {
 // Feeds a voice with a long piece bit by bit, so that music takes neither memory nor a long first frame.
 class AudioStream {
 public:
-    static bool IsFor(const AudioClip& clip) { return clip.Length() > 20; }
+    static bool IsFor(const AudioClip& clip) { return clip.Length() > 20; }  // seconds
 
     // Begins at that frame of the clip.
     AudioStream(unsigned source, const AudioClip& clip, std::size_t frame, bool loop);
     ~AudioStream();
     AudioStream(const AudioStream&) = delete;
 
-    // Called once in each frame of the game: fills what has been played with what comes next, and goes on after a long
-    // pause.
+    // Called once in each frame of the game: fills the buffers that have been played with what comes next. If all had
+    // run out, as after a frame of many seconds, the voice starts again.
     void Feed(bool loop);
 
 private:

@@ -22,7 +22,7 @@ public:
 
     // The first group whose name holds the text; null when there is none.
     Group* FindGroup(std::string_view text);
-    // The volume of a group times those of its parents; 1 for a group that doesn't exist.
+    // The volume of a group times those of its parents and of "Master". What isn't listed in Groups counts as 1.
     float TotalVolume(std::string_view group) const;
 
     // Reads content/config/NAME.json and makes it the mixer that all sources go through.

@@ -82,6 +82,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     double turns = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i, turns += rate) {
         float out[Lines], sum = 0;
+        // The lines get a little longer and shorter all the time, so that no tone of their own is heard.
         const float sway = SineOfTurns(static_cast<float>(turns - std::floor(turns)));
         for (int line = 0; line < Lines; ++line) {
             const float value = lines[static_cast<std::size_t>(line)].Read(lengths[line] + (line % 2 ? 6 : -6) * sway);

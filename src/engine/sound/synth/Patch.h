@@ -38,14 +38,14 @@ inline std::span<const std::string_view> NamesOf(Wave) {
 struct Oscillator {
     engine::synth::Wave Wave = Wave::Sine;
     float Level = 1;
-    float Ratio = 1;       // of the note's frequency
-    float Semitones = 0;   // above the note
-    float Hertz = 0;       // a frequency of its own, whatever the note; 0: the note's
-    float Width = 0.5f;    // share of each turn in which a pulse is up
-    int Unison = 1;        // how many play beside each other ...
-    float Detune = 0;      // ... and across how many cents
-    float Modulation = 0;  // how far the oscillator before this one pushes this one's phase, in turns
-    std::optional<Envelope> Shape;
+    float Ratio = 1;                // of the note's frequency
+    float Semitones = 0;            // above the note
+    float Hertz = 0;                // a frequency of its own, whatever the note; 0: the note's
+    float Width = 0.5f;             // share of each turn in which a pulse is up
+    int Unison = 1;                 // how many play beside each other ...
+    float Detune = 0;               // ... and across how many cents
+    float Modulation = 0;           // how far the oscillator before this one pushes this one's phase, in turns
+    std::optional<Envelope> Shape;  // of its level, besides that of the whole voice
 
     static void Describe(auto& type) {
         type.Field("Wave", &Oscillator::Wave);
@@ -69,7 +69,7 @@ inline std::span<const std::string_view> NamesOf(FilterKind) {
 
 struct VoiceFilter {
     FilterKind Kind = FilterKind::Low;
-    float Cutoff = 20000;
+    float Cutoff = 20000;    // hertz
     float Resonance = 0.1f;  // 0..1
     float Tracking = 0;      // 1: the cutoff follows the note, counted from C4
     float Sweep = 0;         // octaves that Shape adds
@@ -87,7 +87,7 @@ struct VoiceFilter {
 
 // A slow sine that moves pitch, volume and filters.
 struct Wobble {
-    float Rate = 5;
+    float Rate = 5;     // hertz
     float Delay = 0;    // seconds until it has its full depth
     float Vibrato = 0;  // cents
     float Tremolo = 0;  // 0..1
@@ -143,7 +143,7 @@ struct Effect {
     float Resonance = 0.1f;  // 0..1
     float Rate = 0.6f;       // chorus, hertz
     float Time = 0.5f;       // delay in beats; a reverb's or mode's decay in seconds; chorus depth in milliseconds
-    float Feedback = 0.4f;
+    float Feedback = 0.4f;   // how much of a delay's echo is echoed again, 0..1
     std::vector<float> Frequencies;  // of the modes of a struck body
 
     static void Describe(auto& type) {
@@ -181,15 +181,15 @@ struct Track {
     std::string Notes;                        // played once, from the start
     std::map<std::string, std::string> Play;  // a pattern for each section, repeated until the section ends
     engine::synth::Scatter Scatter;
-    bool Drone = false;  // sounds through the whole loop, without beginning or end
-    float Step = 0.25f;  // beats of a plain note
-    float Gate = 0.9f;   // how much of its length a note is held
-    int Octave = 4;      // where chords and their notes lie
-    float Gain = 0;      // decibels
-    float Pan = 0;       // -1..1
-    float Loose = 0;     // seconds by which notes stray, as a player's do
-    float Duck = 0;      // 0..1: how far this makes way for each note of the tracks that press
-    bool Presses = false;
+    bool Drone = false;    // sounds through the whole loop, without beginning or end
+    float Step = 0.25f;    // beats of a plain note
+    float Gate = 0.9f;     // how much of its length a note is held
+    int Octave = 4;        // where chords and their notes lie
+    float Gain = 0;        // decibels
+    float Pan = 0;         // -1..1
+    float Loose = 0;       // seconds by which notes stray, as a player's do
+    float Duck = 0;        // 0..1: how far this makes way for each note of the tracks that press
+    bool Presses = false;  // its notes make the tracks with Duck quieter
     std::vector<Effect> Effects;
 
     static void Describe(auto& type) {
@@ -258,7 +258,7 @@ struct Patch {
     float Length = 0;   // seconds; 0: to the end of the sections, or until nothing is heard any more
     bool Loop = false;  // the end leads into the beginning
     int Channels = 2;
-    float Loudness = -20;  // of the loudest fifth of a second, decibels below full scale
+    float Loudness = -20;  // of the loudest fifth of a second, in decibels; 0 is full scale
     float Tempo = 60;      // beats a minute: 60 makes beats seconds
     float Swing = 0;       // 0..1: how late every second sixteenth comes
     std::vector<Section> Sections;

@@ -22,7 +22,7 @@ struct Note {
     float Pitch = 60;  // semitones; 60 is C4
     float From = 60;   // where a slide starts
     float Velocity = 1;
-    std::uint32_t Seed = 0;
+    std::uint32_t Seed = 0;  // of what is random about the note
 };
 
 // Beats that all sections take together; 0 without sections.

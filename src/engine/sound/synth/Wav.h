@@ -15,8 +15,9 @@ std::uint64_t MarkKeptIn(const std::filesystem::path& file);
 
 // The folder is made when it is missing.
 bool WriteWav(const Sound& sound, std::uint64_t textMark, const std::filesystem::path& file);
-// Fills in what the clip says about the sound. False when the file is missing or isn't whole, plain 16-bit sound.
+// Sets the clip's rate, channels and length. False when the file is missing or isn't whole, plain 16-bit sound.
 bool ReadWavHeader(const std::filesystem::path& file, AudioClip& clip);
+// The samples of so many frames, beginning with frame `from`; empty when they can't be read.
 std::vector<std::int16_t> ReadSamples(const std::filesystem::path& file, const AudioClip& clip, std::size_t from,
                                       std::size_t frames);
 
