@@ -108,10 +108,10 @@ bool InRacePlayerInfoPanel::IsBehindBridge(Vector3 eye) const {
     return Physics::Ray(eye, toMark / Length(toMark), length, road).Hit != nullptr;
 }
 
-// A rival's mark fades behind a bridge. The player's own fades as soon as the arrow comes down: it has shown him his
-// car, and now he must see the road.
+// A rival's mark fades behind a bridge. The player's own fades once its arrow has come down: it has shown him his car,
+// and now he must see the road.
 void InRacePlayerInfoPanel::UpdateOpacity(bool isBehindBridge) {
-    const bool fades = IsLocal ? State != MarkerState::Start : isBehindBridge;
+    const bool fades = IsLocal ? State == MarkerState::Finish : isBehindBridge;
     const float speed = IsLocal ? 3 : 5;  // of the full opacity, in a second
     _opacity = MoveTowards(_opacity, fades ? 0 : 1, speed * Time::Delta());
 }
