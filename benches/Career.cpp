@@ -89,6 +89,7 @@ static double MeanStanding(HotLapTrial trial) {
     std::vector<std::function<std::string()>> jobs;
     for (const std::string& track : tracks) {
         trial.Track = track;
+        ++trial.Seed;  // each another player: one alone may have a lucky car
         jobs.push_back([trial] {
             ConnectRooms();
             return RunHotLaps(trial);

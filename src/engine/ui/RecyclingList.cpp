@@ -237,7 +237,8 @@ void RecyclingList::Remove(int index, int count) {
     std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
     _items.erase(_items.begin() + index, _items.begin() + index + count);
     PlaceItems();
-    if (isAbove) SetOffset(std::max(0.0f, Offset() + _length - length));
+    const float growth = std::max(-Offset(), _length - length);  // below 0
+    if (isAbove) Scroller().Shift(IsHorizontal ? Vector2{growth, 0} : Vector2{0, growth});
     ShowRows();
 }
 
