@@ -28,7 +28,8 @@ struct RayHit {
     explicit operator bool() const { return Hit != nullptr; }
 };
 
-// Two bodies, or a body and the fixed world, that began to touch in this step.
+// Two bodies, or a body and the fixed world, that began to touch in this step. Each side is told by OnCollisionStarted:
+// `Own` is its own collider.
 struct Contact {
     Collider* Own = nullptr;
     Collider* Other = nullptr;

@@ -161,6 +161,7 @@ bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, cons
     if (own->getShapeType() == BOX_SHAPE_PROXYTYPE && shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
         return BoxesMeet(static_cast<const btBoxShape&>(*own), at, static_cast<const btBoxShape&>(shape), place);
     btGjkEpaSolver2::sResults results;
+    // The library finds no distance between shapes that overlap.
     return !btGjkEpaSolver2::Distance(static_cast<const btConvexShape*>(own), at, &shape, place,
                                       at.getOrigin() - place.getOrigin(), results);
 }
@@ -346,7 +347,7 @@ void PhysicsWorld::RefreshFixed(Collider& collider) {
     if (state.PlaceVersion == version && state.Layer == owner.Layer()) return;
     if (!state.Shape) {
         state.Shape = collider.MakeShape(WorldScale(owner));
-        if (!state.Shape) {
+        if (!state.Shape) {  // an empty mesh
             state.PlaceVersion = version;
             return;
         }
