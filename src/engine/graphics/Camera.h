@@ -34,13 +34,12 @@ public:
     std::uint32_t Layers = 0xffffffff;  // a bit for each layer that shows
     Background Clear = Background::Sky;
     Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // an alpha of 0 leaves a target see-through
-    Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that the camera fills
+    Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that the camera fills, in shares of it
+    // Draws into that texture instead of the window; null for the window.
+    std::shared_ptr<Texture> Target;
     // For pictures that stand still: steps along edges are blended away, at more work for each edge. Needs a Target or
     // PostEffects, and a Viewport that fills the whole picture.
     bool FineEdges = false;
-
-    // Draws into that texture instead of the window; null for the window.
-    std::shared_ptr<Texture> Target;
 
     // Screen points are in pixels from the bottom left; z is the distance along the camera's view (negative behind it).
     Vector3 WorldToScreen(Vector3 point) const;

@@ -36,11 +36,12 @@ Detail DetailOf(const DrawList::View& view, Vector3 center, Vector3 extent) {
 }
 
 std::string_view VariantWord(Detail detail) {
-    constexpr std::string_view words[] = {"FAR", "", "BEAM"};
+    constexpr std::string_view words[] = {"FAR", "", "BEAM"};  // in the order of Detail
     return words[static_cast<int>(detail)];
 }
 
-// The variant that is drawn: Near, too, when the material's shader has none for that detail.
+// The variant that is drawn: Near, too, when the material's shader has none for that detail. `look` is null for
+// casters.
 Detail VariantFor(const Material* look, Detail detail) {
     return detail != Detail::Near && look && look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
 }

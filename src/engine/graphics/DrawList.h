@@ -28,9 +28,9 @@ public:
     };
     struct Batch {
         const RenderList::Item* Item;
-        std::uint32_t First, Count;  // indices
-        int FirstInstance, InstanceCount;
-        float Distance = 0;  // of the nearest thing in it
+        std::uint32_t First, Count;        // indices of the mesh
+        int FirstInstance, InstanceCount;  // its copies, among the instances of the frame
+        float Distance = 0;                // of the nearest thing in it
         Detail Needs = Detail::Near;
         float Opacity = 1;
     };
@@ -52,6 +52,7 @@ public:
     int DrawShapes(int from, int triangles);
     // What DrawShapes would return; draws nothing.
     int ShapesAfter(int from, int triangles) const;
+    // Draws one batch, with its material.
     static void Draw(const Batch& batch);
     // Draws the solid things that are fading, over all that was drawn before.
     void DrawFading();

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// Moves its object, usually a camera, after its targets: behind where they travel, or at a fixed angle above
+// Moves its object, usually a camera, after its targets: behind them on their way, or at a fixed angle above
 // them. It looks ahead of fast targets, leans into turns and shakes when told to.
 class FollowCamera : public Component {
 public:
@@ -17,7 +17,7 @@ public:
         Ref<Object> What;
         float HorizontalInfluence = 1;  // how much it counts for the x of the targets' middle
         float VerticalInfluence = 1;    // the same for its z, which is up in a picture from above
-        Vector3 Offset;
+        Vector3 Offset;                 // from the object to the point that counts, along the world's axes
     };
     struct ShakePreset {
         float Strength = 0.3f;  // metres that the camera moves; for each 0.1 it also turns by a degree
@@ -78,12 +78,12 @@ public:
     Vector3 PlannedPosition() const { return TargetPosition() + _fromTarget; }
     // Takes its place at once, without a glide.
     void Jump();
+    static constexpr int LightShake = 0, FirmShake = 1, HeavyShake = 2;  // presets, as places in Shakes
     void Shake(int preset);
     // Goes round the target by so many degrees, and stays there.
     void SwingRound(float degrees, float seconds);
     // True from the moment it begins to swing.
     bool HasSwung() const { return _swingTo != 0; }
-    static constexpr int LightShake = 0, FirmShake = 1, HeavyShake = 2;  // presets, as places in Shakes
     // The one that was enabled last; null without any.
     static FollowCamera* Main();
     // Shakes Main; nothing happens without one.

@@ -27,15 +27,16 @@ public:
     // Give equal things the same mesh: equal pointers are drawn together. From now on the mesh must stay as it is.
     void SetMesh(std::shared_ptr<const Mesh> mesh);
     const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
-    // Shows a coarser mesh when the camera is at least so far away; null hides the object then.
+    // Shows a coarser mesh when the camera is at least so far away; null hides the object then. Add near levels first.
     void AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh);
     // Takes over the other renderer's meshes and their distances.
     void TakeShape(const MeshRenderer& other);
 
-    // Sets the material of the mesh part of that name; an empty name covers all parts without a material of their own.
-    void SetMaterial(std::shared_ptr<Material> material) { SetMaterial("", std::move(material)); }
+    // Sets the material of the mesh part of that name.
     void SetMaterial(std::string_view part, std::shared_ptr<Material> material);
-    // Never null: what isn't set is the material named after the part, else a plain one.
+    // Sets the material of all parts that have none of their own.
+    void SetMaterial(std::shared_ptr<Material> material) { SetMaterial("", std::move(material)); }
+    // Never null. Where no material was set, it is the one in content/ that is named like the part, else a plain one.
     std::shared_ptr<Material> GetMaterial(std::string_view part = "") const;
 
     // In the world; empty without a mesh.

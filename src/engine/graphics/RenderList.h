@@ -12,7 +12,7 @@ namespace engine {
 
 class MeshRenderer;
 
-// What every MeshRenderer shows, in the order in which it is drawn. The entries of things that stand still stay as they
+// What every MeshRenderer shows, sorted for drawing. The entries of things that stand still stay as they
 // are from frame to frame.
 class RenderList {
 public:
@@ -29,9 +29,9 @@ public:
     // One part of the mesh that a MeshRenderer shows at one level of detail.
     struct Item {
         int Entry;  // its place in Entries
-        int Level;  // of detail; 0 for all Casters
+        int Level;  // of detail; 0 in Casters
         std::shared_ptr<GpuMesh> Mesh;
-        std::shared_ptr<Material> Look;  // null for the shadow pass
+        std::shared_ptr<Material> Look;  // null in Casters
         std::uint32_t First, Count;      // indices
         int Queue;
         bool IsBlended;
@@ -51,7 +51,7 @@ public:
     const std::vector<Item>& Items() const { return _items; }
     // What may cast a shadow: of each solid thing the coarsest mesh, as a whole. Sorted by mesh.
     const std::vector<Item>& Casters() const { return _casters; }
-    // Grows when things that had stood still appear, vanish or begin to move.
+    // Grows whenever other things stand still than before, or one of them begins or ends to cast a shadow.
     std::uint32_t StillVersion() const { return _stillVersion; }
     // A thing counts as moving until it has stood still for FramesToRest.
     static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < FramesToRest; }

@@ -191,7 +191,7 @@ void PreparePasses(const Atmosphere& air, State& state) {
     RenderList::Instance().Refresh(state.Frame);
     state.Instances.clear();
     state.Sprites.Clear();
-    const Camera* main = Camera::Main();
+    const Camera* main = Camera::Main();  // the shadows lie around it
     if (SunCastsShadows())
         state.Shadows.Prepare(*Light::Sun(), main ? *main : *state.Passes[0]->Eye, state.Frame, state.Instances);
     for (std::size_t i = 0; i < state.PassCount; ++i) {

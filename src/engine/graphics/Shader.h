@@ -28,7 +28,7 @@ public:
     // work out.
     Shader& Variant(std::string_view word);
 
-    // Makes the shader the current program; the Set calls work on the current one.
+    // Makes the shader the current program. Call it before Set, which works on the current one.
     void Use();
     void Set(const char* name, float value);
     void Set(const char* name, Vector2 value);
@@ -40,8 +40,9 @@ public:
     struct Value {
         int Offset = 0;  // in the block
         int Components = 1;
-        Vector4 Start;
+        Vector4 Start;  // what a material starts with
     };
+    // What materials may set, by name.
     const std::map<std::string, Value, std::less<>>& Values();
     int ValuesSize();
     struct Sampler {

@@ -28,6 +28,7 @@ public:
     // A PNG below content/, as in "textures/leaf.png"; the same one for equal names. Null, with a message in the
     // log, when it can't be read.
     static std::shared_ptr<Texture> Load(std::string_view contentFile);
+    // Null when the bytes are no PNG, or damaged.
     static std::shared_ptr<Texture> FromPng(std::string_view bytes);
     // A picture that cameras draw into. It has no pixels until ReadBack.
     static std::shared_ptr<Texture> CreateTarget(int width, int height);
@@ -56,11 +57,10 @@ public:
     std::span<std::uint32_t> Write(int x, int y, int width, int height);
     // Reserves the memory that Write needs for so many pixels.
     void ExpectToWrite(std::size_t pixels);
-    // Adds room to the right and above, for a texture that is only written to. What the texture holds stays in its
-    // place.
+    // Adds room to the right and above, for a texture that keeps no pixels. What it holds stays in its place.
     void Enlarge(int width, int height);
 
-    // Fetches what cameras drew into a target.
+    // Fetches what cameras drew into a target: its pixels hold it then.
     void ReadBack();
     std::string ToPng() const;
     bool SavePng(const std::filesystem::path& file) const;

@@ -21,7 +21,7 @@ class VertexBuffer {
 public:
     enum Kind : std::uint8_t { Floats, Bytes };  // Bytes read as 0..1 in the shader
     struct Attribute {
-        int Offset;
+        int Offset;  // bytes from the vertex's start
         int Components;
         Kind Type = Floats;
     };

@@ -56,7 +56,7 @@ public:
     // Rests for so many seconds, or until the player does something.
     static void Rest(double seconds);
 
-    // In pixels; 1280 x 720 while there is no window.
+    // In pixels. Without a window it is what Resize was given last, and 1280 x 720 before.
     static Vector2 Size();
     static void Resize(int width, int height);
 

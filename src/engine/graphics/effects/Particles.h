@@ -15,8 +15,8 @@ struct ParticleSettings {
     float Rate = 20;  // new ones each second while emitting
     int Burst = 0;    // at once with each Play
     int MaximumCount = 1000;
-    bool Loops = true;  // else emission ends after Duration
-    float Duration = 1;
+    bool Loops = true;               // else emission ends after Duration
+    float Duration = 1;              // seconds
     float Ebb = 0;                   // last seconds of Duration, in which a jet sinks back to its mouth
     std::vector<float> Life{1, 1};   // seconds, from and to
     std::vector<float> Size{1, 1};   // metres at the start, from and to
@@ -83,21 +83,22 @@ struct Particle {
     Color Tint;
 };
 
-// Smoke, dust, sparks: many small sprites that live for a moment. They stay in the world when the emitter moves on.
+// Smoke, dust, sparks: many small sprites that live for a moment. They stay in the world when the emitter moves on,
+// unless they are carried.
 class Particles : public Listed<Particles> {
 public:
     ParticleSettings Settings;
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
     float Opacity = 1;       // of all that live; at 0 nothing is drawn
-    // An object that the particles mustn't hide. Its scale is the size of an egg around its middle: what lies between
-    // the egg and the camera is thin.
+    // An object that the particles mustn't hide: those before it are drawn thin. What counts is an egg around its
+    // middle, as large as its scale.
     Ref<Object> Spares;
 
     // Starts to emit, with a burst. `velocity` is that of the thing which sets the burst off: the particles take over a
     // share of it, InheritsVelocity.
     void Play(Vector3 velocity = {});
-    // Lets what lives die out, or clears it at once.
+    // Emits no more. What lives dies out; with `clear` it is gone at once.
     void Stop(bool clear = false);
     // Stops. What lives then is gone after so many seconds, if not before.
     void GoOut(float seconds);
