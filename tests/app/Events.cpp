@@ -128,6 +128,13 @@ TEST_F(Events, TicketsComeBackUpToTheFreeOnes) {
     EXPECT_TRUE(EventTickets::Pay());
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), most - 1) << "the clock starts with the first one spent";
+    EventTickets::GiveBack();
+    EventTickets::GiveBack();
+    EXPECT_EQ(EventTickets::Count(), most) << "comes back once to a player who leaves before the race";
+    EXPECT_TRUE(EventTickets::Pay());
+    EventTickets::Use();
+    EventTickets::GiveBack();
+    EXPECT_EQ(EventTickets::Count(), most - 1);
 }
 
 TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {

@@ -1,6 +1,7 @@
 #include "career/events/EventTickets.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
@@ -14,6 +15,7 @@
 namespace vexa {
 
 static constexpr std::string_view ItemType = Constants::RESOURCE_ITEM_TYPE_EVENTRACE;
+static bool isUnused = false;  // a ticket is paid, and its race hasn't begun
 
 // When the next free ticket is due, as the player's record keeps it.
 static double& KeptDueTime() {
@@ -39,7 +41,16 @@ bool EventTickets::Pay() {
         KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
     PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+    isUnused = true;
     return true;
+}
+
+void EventTickets::Use() { isUnused = false; }
+
+void EventTickets::GiveBack() {
+    if (!std::exchange(isUnused, false)) return;
+    PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 
 int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTickets) {

@@ -10,6 +10,10 @@ struct EventTickets {
     static int Count();
     // Takes a ticket; false when there is none. The first ticket that is missing starts the clock for new ones.
     static bool Pay();
+    // Called when the race begins that was paid for.
+    static void Use();
+    // Called when the player leaves before a race: gives back a ticket that wasn't used.
+    static void GiveBack();
     // Gives what has come back since the last time.
     static void Refresh();
     // Called after an advertisement that was seen to its end.

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "career/CupManager.h"
+#include "career/events/EventTickets.h"
 #include "core/flow/MainController.h"
 #include "core/ports/Ads.h"
 #include "core/ports/OnlinePlay.h"
@@ -82,7 +83,10 @@ void RaceController::Initialize(vexa::MainController& mainController) {
 void RaceController::CountRaceAsStarted() const {
     StatsManager& stats = StatsManager::Instance();
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
-    if (type == RaceType::VexaEvent) stats.Count(StatIds::DAILY_RACE_EVENT_RACES_STARTED);
+    if (type == RaceType::VexaEvent) {
+        stats.Count(StatIds::DAILY_RACE_EVENT_RACES_STARTED);
+        EventTickets::Use();
+    }
     if (type != RaceType::Championship) return;
     LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
     league.RacesStarted = 1;
@@ -100,7 +104,7 @@ void RaceController::PrepareRace() {
         StartCountdown();
     });
     if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
-        hotLaps->OnLeave = IfAlive(&RaceController::ToMainMenu);
+        hotLaps->OnLeave = IfAlive(&RaceController::LeaveGrid);
     SetActiveState(StatePrepareRace);
     StatsManager::Instance().Count(StatIds::GAMES_PLAYED);
     StatsManager::Instance().Count(StatIds::RACE_COUNT);
@@ -148,6 +152,11 @@ void RaceController::AfterRace() {
     StateAfterRace->InitializeState(ActiveRaceObject, IfAlive(&RaceController::RestartRace),
                                     IfAlive(&RaceController::ToMainMenu), IfAlive(&RaceController::ToNextRace));
     SetActiveState(StateAfterRace);
+}
+
+void RaceController::LeaveGrid() {
+    EventTickets::GiveBack();
+    ToMainMenu();
 }
 
 void RaceController::ToMainMenu() {

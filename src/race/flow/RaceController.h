@@ -61,6 +61,7 @@ private:
     std::function<void()> IfAlive(void (RaceController::*step)());
     void ChooseStates();
     void CountRaceAsStarted() const;
+    void LeaveGrid();
 
     int _preRaceLoop = 0;  // the sound that plays on the grid
     bool _isWatched = true;

@@ -106,15 +106,16 @@ void StateTeamSettings::OnUpdateButtonClick() {
 }
 
 // The server is asked only when the promise of the fee is saved.
-static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid) {
+static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid, std::function<void()> onRefused) {
     if (paid) {
         TeamUpdateFee::Promise(changed);
         co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });
     }
     ServerAPI::TeamAPI::UpdateTeam(
-        [view, changed, paid](const auto& result) {
+        [view, changed, paid, onRefused](const auto& result) {
             if (!result.Data.IsDone()) {
                 if (paid) TeamUpdateFee::Forget(changed);
+                onRefused();
                 return TellTeamNews("Teams/Notices/Declined");
             }
             TeamUpdateFee::Take(changed);  // nothing, if it wasn't promised
@@ -142,7 +143,10 @@ void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
     changed.TeamSetup = {team->TeamSetup.AccessLevel, Form->RequiredTrophies()};
     inspUpdateButton->Interactable = false;
     StateTeamView& view = TeamView();
-    view.Start(Updating(&view, std::move(changed), paid));  // goes on when the player leaves this page
+    const auto allowAgain = [self = Ref<StateTeamSettings>(this)] {
+        if (self) self->ShowChanges();
+    };
+    view.Start(Updating(&view, std::move(changed), paid, allowAgain));  // goes on when the player leaves this page
 }
 
 static constexpr int InactiveDays = 14;

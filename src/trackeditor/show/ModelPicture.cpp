@@ -38,7 +38,8 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     }
     Object& booth = Object::Create("Photo booth");
     booth.SetPosition({static_cast<float>(taken.size()) * BoothWidth, BoothDepth, 0});
-    booth.Add<MeshRenderer>().SetMesh(shape);
+    auto& renderer = booth.Add<MeshRenderer>();
+    renderer.SetMesh(shape);
     Object& eye = Object::Create("Eye", &booth);
     auto& camera = eye.Add<Camera>();
     camera.Target = picture;
@@ -50,7 +51,8 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     camera.Far = 400;
     eye.SetLocalRotation(look);
     eye.SetLocalPosition(look * (middle - Vector3::Forward * 180));
-    Start(Develop(&booth, picture));
+    // The booth's own routine: it clears the booth away even if the button for the picture has gone.
+    renderer.Start(Develop(&booth, picture));
 }
 
 Routine ModelPicture::Develop(Ref<Object> booth, std::shared_ptr<Texture> picture) {

@@ -15,7 +15,7 @@ public:
     static void Describe(auto& type) { RawImage::Describe(type); }
 
 private:
-    Routine Develop(Ref<Object> booth, std::shared_ptr<Texture> picture);
+    static Routine Develop(Ref<Object> booth, std::shared_ptr<Texture> picture);
 };
 
 }  // namespace vexa
