@@ -116,7 +116,7 @@ std::int64_t Database::BytesInUse() {
 
 void Database::Do(const std::function<void()>& work, Batch& batch) {
     try {
-        if (batch.Size == 0 && !IsInTransaction()) Run("BEGIN IMMEDIATE");
+        if (!IsInTransaction()) Run("BEGIN IMMEDIATE");
         Run("SAVEPOINT part");
         const std::string& address = Caller::Address();
         const bool isBounded = !address.empty();
@@ -159,7 +159,7 @@ void Database::Commit(Batch& batch) {
 
 void Database::Close(Batch& batch, Batch::Stage reached, const std::string& reason) {
     try {
-        if (IsInTransaction()) Run("ROLLBACK");
+        if (IsInTransaction()) Run("ROLLBACK");  // a COMMIT that failed leaves it open
     } catch (const std::exception& failure) {
         engine::LogError(std::string("Database: ") + failure.what());
     }

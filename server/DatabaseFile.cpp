@@ -7,6 +7,9 @@
 
 namespace server {
 
+// The log that a killed server has left can only be read by a connection that may write.
+static constexpr int ToRead = SQLITE_OPEN_READWRITE;
+
 bool DatabaseFile::IsDamaged(const std::filesystem::path& file) {
     if (!std::filesystem::exists(file) || std::filesystem::file_size(file) == 0) return false;
     sqlite3* connection = nullptr;
@@ -47,7 +50,7 @@ std::optional<std::string> DatabaseFile::FirstValue(const std::filesystem::path&
     sqlite3* connection = nullptr;
     sqlite3_stmt* statement = nullptr;
     std::string found;
-    int result = sqlite3_open_v2(file.c_str(), &connection, SQLITE_OPEN_READWRITE, nullptr);
+    int result = sqlite3_open_v2(file.c_str(), &connection, ToRead, nullptr);
     if (result == SQLITE_OK) result = sqlite3_prepare_v2(connection, sql.c_str(), -1, &statement, nullptr);
     const bool lacksTable = result == SQLITE_ERROR;
     if (result == SQLITE_OK && sqlite3_bind_parameter_count(statement) > 0)
@@ -96,7 +99,7 @@ void DatabaseFile::Copy(const std::filesystem::path& file, const std::filesystem
     std::filesystem::remove(beside);
     // A connection of its own reads what is on disk, while the writer goes on.
     sqlite3* reader = nullptr;
-    int result = sqlite3_open_v2(file.c_str(), &reader, SQLITE_OPEN_READWRITE, nullptr);
+    int result = sqlite3_open_v2(file.c_str(), &reader, ToRead, nullptr);
     if (result == SQLITE_OK) {
         sqlite3_busy_timeout(reader, 5000);  // milliseconds
         char* command = sqlite3_mprintf("VACUUM INTO %Q", beside.c_str());

@@ -14,8 +14,8 @@ struct DatabaseFile {
     // Moves a file out of the way, with its log. It stays beside its old place, under the name that this returns; what
     // was kept there earlier stays, too.
     static std::filesystem::path SetAside(const std::filesystem::path& file);
-    // The first value of a query's answer; `value` stands for a "?" in the query. Empty when the answer has no rows, or
-    // the file lacks the table or is empty. Missing when the file can't be read now.
+    // The first value of a query's answer; `value` stands for a "?" in the query. Empty when the answer has no rows,
+    // and for a file that is missing, empty or without the table. No value at all when the file can't be read now.
     static std::optional<std::string> FirstValue(const std::filesystem::path& file, const std::string& sql,
                                                  const std::string& value = "");
 

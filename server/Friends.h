@@ -19,6 +19,7 @@ public:
 
     // False for the player himself, and when he has invited too many.
     bool Invite(const std::string& player, const std::string& other);
+    // Does nothing without an invitation, or when he has too many friends.
     void Accept(const std::string& player, const std::string& inviter);
     // Ends the friendship, or drops the invitation that one of the two has sent.
     void Remove(const std::string& player, const std::string& other);

@@ -15,10 +15,10 @@ namespace server {
 using engine::Files;
 using vexa::GhostWords, vexa::RecordWords;
 
-static constexpr double Slowest = 180;                                   // seconds
-static constexpr std::size_t LongestLap = 256 << 10, ShortestLap = 500;  // bytes
-static constexpr std::size_t LongestDriver = 2 << 10;                    // bytes
-static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;      // places on a board whose drivers are told
+static constexpr double Slowest = 180;                               // seconds
+static constexpr std::size_t LongestLap = 256 << 10;                 // bytes
+static constexpr std::size_t LongestDriver = 2 << 10;                // bytes
+static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;  // places on a board whose drivers are told
 
 Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
@@ -29,8 +29,9 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
         // Old files may hold drivers and laps of any length. One such driver would make the whole board unreadable.
+        constexpr std::int64_t ShortestLap = 500;  // bytes; a lap round any track has more
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
-                      {std::int64_t{LongestDriver}, std::int64_t{ShortestLap}, std::int64_t{LongestLap}});
+                      {std::int64_t{LongestDriver}, ShortestLap, std::int64_t{LongestLap}});
         DropRefused();
         for (const std::string& file : Files::List("ghosts")) {
             const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));

@@ -9,7 +9,7 @@
 namespace server {
 
 // How players prove who they are. At a login they show a password, and each of their devices has its own. In every
-// later call they show the access token that the login gave them. Both are kept as hashes.
+// later call they show the access token that the login gave them. The database holds only hashes of both.
 class PlayerKeys {
 public:
     explicit PlayerKeys(Database& database);

@@ -33,7 +33,7 @@ Players::Players(Database& database, std::filesystem::path copy)
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
     // With this index, lists leave out unranked players without reading their long records.
     _database.Run("CREATE INDEX IF NOT EXISTS players_listed ON players (trophies DESC, number, name, country, id)");
-    _database.Run("DROP INDEX IF EXISTS by_trophies");
+    _database.Run("DROP INDEX IF EXISTS by_trophies");  // of an earlier version
     AddArrivals();
 }
 

@@ -79,8 +79,8 @@ public:
 
 private:
     void AddArrivals();  // to the records of an earlier version
-    // The id of the only player here beside guests; empty when there are more. Later garages in which nothing was won
-    // don't count: a lost login leaves such garages behind.
+    // The id of the only player here beside guests; empty when there are more. Later garages without trophies and
+    // a name don't count: a lost login leaves such garages behind.
     std::string FindOnlyGarage();
     Login LogInUnwritten(const PlayerKeys::Key& key);  // while nothing can be written to the disk
     void Write(const std::string& id, const Json& record);

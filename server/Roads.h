@@ -48,7 +48,7 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        // Points along the road at the line. Its dot product with a short way there is the time that a car needs for
+        // A vector along the road at the line. Its dot product with a short way there is the time that a car needs for
         // that way, in seconds.
         engine::Vector3 Pace;
         // Seconds. QuickestLap is the least that the strongest car may need when it crosses the line at full speed.

@@ -11,7 +11,7 @@ namespace server {
 using vexa::RecordWords;
 
 static constexpr std::size_t LongestId = 64;
-static constexpr int MostKept = 200;  // achievements of one player
+static constexpr int MostKept = 200;  // achievements of one player; the game has far fewer
 static constexpr int MostShown = 50;  // scores on the board, beside the player's own
 
 Achievements::Achievements(Database& database) : _database(database), _cards(database) {

@@ -130,15 +130,15 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
     if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
-    const bool isRanked = address.empty() || _ranked.Take(address, Clock::Now());
-    return _kept.Players.Register(wasHere ? key : PlayerKeys::Key(), Clock::Now(), isRanked);
+    return _kept.Players.Register(wasHere ? key : PlayerKeys::Key(), Clock::Now(), MayRank(address));
 }
+
+bool GameServer::MayRank(const std::string& address) { return address.empty() || _ranked.Take(address, Clock::Now()); }
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {
     UnrankedPlayers& unranked = _kept.Players.Unranked;
     // An unranked player may be ranked after all: a month later, or from another address.
-    if (unranked.Has(player) && !unranked.IsWaiting(player) && _ranked.Take(address, Clock::Now()))
-        unranked.Remove(player);
+    if (unranked.Has(player) && !unranked.IsWaiting(player) && MayRank(address)) unranked.Remove(player);
     _kept.Events.TellPlaces(player, Clock::Now());
     _kept.Teams.SendRewards(player, Clock::Now());
 } catch (const NotWritten&) {
@@ -197,6 +197,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     } catch (const Refusal& refusal) {
         return Refused(refusal);
     } catch (const NotWritten& failure) {
+        // The Allowance has logged by itself that an address has used it up.
         if (!dynamic_cast<const AllowanceUsedUp*>(&failure)) engine::LogWarning(path + ": " + failure.what());
         return Refused({ServerErrorType::MISC, "no room to save", StatusCode::UNAVAILABLE});
     } catch (const std::exception& failure) {

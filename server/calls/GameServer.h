@@ -49,6 +49,8 @@ private:
     // is locked out, his key no longer opens his record, and he begins anew.
     server::Players::Login Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address);
+    // Counts one more newcomer of the address. False when it has brought too many into rankings; never for the host.
+    bool MayRank(const std::string& address);
     // Gives a player what has come up while he was away: places in events, rewards of his team.
     void CatchUp(const std::string& player, const std::string& address);
 

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "protocol/RecordWords.h"
+#include "server/calls/Calls.h"
 
 namespace server {
 

@@ -275,7 +275,7 @@ void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
                       {player, Limits::HotLapOnItsWay, now});
     for (const auto& row : ended) {
         const std::string &id = row[0], &pool = row[1];
-        const auto event = EventOf(pool);
+        const auto event = EventOf(pool);  // missing when the game has got other tracks since
         const auto own = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
         vexa::PlayerMailboxMessageDTO message;
         if (event && !own.empty()) {

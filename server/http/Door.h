@@ -25,7 +25,7 @@ public:
 
     // False when another program holds the port.
     bool Listen(const asio::ip::tcp::endpoint& place);
-    // Listens with a socket that another process has opened.
+    // Listens with a socket that another process has opened, at an IPv4 address.
     bool TakeOver(int listening);
     int Port() const { return _acceptor.is_open() ? _acceptor.local_endpoint().port() : 0; }
 

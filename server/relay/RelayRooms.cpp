@@ -243,7 +243,7 @@ void RelayRooms::Hold(const std::string& home, std::size_t& held, std::ptrdiff_t
     held += static_cast<std::size_t>(more);
     Home& all = _homes[home];
     all.Held += static_cast<std::size_t>(more);
-    if (all.Held == 0) _homes.erase(home);
+    if (all.Held == 0) _homes.erase(home);  // no room is left there, either: each holds some bytes
 }
 
 void RelayRooms::Charge(RelayRoom& room, const std::string* home) {
@@ -375,8 +375,8 @@ void RelayRooms::Leave(RelayGuest& guest) {
     room.Course.Drives.erase(guest.Id);
     if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);
     if (room.Members.empty()) {
-        Charge(room, nullptr);  // the room's data no longer counts for anybody
-        _rooms.erase(std::string(room.Name));
+        Charge(room, nullptr);                 // the room's data no longer counts for anybody
+        _rooms.erase(std::string(room.Name));  // a copy, since the name goes with the room
         return;
     }
     Json news = Json::Object({{"ClientLeft", Id(guest.Id)}});
@@ -440,7 +440,6 @@ void RelayRooms::Referee(RelayRoom& room) {
     Json changed = room.Data;
     for (auto& [name, value] : decided) changed.Set(name, std::move(value));
     const Json delta = JsonDelta::Diff(room.Data, changed);
-    if (delta.IsNull()) return;
     room.Data = std::move(changed);
     Tell(room, nullptr, Framed(Json::Object({{"RoomData", delta}})));
 }

@@ -38,7 +38,8 @@ std::size_t RelayTicket::PeopleSentTo(std::string_view room) {
 
 bool RelayTicket::Opens() const {
     const std::size_t people = PeopleSentTo(Room), locks = Room.find('/') + 1;
-    if (people == 0 || Room.size() - locks != people * Letters) return true;
+    const bool hasLocks = people > 0 && Room.size() - locks == people * Letters;
+    if (!hasLocks) return true;  // no match has made this room
     const std::string own = LockOf(Key);
     for (std::size_t at = locks; at < Room.size(); at += Letters)
         if (Room.compare(at, Letters, own) == 0) return true;

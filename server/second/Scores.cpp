@@ -165,7 +165,7 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     std::string text =
         "{\"Start\":" + std::to_string(first) + ",\"Count\":" + std::to_string(end - first) + ",\"Scores\":[";
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
-    // The rows of events have no space for a team's name.
+    // The game shows no teams in events, so those of the players aren't looked up.
     const auto teams = wanted.Board.empty() ? _teams() : std::unordered_map<int, std::string>();
     for (int i = first; i < end; ++i) {
         const Entry& entry = entries[static_cast<std::size_t>(i)];

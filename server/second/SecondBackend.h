@@ -22,6 +22,7 @@ public:
 
 private:
     // A player has a number here, his `user`. `account` is his id at the game server.
+
     std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);  // the teams' names
     void CorrectTrophies();                                           // those that an earlier version has believed
     // The trophies that a player tells, but no more than he can have.

@@ -186,6 +186,7 @@ vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, st
             take(chat.ChatMessages, vexa::ChatMessageDTO());
     }
     const PeoplesTeam* madeUp = _people.TeamById(team);
+    // Two lines at least: Shuffled takes half of them.
     if (madeUp && !madeUp->Members.empty() && _talk.size() >= 2 && _welcomes.size() >= 2) {
         AddTalk(chat, *madeUp, time, now);
         AddWelcomes(chat, *madeUp, time, now);

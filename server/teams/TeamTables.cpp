@@ -61,7 +61,8 @@ void MakeTeamTables(Database& database) {
     // `joined` is moved back to Monday, for the boards; `came` is when a member really came, and 0 for founders.
     database.AddColumn("team_members", "came", "INTEGER NOT NULL DEFAULT 0");
     database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
-    // Nobody knows at which address older teams were founded: each gets an address of its own.
+    // Nobody knows at which address older teams were founded, and the host has no address: each of these teams gets one
+    // of its own.
     database.Run("UPDATE teams SET home = id WHERE home = ''");
     database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     KeepSums(database);

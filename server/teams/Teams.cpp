@@ -177,7 +177,7 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     constexpr std::size_t Family = 5;
     const auto record = Lists.Record(team, now);
-    if (home.empty() || !record) return true;
+    if (home.empty() || !record) return true;  // Admit declines a team that doesn't exist
     const auto there = _database.Run(
         "SELECT count(*) FROM team_members m LEFT JOIN teams t ON t.id = m.team WHERE m.team = ? AND m.home = ? AND "
         "t.home IS NOT ?",

@@ -17,7 +17,7 @@ static constexpr int Races = 3;
 
 static std::string ScriptOf(const std::string& hands, const std::string& results) {
     std::ostringstream script;
-    script << "until Agree 99999\nwait 0.5\ntap Check Box\nwait 0.3\ntap Agree\nscene RaceScene 99999\n";
+    script << "until Agree 60\nwait 0.5\ntap Check Box\nwait 0.3\ntap Agree\nscene RaceScene 60\n";
     static constexpr const char* AfterLesson =
         "until Tutorial/View/Continue/Label 30\ntap Tutorial/View/Continue\nwait 0.2\n";
     static constexpr const char* ByButton = "until Start 30\nwait 0.5\ntap Start\n";

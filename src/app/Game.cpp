@@ -278,7 +278,7 @@ int RunGame(const Options& options) {
     }
     const bool plays = options.Show.empty();  // else it only shows one thing of the game
     std::optional<PlayerFolder> folder;       // the player's, locked while he plays
-    std::optional<SpareFolder> spare;         // stands in for it when nothing is played
+    std::optional<SpareFolder> spare;         // stands in for it when nothing is played and --data names none
     if (plays)
         folder.emplace();
     else if (options.Data.empty())
@@ -303,7 +303,7 @@ int RunGame(const Options& options) {
     std::optional<OwnRelay> ownRelay;
     if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
     // Without a player the server starts now, not when it is first needed: a popup may wait for a tap before that, and
-    // nobody would learn that the server can't run.
+    // nobody would learn that the server can't run. PlayOn waits until it is ready.
     if (!isWatched && plays) ownServer.GoOnStarting();
     KeyFocus::Begin();
     if (!isOurs)

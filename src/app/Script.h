@@ -11,8 +11,9 @@
 
 namespace vexa {
 
-// Plays the game from a text file, a command a line. Game time waits for the game's own server, but neither for a
-// server that `--connect` names nor for another player. A line that waits for those needs a high limit, such as 99999.
+// Plays the game from a text file, a command a line; a '#' begins a comment. Game time waits for the game's own server,
+// but neither for a server that `--connect` names nor for another player. A line that waits for those needs a high
+// limit, such as 99999.
 //
 //     wait 1.5                 seconds of game time
 //     until Popup/Accept 20    until that object is seen; fails after 20 seconds, or after 10 without a number

@@ -190,7 +190,7 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
         const HttpState state = (*answer)->State;
         const bool isLate = state == HttpState::TimedOut || state == HttpState::ConnectionTimedOut;
         if (state != HttpState::Error && !(isLate && mayWait)) {
-            if (hadNoRoom) _hasNoRoom = false;
+            if (hadNoRoom && std::exchange(_hasNoRoom, false)) _notice.TakeBack();
             OnAnswer(*request, **answer);
             co_return;
         }

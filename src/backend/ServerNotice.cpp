@@ -130,8 +130,8 @@ void ServerNotice::TellRefusal(const Error& error) {
         Show(Localization::Translate(title), Localization::Translate(message), shown, std::move(then),
              std::move(retry));
     };
-    const int code = static_cast<int>(error.ErrorType);
-    const bool isFromPart = code > 0 && code < 19;  // the number names the part of the server that refused
+    // The number names the part of the server that refused.
+    const bool isFromPart = error.ErrorType >= ServerErrorType::MISC && error.ErrorType <= ServerErrorType::VEXAEVENT;
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
                 ServerErrorType::NONE, &SoftReset);

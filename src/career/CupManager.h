@@ -82,7 +82,7 @@ private:
     void MakeStandings(const CupData* before);
     void SelectRace();
     void FinishCup(const RaceObject& race);
-    int PlaceInStandings() const;  // from 0
+    int PlaceInStandings() const;  // the player's, from 0; also 0 when he is missing
     void EncryptAndSaveCupData() const;
 
     CupPool _pool;

@@ -33,13 +33,13 @@ void SharedClientHttpRequest::Request() {
     request.Cookies = request.FollowRedirects = true;
     if (!RequestBody.empty()) request.Headers.emplace_back("Content-Type", PostContentType);
     for (const auto& [name, value] : RequestHeaders)
-        if (name != "Content-Type") request.Headers.emplace_back(name, value);
+        if (name != "Content-Type") request.Headers.emplace_back(name, value);  // PostContentType tells it
     Http::Send(std::move(request), [self = shared_from_this(), this](const HttpAnswer& answer) {
         ResponseString = answer.Body;
         ResponseCode = answer.Status;
         State = answer.Status == 200 ? HttpRequestState::SUCCESS : HttpRequestState::ERROR;
         const bool tookTooLong = answer.State == HttpState::TimedOut || answer.State == HttpState::ConnectionTimedOut;
-        if (answer.State != HttpState::Finished)
+        if (answer.State != HttpState::Finished)  // the log has these names for a late answer and for a lost one
             ErrorMessage = (tookTooLong ? "TaskCanceledException: " : "HttpRequestException: ") + answer.Message;
         OnComplete();
     });
