@@ -34,7 +34,7 @@ const CarPartAssetData* CarPartBuild::GetPartData(CarPartType type) const {
     return nullptr;
 }
 
-// No part is a cosmetic: so that stands for a part that the catalog lacks.
+// Cosmetic stands for a part that the catalog lacks: no real part has that type.
 static CarPartType SlotOf(const InventoryPartData& part) {
     return part.BaseData() ? part.BaseData()->Type : CarPartType::Cosmetic;
 }

@@ -11,7 +11,7 @@ namespace vexa {
 
 std::string DailyObjectiveAsset::ObjectiveDescription() const {
     return Localization::Translate("Menu/Objectives/Descriptions/" + DailyObjectiveTrackId(),
-                                   ToMoneyFormat(UnlockRequirement));
+                                   ToMoneyFormat(UnlockRequirement));  // as in "1,200"
 }
 
 std::vector<const DailyObjectiveAsset*> DailyObjectiveCatalog::OfDayUntil(std::int64_t midnight) const {

@@ -31,16 +31,16 @@ struct DailyObjectiveAsset {
 };
 
 struct DailyObjectiveCatalog {
-    std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;    // one of each list a day, in its order
+    std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;    // one of each list a day, in its order; none is empty
     std::vector<DailyObjectiveAsset> ActiveDailyObjectiveAssets;  // every day
     std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // once; each names a CompletableStat
 
     // The objectives of the day that ends at `midnight`, without the bonus ones.
     std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;
-    // The objective with that track id, looked for first among those of the day that ends at `midnight`; null when
-    // there is none.
+    // The objective with that track id: one of the day that ends at `midnight`, or else a bonus one. Null when there is
+    // none.
     const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId, std::int64_t midnight) const;
-    // Puts the objectives of every day in the order of their StatIds.
+    // Puts the objectives of every day in the order of their StatIds. Nothing calls it yet.
     void Sort();
 
     static void Describe(auto& type) {

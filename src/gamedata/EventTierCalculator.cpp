@@ -15,7 +15,7 @@ void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
     for (std::size_t tier = 0; tier < shares.TierDistributionPercentages.size(); ++tier) {
         const bool isOfAll = tier < shares.CalculatedFromFullPoolSize.size() && shares.CalculatedFromFullPoolSize[tier];
         const int whole = isOfAll ? poolSize : poolSize - placed;  // participants of whom the tier takes a share
-        // Rounded up: the last tiers of a small pool may stay empty.
+        // Rounded up: a small pool may be used up before the last tiers, whose size then is 0 or less.
         const int size =
             static_cast<int>(std::ceil(shares.TierDistributionPercentages[tier] * static_cast<float>(whole)));
         placed += size;

@@ -18,7 +18,7 @@ using RGMResults = std::vector<RGMEntry>;
 // The shared random source of everything that drops.
 class RandomNumberGenerator {
 public:
-    // Equal generators give equal draws; without one, the source starts from the clock.
+    // Equal generators give equal draws; without one, the draws can't be foretold.
     static void SetRandomizer(std::optional<engine::Random> randomizer);
 
     // The upper bound is left out.
@@ -118,7 +118,9 @@ public:
 
     RGMTable() : RGMObject(1) {}
     RGMTable(std::vector<RGMEntry> contents, int count, double probability, bool unique, bool always, bool enabled)
-        : RGMObject(probability, unique, always, enabled), ResultCount(count), _contents(std::move(contents)) {}
+        : RGMObject(probability, unique, always, enabled), ResultCount(count), _contents(std::move(contents)) {
+        for (const RGMEntry& entry : _contents) entry->MyLootTable = this;
+    }
 
     void ClearContents() { _contents.clear(); }
     void AddEntry(RGMEntry entry);

@@ -65,7 +65,7 @@ void MasterCatalog::FeatureCar(const std::string& carId) {
 }
 
 const ChestAssetData& MasterCatalog::GetChest(const std::string& id) {
-    if (!ChestExists(id)) LogError("No chest in catalog by id " + id);
+    if (!ChestExists(id)) LogError("No chest in catalog by id " + id);  // and Get throws
     return Get(Instance()._chestsById, id);
 }
 
@@ -179,7 +179,7 @@ Sprite MasterCatalog::GetRewardIcon(const std::string& id, RewardType rewardType
 
 const Sprite& MasterCatalog::GetEventPlacementIconByPosition(float position, int poolSize) {
     return GetEventPlacementIconByTier(
-        position == 0 ? 0 : EventTierCalculator().CalculatePlayerEventTier(static_cast<int>(position), poolSize));
+        EventTierCalculator().CalculatePlayerEventTier(static_cast<int>(position), poolSize));
 }
 
 const Sprite& MasterCatalog::GetEventPlacementIconByTier(int tier) {

@@ -50,7 +50,7 @@ public:
 
     // A car, a part or a cosmetic; null, with a warning, when there is none.
     static const CardAssetData* FindCard(const std::string& id);
-    static bool CardExists(const std::string& id);
+    static bool CardExists(const std::string& id);  // a car or a part; cosmetics don't count
     static bool TrackExists(const std::string& id) { return Instance()._tracksById.contains(id); }
     static bool ChestExists(const std::string& id) { return Instance()._chestsById.contains(id); }
 

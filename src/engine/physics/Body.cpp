@@ -10,10 +10,7 @@ static RegisterComponent<Body> registered("Body");
 
 Body::Body() : _state(std::make_unique<BodyState>()) {
     // A mass and an inertia for the time being: PhysicsWorld::SetMass sets those that count.
-    btRigidBody::btRigidBodyConstructionInfo info(1, nullptr, &_state->Shape, {0.4f, 0.4f, 0.4f});
-    info.m_linearDamping = 0;
-    info.m_angularDamping = 0;
-    _state->Rigid.emplace(info);
+    _state->Rigid.emplace(1.0f, nullptr, &_state->Shape, btVector3(0.4f, 0.4f, 0.4f));
 }
 
 Body::~Body() { PhysicsWorld::Instance().Remove(*this); }
@@ -23,8 +20,6 @@ void Body::OnCreated() { SetLocks(Locks); }
 void Body::OnEnabled() { PhysicsWorld::Instance().Add(*this); }
 
 void Body::OnDisabled() { PhysicsWorld::Instance().Remove(*this); }
-
-void Body::OnDestroyed() { PhysicsWorld::Instance().Remove(*this); }
 
 void Body::SetMass(float mass) {
     Mass = mass;

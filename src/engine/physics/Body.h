@@ -86,7 +86,6 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
     Body();
     ~Body() override;

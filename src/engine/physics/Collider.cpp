@@ -21,11 +21,9 @@ void Collider::OnEnabled() { PhysicsWorld::Instance().Add(*this); }
 
 void Collider::OnDisabled() { PhysicsWorld::Instance().Remove(*this); }
 
-void Collider::OnDestroyed() { PhysicsWorld::Instance().Remove(*this); }
-
 void Collider::SetSurface(const Surface* surface) {
     _surface = surface;
-    if (_state->InWorld) Rebuild();
+    if (_state->InWorld) Rebuild();  // which takes over its friction
 }
 
 void Collider::SetTrigger(bool trigger) {

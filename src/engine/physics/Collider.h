@@ -38,7 +38,6 @@ public:
     void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnDestroyed() override;
 
     Collider();
     ~Collider() override;

@@ -26,7 +26,7 @@ bool IsSmooth(const btCollisionObjectWrapper& triangle) {
     return mesh && mesh->IsSmooth;
 }
 
-// Lets the contact push straight away from the triangle, which is the contact's second side.
+// Lets the contact push straight away from the triangle.
 void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& body) {
     btVector3 normal;
     static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);
@@ -37,15 +37,14 @@ void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triang
 }
 
 // Called for each new contact: lets nothing catch on the edges between a mesh's triangles.
-bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA,
-                 const btCollisionObjectWrapper* b, int, int indexB) {
-    const bool meetsTriangle = b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
-    if (meetsTriangle && IsSmooth(*b))
+bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b,
+                 int, int indexB) {
+    // A mesh's triangle is always the contact's second side.
+    if (b->getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) return true;
+    if (IsSmooth(*b))
         PushFromFace(point, *b, a->getWorldTransform().getOrigin());
-    else if (meetsTriangle)
+    else
         Seams::Smooth(point, *b, indexB, *a);
-    else if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
-        Seams::Smooth(point, *a, indexA, *b);
     return true;
 }
 

@@ -29,7 +29,7 @@ void PhysicsWorld::FindInside(Collider& trigger, std::vector<Collider*>& inside)
         if (body == trigger._body || !TestAabbAgainstAabb2(other.Min, other.Max, state.Min, state.Max)) continue;
         for (Collider* visitor : other.Colliders) {
             if (!Physics::Collides(trigger.Owner().Layer(), visitor->Owner().Layer())) continue;
-            // The shapes of a body's colliders are always convex.
+            // A body lists only colliders that have a shape, and those are always convex.
             const auto& shape = static_cast<const btConvexShape&>(*visitor->_state->Shape);
             if (Overlaps(trigger, shape, PlaceOf(*visitor))) inside.push_back(visitor);
         }
@@ -166,7 +166,6 @@ void PhysicsWorld::ReportContacts() {
             if (report.Own && report.Other) component.OnCollisionStarted(report.What);
         });
     }
-    reports.clear();
 }
 
 }  // namespace engine

@@ -210,7 +210,6 @@ void PhysicsWorld::Remove(Collider& collider) {
         state.Inside.clear();
     } else if (collider._body) {
         std::erase(collider._body->_state->Colliders, &collider);
-        collider._body->_state->ShapeChanged = true;
         // The body's shape still has the collider's shape as a child, and mustn't keep it.
         BuildShape(*collider._body);
     } else {
@@ -447,7 +446,7 @@ void PhysicsWorld::CarryTrigger(Collider& trigger) {
     state.Layer = trigger.Owner().Layer();
 }
 
-// True when the body's object moved in the last step, and nothing but steps moved it.
+// True when the body stands elsewhere than a step before, and the game hasn't moved its object since.
 static bool Glides(const Body& body, const BodyState& state) {
     return (!body.Kinematic || state.IsCarried) && body.Owner().PlaceVersion() == state.WrittenVersion &&
            !(state.Position == state.LastPosition && state.Rotation == state.LastRotation);

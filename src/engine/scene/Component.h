@@ -71,7 +71,7 @@ private:
     // Calls OnEnabled or OnDisabled if the component has become active or inactive since the last time.
     void UpdateRunning();
 
-    Object* _owner = nullptr;
+    Object* _owner = nullptr;  // null only until the component stands on its object
     std::uint32_t _hooks = 0;  // which calls the type overrides
     bool _enabled = true;
     bool _running = false;  // OnEnabled was called last, not OnDisabled

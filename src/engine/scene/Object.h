@@ -86,8 +86,8 @@ public:
     Vector3 Up() const { return Rotation() * Vector3::Up; }
     Vector3 ToWorld(Vector3 local) const { return World().Point(local); }
     Vector3 ToLocal(Vector3 world) const { return World().Inverse().Point(world); }
-    // Changes whenever an object or component anywhere is added, moved in the tree, switched on or off, or removed:
-    // what was collected from a tree can be kept until then.
+    // Changes whenever an object or component anywhere is added or removed, or an object is moved in the tree or
+    // switched on or off: what was collected from a tree can be kept until then.
     static std::uint32_t TreeVersion() { return _treeVersion; }
     // Grows with every change of this object's world place: what was made from it can be kept until then.
     std::uint32_t PlaceVersion() const;

@@ -299,7 +299,7 @@ private:
             Entity* target = type.Target(from);
             const auto copy = _copies.find(target);
             if (target) type.Assign(to, copy == _copies.end() ? target : copy->second);
-        } else if (type.Kind == ValueKind::List) {
+        } else if (type.Kind == ValueKind::List || type.Kind == ValueKind::Optional) {
             for (std::size_t i = 0; i < std::min(type.Count(from), type.Count(to)); ++i)
                 Follow(*type.Element, type.At(from, i), type.At(to, i));
         } else if (type.Kind == ValueKind::Record) {

@@ -161,12 +161,12 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
         int Triangle;
         bool operator>(const Step& other) const { return Cost > other.Cost; }
     };
-    thread_local std::vector<float> cost;
+    static std::vector<float> cost;
     cost.assign(_triangles.size(), 1e30f);
     chain.Start = start;
     chain.End = end;
     chain.Next.assign(_triangles.size(), -1);
-    thread_local std::vector<Step> toVisit;  // a heap, cheapest first
+    static std::vector<Step> toVisit;  // a heap, cheapest first
     toVisit.clear();
     const auto push = [](Step step) {
         toVisit.push_back(step);

@@ -116,7 +116,7 @@ private:
     Vector3 _from, _to;     // what _velocity was worked out for
     Vector3 _velocity;
     bool _hasLooked = false;
-    bool _hasPath = false;
+    bool _hasPath = false;  // stays as it is while the agent is beside the mesh
 };
 
 }  // namespace engine

@@ -137,6 +137,7 @@ void CanvasTree::StartClips() {
 }
 
 void CanvasTree::AddSeen(std::vector<SeenElement>& seen) {
+    const std::vector<Clip> painted = _clips;  // still needed when the last picture fades
     StartClips();
     for (Node& node : _nodes) {
         FindAlpha(node);
@@ -145,6 +146,7 @@ void CanvasTree::AddSeen(std::vector<SeenElement>& seen) {
         seen.push_back(
             {node.Shown, node.Alpha * node.Shown->Tint.A, _clips[static_cast<std::size_t>(node.Clip)].Pixels});
     }
+    _clips = painted;
 }
 
 void CanvasTree::Paint() {

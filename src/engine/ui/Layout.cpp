@@ -85,7 +85,7 @@ void FitToContent(Rect& rect) {
 void LayOutTree(Rect& rect, bool isRoot) {
     if (isRoot) FitToContent(rect);
     auto* group = rect.Owner().Get<LayoutGroup>();
-    if (!group || !group->Enabled()) return;
+    if (!group || !group->Enabled()) return;  // a disabled one has a size, too, but leaves its children as they are
     group->Arrange(rect.ActualSize());
     for (Object* child : rect.Owner().Children()) {
         auto* place = child->Get<Rect>();

@@ -6,6 +6,6 @@
 namespace engine {
 
 static RegisterComponent<Mask> registeredMask("Mask");
-static RegisterComponent<CanvasGroup> registeredGroup("CanvasGroup");
+static RegisterComponent<CanvasGroup> registeredGroup("CanvasGroup");  // which is only a header
 
 }  // namespace engine

@@ -99,7 +99,7 @@ Rectangle Rect::ScreenRectangle() const {
 
 bool Rect::ContainsScreenPoint(Vector2 pixels) const { return LocalRectangle().Contains(FromScreen(pixels)); }
 
-// Settles the rectangles above first, so that sizes are right at once after a change.
+// Settles the rectangle and all above it, the outermost first, so that what was changed in this frame counts.
 static void SettleUp(Rect& rect) {
     if (Rect* parent = rect.ParentRect()) SettleUp(*parent);
     rect.Settle();

@@ -211,11 +211,11 @@ void RecyclingList::Reset(int count, bool keepPosition) {
 
 void RecyclingList::Insert(int index, int count) {
     index = std::clamp(index, 0, Count());
+    count = std::max(0, count);
     // The rows in sight stay where they are when items come in above them.
-    const float before = index < Count() ? _items[static_cast<std::size_t>(index)].Start : _length;
-    const bool isAbove = index < Count() && before < Offset();
+    const bool isAbove = index < Count() && _items[static_cast<std::size_t>(index)].Start < Offset();
     const float length = _length;
-    _items.insert(_items.begin() + index, static_cast<std::size_t>(std::max(0, count)), {});
+    _items.insert(_items.begin() + index, static_cast<std::size_t>(count), {});
     for (Row& row : _rows)
         if (row.Index >= index) row.Index += count;
     PlaceItems();

@@ -54,6 +54,7 @@ void ScrollView::Shift(Vector2 growth) {
 }
 
 ScrollView::Edges ScrollView::Beyond() const {
+    if (!Content) return {};
     const Vector2 offset = Offset(), view = ViewSize();
     const Rectangle all = Content->LocalRectangle();
     Edges beyond;

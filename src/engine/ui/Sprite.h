@@ -33,8 +33,8 @@ struct SpriteLayer {
     std::optional<Color> Stroke;
     float StrokeWidth = 1;
     float Blur = 0;
-    float Rotation = 0;  // degrees, clockwise
-    float Opacity = 1;
+    float Rotation = 0;   // degrees, clockwise
+    float Opacity = 1;    // another sprite in this layer keeps its own
     bool Inside = false;  // shows only inside of the first layer's shape
     bool Dyed = false;    // takes on the colour in the name of its sprite: see Find
 

@@ -88,7 +88,7 @@ struct VoiceFilter {
 // A slow sine that moves pitch, volume and filters.
 struct Wobble {
     float Rate = 5;     // hertz
-    float Delay = 0;    // seconds until it has its full depth
+    float Delay = 0;    // seconds until vibrato and wah have their full depth
     float Vibrato = 0;  // cents
     float Tremolo = 0;  // 0..1
     float Wah = 0;      // octaves of every filter

@@ -412,11 +412,7 @@ void Tween::KillEverything() {
     for (Tween& tween : all) tween.Kill();
 }
 
-Sequence::Sequence() {
-    const auto record = TweenRunner::Instance().Add();
-    record->Ease = [](float t) { return t; };
-    _id = record->Id;
-}
+Sequence::Sequence() { _id = TweenRunner::Instance().Add()->Id; }
 
 static void InsertStep(const Tween& sequence, double at, Step step, double length) {
     const auto record = TweenRunner::Find(sequence);

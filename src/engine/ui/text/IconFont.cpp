@@ -23,6 +23,7 @@ static cairo_font_face_t* LoadFace() {
                           std::string_view(reinterpret_cast<const char*>(family)) == IconFamily;
     if (!isWanted) {
         LogWarning(std::string("the font \"") + IconFamily + "\" is missing: icons don't show");
+        if (found) FcPatternDestroy(found);
         return nullptr;
     }
     cairo_font_face_t* face = cairo_ft_font_face_create_for_pattern(found);

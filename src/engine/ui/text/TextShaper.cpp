@@ -61,8 +61,8 @@ _cairo_font_face* FaceOf(PangoFont* font) {
 
 int Units(float length) { return static_cast<int>(std::lround(length * PANGO_SCALE)); }
 
-// Finds the next "1" or "11" that never counts up, as in "1st": where it begins and ends. It keeps its own, narrow
-// width: with that of counting figures, there would be holes beside it.
+// Finds the next "1" or "11" that seldom changes, as in "1st" or "11 h": where it begins and ends. It keeps its own,
+// narrow width: with that of counting figures, there would be holes beside it.
 std::pair<std::size_t, std::size_t> StillFigures(std::string_view text, std::size_t from) {
     std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
     for (const std::string_view still : {"1st", "11h", "11 h"})
