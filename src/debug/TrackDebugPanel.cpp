@@ -130,6 +130,8 @@ void TrackDebugPanel::GetUnfinishedGhostAmounts() {
     const auto show = [self](const auto& result) {
         if (!self) return;
         self->UnfinishedGhostStats = result.Data;
+        for (const Ref<TrackDebugPanelButton>& made : self->TrackButtons)
+            made->UnfinishedGhostAmountLabel->Value.clear();  // of days asked for before
         for (const UnfinishedGhosStatisticsDTO& entry : self->UnfinishedGhostStats)
             for (const Ref<TrackDebugPanelButton>& made : self->TrackButtons)
                 if (entry.Amount > 0 && made->TrackId() == entry.TrackId)

@@ -196,6 +196,16 @@ TEST_F(Popups, ANotificationShowsItsCodeAndCanOpenTheNext) {
     EXPECT_TRUE(popup->inspExitButton->ActiveSelf());
 }
 
+TEST_F(Popups, TheBackKeyCancelsAQuestion) {
+    int cancelled = 0;
+    PopupConfirmationContent content;
+    content.CancelAction = [&] { ++cancelled; };
+    ASSERT_TRUE(ShowPopupConfirmation(content));
+    PressBack();
+    EXPECT_EQ(cancelled, 1);
+    EXPECT_FALSE(manager.PopupsActive);
+}
+
 TEST_F(Popups, TheMaskAnswersOnceAndOnlyWhenAsked) {
     int cancelled = 0;
     PopupConfirmationContent content;

@@ -59,6 +59,9 @@ TEST_F(Widgets, AProgressBarCountsUpAndShinesWhenFull) {
     bar.CheckAndSetMaxedBarEffectsWithPrice(false);
     EXPECT_FALSE(bar.MaxedEffectsPlaying());
     EXPECT_EQ(bar.inspBarFill->Sprite, "bar-blue");
+    bar.UpdateProgression(1, 1);
+    Run(3);
+    EXPECT_TRUE(bar.MaxedEffectsPlaying()) << "it shines again after another fill";
 }
 
 TEST_F(Widgets, AProgressBarShowsGains) {

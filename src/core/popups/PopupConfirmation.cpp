@@ -1,5 +1,6 @@
 #include "core/popups/PopupConfirmation.h"
 
+#include "core/ports/Tutorial.h"
 #include "core/widgets/skins/SkinnableButton.h"
 #include "engine/scene/Call.h"
 #include "engine/ui/text/Text.h"
@@ -40,6 +41,10 @@ void PopupConfirmation::CancelButtonClick() {
     const auto cancel = _content.CancelAction;
     Deactivate();
     if (cancel) cancel();
+}
+
+void PopupConfirmation::OnBackPressed() {
+    if (Ask<Tutorial>().MayLeave()) CancelButtonClick();
 }
 
 void PopupConfirmation::Deactivate() {

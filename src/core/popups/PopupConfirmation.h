@@ -28,6 +28,7 @@ public:
     void RefreshContentDisplay() override;
     void ClearUI() override;
     void Deactivate() override;
+    void OnBackPressed() override;  // cancels
 
     void ConfirmationButtonClick();
     void CancelButtonClick();

@@ -67,6 +67,7 @@ std::string ToLapTimeFormat(float seconds) {
 static std::string Money(long long amount, std::string_view currencyId) {
     static const std::map<std::string_view, Icon> icons{
         {Gval::CURRENCY_SOFT, Icon::Coin}, {Gval::CURRENCY_HARD, Icon::Gem}, {Gval::CURRENCY_TICKET, Icon::Ticket}};
+    // What an advertisement pays for has no amount.
     if (currencyId == Gval::CURRENCY_AD) return Localization::Translate(FreeTerm) + Sprite(Icon::Film);
     const auto icon = icons.find(currencyId);
     return Grouped(amount) + (icon == icons.end() ? "" : Sprite(icon->second));
@@ -97,7 +98,9 @@ std::string ToCountFormat(int amount, std::string_view term) {
 std::string ToPerkFormat(float value) {
     char text[64];
     const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed).ptr;
-    return (value > 0 ? "+" : "") + std::string(text, end);
+    std::string number(text, end);
+    std::ranges::replace(number, '.', DecimalPoint());
+    return (value > 0 ? "+" : "") + number;
 }
 
 std::string ToEventTierIcon(int tier) { return tier >= 1 && tier <= 5 ? Sprite(Icon::FirstTier, tier - 1) : "-"; }

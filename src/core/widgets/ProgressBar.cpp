@@ -194,7 +194,8 @@ void ProgressBar::BuildShine() {
         _effectSequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, 0, 0.8f));
         _effectSequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, 0, 1));
     }
-    _effectSequence.SetLoops(-1).Keep().SetTarget(this);  // for ever
+    // For ever. Its target is the shine, since StopFills ends all tweens of the bar.
+    _effectSequence.SetLoops(-1).Keep().SetTarget(inspBarEffect.Get());
     _hasEffectSequence = true;
 }
 

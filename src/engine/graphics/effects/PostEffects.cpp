@@ -19,7 +19,8 @@ void PostEffects::WatchPace() {
     static constexpr int frames = 120, mostLate = 80;
     // Seconds from which a frame is late. Glow may cost a little of the wanted frame rate, but never so much that
     // steering suffers.
-    const float late = std::max(1.4f / static_cast<float>(Application::TargetFrameRate()), 0.034f);
+    const int wanted = Application::TargetFrameRate();  // 0: as many as the screen shows
+    const float late = std::max(wanted > 0 ? 1.4f / static_cast<float>(wanted) : 0.0f, 0.034f);
     static int seen = 0, tooLate = 0;
     const bool isDecided = !IsAutomatic || !AreWanted;
     const bool isSeen = Window::IsOpen() && !Window::IsHidden();

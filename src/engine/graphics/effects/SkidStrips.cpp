@@ -77,7 +77,7 @@ void SkidStrips::Upload() {
         const std::size_t index = SlotOf(_uploaded, MaximumCount);
         const Point& point = _points[index];
         SkidCorner corners[4]{};
-        if (point.Last >= 0) {
+        if (IsKept(point.Last)) {
             const Point& before = _points[SlotOf(point.Last, MaximumCount)];
             corners[0] = {before.Left, shade(before.Intensity)};
             corners[1] = {point.Left, shade(point.Intensity)};
