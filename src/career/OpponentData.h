@@ -32,6 +32,7 @@ struct OpponentData {
 
     OpponentData() = default;
     // That player, in the car that he drives now.
+    // The trophies stay 0: only online rooms need them.
     explicit OpponentData(const PlayerData& player);
 
     // The reward tier for EventPosition among PoolSize drivers; worked out once.

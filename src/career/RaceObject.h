@@ -82,10 +82,10 @@ struct RaceObject {
 
     RaceObject() = default;
     explicit RaceObject(std::string leagueId) { BaseData.LeagueId = std::move(leagueId); }
-    // Shares the info's opponents and takes the track's number of laps.
+    // With the info's opponents, in a list of its own, and the track's number of laps.
     explicit RaceObject(const vexa::RaceInfo& info);
 
-    // The track with as many laps as this race has: a cup may ask for others than the track.
+    // The track with as many laps as this race has: a cup may ask for more or fewer than the track.
     TrackData TrackWithLaps() const;
 };
 

@@ -54,6 +54,7 @@ static void CountTutorialRace() {
     if (number < 1 || number > 3) return;
     stats.Count(StatIds::TUTORIAL_RACES_FINISHED);
     stats.Complete(Finished[number - 1]);
+    // Only the first two races are reported as steps of the tutorial.
     if (number < 3) Analytics::LogEvent("TUTORIAL_STEP_COMPLETED", {{Finished[number - 1], true}});
 }
 

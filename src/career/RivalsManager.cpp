@@ -129,7 +129,7 @@ void RivalsManager::AskServer() {
     _group->AskedServer = true;
     Save();
     ServerAPI::LeaderboardAPI::GetRivals([self = Ref(this), id = _group->StretchId](const Result<RivalDTO>& answer) {
-        if (!self || !answer.Success() || self->_group->StretchId != id) return;
+        if (!self || self->_group->StretchId != id) return;
         std::vector<PlayerItemData> people;
         for (const auto* rivals : {&answer.Data.NewRivals, &answer.Data.OldRivals})
             for (const PlayerDTO& rival : *rivals) people.emplace_back(rival);

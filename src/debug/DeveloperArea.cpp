@@ -17,6 +17,7 @@ void DeveloperArea::OnEnabled() {
 }
 
 void DeveloperArea::OpenSandbox() { MainController::Instance()->SwitchToSandboxScene(); }
+// Loaded directly: it has no BaseController, which the main controller would need.
 void DeveloperArea::OpenRelayLobby() { World::Instance().LoadScene("RelayLobby"); }
 
 }  // namespace vexa

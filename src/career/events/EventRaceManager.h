@@ -27,7 +27,7 @@ struct RaceEventData {
     std::string PoolId;  // empty until the player takes part
     std::string EventName;
     std::string TrackId;
-    std::int64_t EndTime = 0;                        // server's clock; 0 for laps that are only practice
+    std::int64_t EndTime = 0;                        // server's clock; 0 for practice laps and in state Reward
     int MaxSpec = 0;                                 // the most power that a car may have
     std::string LeagueId{Constants::LEAGUE_STREET};  // the league whose colours the event wears
     bool VIPEvent = false;
@@ -79,7 +79,7 @@ public:
     void GetRewardsFromMailbox();
     void JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event);
     // Joins the event if the player hasn't, and goes to the race as soon as everything is there. Only then the ticket
-    // is paid. False when the event is closed, or the player has no ticket.
+    // is paid. False when the event isn't open to the player, or he has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
     // Makes practice on that track the active event, and a race for it that has no ghosts yet.

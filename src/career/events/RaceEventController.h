@@ -56,7 +56,7 @@ public:
     const CarValues* FeaturedCar() const;
     bool IsFeaturedCar(const std::string& carId) const;
 
-    // Asks the second backend for the running event, when the player isn't in one.
+    // Asks the second backend for the running event, when the player isn't in one. Called back only when one has begun.
     void StartEventIfAvailable(std::function<void()> callback = {});
     void StartEvent(const EventDefinition& event);
     // Forgets a challenge that is over and in which the player has no points: it owes him nothing and makes room for

@@ -52,7 +52,7 @@ void StateManager::EndActiveState() {
 }
 
 void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
-    constexpr int Passes = 8;  // each looks before it ends a state: the last look follows the seventh end
+    constexpr int Passes = 8;  // seven ends must reach the state: behind the eighth nothing looks any more
     for (int pass = 0; pass < Passes; ++pass) {
         const bool isReached = std::ranges::find(toState, ActiveState.Get()) != toState.end();
         if (isReached) return;

@@ -18,7 +18,8 @@ public:
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states until one of `toState` is active. Throws when seven have ended without success; they stay ended.
+    // Ends states until one of `toState` is active. Throws when seven ends don't lead there; by then an eighth has
+    // ended, too.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

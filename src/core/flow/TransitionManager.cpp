@@ -23,7 +23,7 @@ namespace vexa {
 static RegisterComponent<TransitionManager> registered("TransitionManager");
 static constexpr bool InactiveToo = true;
 static constexpr int LastProTip = 17;
-static constexpr const char* BreakTip = "Protips/0";   // says that the player will be back in a moment
+static constexpr const char* BreakTip = "Protips/0";   // of all tips the one that suits a break: "Back in a moment."
 static constexpr const char* TipIcon = "<sprite=10>";  // a light bulb
 
 TransitionManager* TransitionManager::Instance() { return FindTheOne<TransitionManager>(); }
@@ -170,6 +170,7 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 }
 
 void TransitionManager::OnTransitionExpandFinished() {
+    // Once more: OnTransitionClosedFinished unlocks after its callback, which may have begun this very change.
     ToggleInteractionLock(true);
     After(0.5f, [this] {
         if (_onAnimationFinish) _onAnimationFinish();

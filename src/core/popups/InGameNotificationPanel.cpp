@@ -100,7 +100,7 @@ Routine InGameNotificationPanel::SlideOutAfter(float seconds) {
 
 void InGameNotificationPanel::SlideOut(float seconds) {
     Stop(_closing);
-    auto& group = *Owner().Get<CanvasGroup>();
+    auto& group = Owner().GetOrAdd<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);
     Tween::KillAll(&rect);

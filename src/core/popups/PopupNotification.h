@@ -22,8 +22,8 @@ struct PopupNotificationContent : PopupBaseContent {
     static constexpr int NoErrorCode = 1000;
 
     PopupNotifications Type = PopupNotifications::Custom;
-    std::string Message;
-    std::string Title;  // empty: "Failed" in the player's language
+    std::string Message;  // may hold markup, unlike the title
+    std::string Title;    // empty: "Failed" in the player's language
     std::function<void()> AcknowledgementAction;
     std::function<void()> RetryAction;  // adds a second button for this; the first one then says "Leave Game"
     int ErrorType = NoErrorCode;        // a game server's error code to show

@@ -28,7 +28,7 @@ public:
     static constexpr const char* MIXER_CAR_TIRES_SKID = "Car/Tires/Skid";
     static constexpr const char* MIXER_CAR_TIRES_OFFROAD = "Car/Tires/Offroad";
 
-    static constexpr const char* VolumeKey = "Sounds";  // preference in which globalVolume is kept
+    static constexpr const char* VolumeKey = "Sounds";  // preference with globalVolume at the start; nothing changes it
 
     static inline float globalVolume = 1;          // of effects and interface sounds
     static inline float globalMusicVolume = 0.5f;  // not used yet

@@ -17,11 +17,12 @@ public:
         std::optional<std::string> sanitizedInput;  // the name to use, when it passed
     };
 
-    static constexpr const char* path = "texts/badwords.txt";  // one word a line
+    static constexpr const char* path = "texts/badwords.txt";  // one word a line, in small letters
     static constexpr int characterLimit = Limits::NameCharacters;
 
     // What to tell the player; empty for a name that passed.
     static std::string Explain(SanitizationResult result);
+    // Rare characters, as emoji, count as two of `charLimit`.
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     // Leaves out all but letters, accents, digits, '.', '_' and single spaces.
     static std::string sanitizedInput(const std::string& original);

@@ -19,7 +19,6 @@ void SandboxController::OnStart() {
 }
 
 void SandboxController::Begin() {
-    if (std::exchange(_begun, true)) return;
     Sandbox = SandboxPrefabHolder::PlaceGround(Sandbox);
     vexa::MainController* main = MainController;
     StateSandbox->InitializeState(

@@ -24,7 +24,6 @@ public:
 
 private:
     void Begin();
-    bool _begun = false;
 };
 
 }  // namespace vexa

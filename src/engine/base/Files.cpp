@@ -64,7 +64,7 @@ bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerRea
         if (isWritten) text.remove_prefix(static_cast<std::size_t>(written));
     }
     if (handle >= 0) isWritten = close(handle) == 0 && isWritten;
-    if (isWritten) isWritten = rename(beside.c_str(), file.c_str()) == 0;
+    if (isWritten && !isDevice) isWritten = rename(beside.c_str(), file.c_str()) == 0;
     if (!isWritten) {
         LogError("Can't write " + file.string() + ": " + std::strerror(errno));
         if (!isDevice) unlink(beside.c_str());

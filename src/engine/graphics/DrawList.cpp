@@ -40,8 +40,8 @@ std::string_view VariantWord(Detail detail) {
     return words[static_cast<int>(detail)];
 }
 
-// The variant that is drawn: Near, too, when the material's shader has none for that detail. `look` is null for
-// casters.
+// The variant that is drawn: Near, too, when the material's shader has none for that detail. So more things share a
+// batch. `look` is null for casters.
 Detail VariantFor(const Material* look, Detail detail) {
     return detail != Detail::Near && look && look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
 }

@@ -11,7 +11,7 @@ struct Atmosphere {
     Color SkyMiddle = Color::Hex("#9CC9DF");
     Color Horizon = Color::Hex("#FFD2A0");
     Color SunGlow = Color::Hex("#FFC173");  // around the sun, in the sky and in the haze
-    float SunSize = 1.6f;                   // degrees
+    float SunSize = 1.6f;                   // degrees from its middle to its edge
     float Clouds = 0.45f;                   // 0 none, 1 covered
     Color CloudColor = Color::Hex("#FFF0DF");
 

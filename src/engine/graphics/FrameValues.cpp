@@ -40,6 +40,7 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.ViewProjection = camera.Projection() * camera.View();
     values.ShadowFromWorld = shadowFromWorld;
     values.Eye = With(camera.Owner().Position(), static_cast<float>(std::fmod(Time::Now(), 3600.0)));
+    // The share of the sun that reaches into shadows. Without shadows it doesn't matter.
     values.ToSun = With(DirectionToSun(), hasShadows ? 1 - sun->ShadowStrength : 0);
     values.SunLight = With(sunLight * air.Exposure, 0);
     values.AmbientUp = With(LinearOf(air.AmbientTop) * ambient, 0);

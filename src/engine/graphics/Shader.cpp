@@ -143,7 +143,8 @@ void Shader::FindValues(const std::string& source) {
             glGetActiveUniformsiv(_program, 1, &i, GL_UNIFORM_OFFSET, &offset);
             const int components = type == GL_FLOAT ? 1 : type == GL_FLOAT_VEC2 ? 2 : type == GL_FLOAT_VEC3 ? 3 : 4;
             _values[name] = {offset, components, StartOf(name, source, {})};
-        } else if (type == GL_SAMPLER_2D && name != std::string_view("MovingShadows")) {  // no material sets that
+        } else if (type == GL_SAMPLER_2D && name != std::string_view("MovingShadows")) {
+            // No material sets shadows. The other two shadow maps are samplers of another type.
             const Vector4 start = StartOf(name, source, {1, 1, 1, 1});
             _samplers.push_back({name, {start.X, start.Y, start.Z, start.W}});
         }

@@ -201,7 +201,7 @@ Json WriteValue(const ValueInfo& type, const void* value, JsonStyle style) {
         }
         case ValueKind::Map: {
             struct Context {
-                Json Out = Json::Object();
+                Json Out;
                 const ValueInfo* Element;
                 JsonStyle Style;
             } context{Json::Object(), type.Element, style};
