@@ -69,6 +69,7 @@ int CarRepaint::ItemCards(const std::string& id) const {
 }
 
 bool CarRepaint::SetNewCustomization(std::size_t slot, const std::string& id) {
+    if (id == _current.Ids[slot]) return true;  // tried already, perhaps with the last card
     const bool isFree = id == _before.Ids[slot] || id == _factory.Ids[slot];
     if (!isFree && ItemCards(id) <= 0) return false;
     _current.Ids[slot] = id;

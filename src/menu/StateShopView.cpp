@@ -175,8 +175,6 @@ void StateShopView::OnProductTapped(const std::string& setId, std::size_t index,
     const StoreProductData* product = StoreManager::Instance().FindProduct(setId, index);
     if (!product || product->IsSoldOut() || product->IsUseless())
         return Deny(item.Owner(), Explain(StoreManager::Instance().WhyNotSold(setId, index)));
-    if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(setId, index);
-    if (product->BuyCurrencyId == Gval::CURRENCY_AD) return Buy(setId, index);  // a VIP player needs no advertisement
     // Midnight may have put another product into the place of the chosen one.
     const auto buy = [self = Ref<StateShopView>(this), setId, index, chosen = product->ProductId] {
         const StoreProductData* now = StoreManager::Instance().FindProduct(setId, index);
@@ -184,6 +182,8 @@ void StateShopView::OnProductTapped(const std::string& setId, std::size_t index,
         if (auto* notices = InGameNotificationPanel::Instance())
             notices->ShowTranslatedNotification("Menu/Shop/Not Sold/Gone");
     };
+    if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(buy);
+    if (product->BuyCurrencyId == Gval::CURRENCY_AD) return buy();  // a VIP player needs no advertisement
     if (product->Type() != ProductType::Chest) {
         ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), buy);
         return;
@@ -196,15 +196,15 @@ void StateShopView::OnProductTapped(const std::string& setId, std::size_t index,
     ShowPopupOpenLootBox(std::move(crate));
 }
 
-void StateShopView::PayWithAd(const std::string& setId, std::size_t index) {
+void StateShopView::PayWithAd(const std::function<void()>& buy) {
     const Ref<StateShopView> self = this;
-    Ask<Ads>().ShowAd(AdPlacement::DailyDeal, [self, setId, index](ShowResult result) {
+    Ask<Ads>().ShowAd(AdPlacement::DailyDeal, [self, buy](ShowResult result) {
         if (result == ShowResult::Failed)
             if (auto* notices = InGameNotificationPanel::Instance())
                 notices->ShowTranslatedNotification("Menu/Shop/No Ad");
         if (!self || result != ShowResult::Finished) return;
         StatsManager::Instance().Count(StatIds::DAILY_DEAL_AD_PURCHASE);
-        self->Buy(setId, index);
+        buy();
     });
 }
 
@@ -230,9 +230,10 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
 
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
-    if (store.ActiveStore().ProductSets.empty()) return;
+    const auto& sets = store.ActiveStore().ProductSets;  // the daily one comes first
+    if (sets.empty()) return;
     const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // it is 0 after the day's last exchange
-    if (!store.BuyRefresh(store.ActiveStore().ProductSets.front().Id))
+    if (!store.BuyRefresh(sets.front().Id))
         return Deny(Explain(isExchangeLeft ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));
     SoundManager::PlayUISound("UI_main_card_flip");
     Refresh();

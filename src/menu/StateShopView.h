@@ -56,7 +56,8 @@ private:
     Routine ScrollDown();
 
     void OnProductTapped(const std::string& setId, std::size_t index, UIStoreProductItem& item);
-    void PayWithAd(const std::string& setId, std::size_t index);
+    // Shows an advertisement, and buys when it was watched to its end.
+    void PayWithAd(const std::function<void()>& buy);
     void Buy(const std::string& setId, std::size_t index);
 
     std::vector<Ref<UIStoreProductSet>> _rows;
