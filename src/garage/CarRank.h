@@ -17,7 +17,7 @@ class CarRank : public Component {
 public:
     Ref<UIRankIcon> Badge;
     Ref<Image> Fill;
-    Ref<Text> RankName;
+    Ref<Text> RankName;  // optional
     Ref<Text> Trophies;
 
     void Show(const InventoryCarData& car);

@@ -205,7 +205,7 @@ void StateCardInfo::CelebrateLevel(int powerBefore) {
                   std::to_string(_card->StatLevel) + "</color></size>\n" +
                   Localization::Translate("General/Terms/Power") + " +" + std::to_string(power - powerBefore);
     Object& gain = Gain->Owner();
-    Tween::KillAll(&gain, true);
+    Tween::KillAll(&gain, true);  // an earlier gain disappears at once
     gain.SetActive(true);
     Gain->Tint.A = 1;
     Scale(gain, 1, 0.35f).From(0.4f).SetEase(Ease::OutBack).SetTarget(&gain);
@@ -271,11 +271,9 @@ void StateCardInfo::ShowButtons(const CardUpgrade& step) {
     FindButton->SetLocalizedText(Localization::Translate(WaitsForLeague() ? "Menu/Race" : "Garage/Buttons/Find"));
     Chosen->Owner().Parent()->SetActive(IsSelected());
     Chosen->Value = Localization::Translate(Car() ? "Garage/Buttons/Selected" : "Garage/Buttons/Fitted");
-    selectButton->Owner().SetActive(!IsLocked() && !IsSelected());
-    selectButton->ChangeColor(isUsable ? ButtonColorScheme::Warning : ButtonColorScheme::Disabled);
-    selectButton->SetLocalizedText(Localization::Translate(!IsFound() ? "General/Terms/Not Owned"
-                                                           : Car()    ? "Garage/Buttons/Select"
-                                                                      : "Garage/Buttons/Fit"));
+    selectButton->Owner().SetActive(isUsable && !IsSelected());
+    selectButton->ChangeColor(ButtonColorScheme::Warning);
+    selectButton->SetLocalizedText(Localization::Translate(Car() ? "Garage/Buttons/Select" : "Garage/Buttons/Fit"));
 }
 
 void StateCardInfo::OnBuyButtonPressed() {

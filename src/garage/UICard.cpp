@@ -60,6 +60,7 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (_button) _button->Interactable = _onSelect != nullptr;
     SetCardInformation(asset);
     SetCardStatus(status);
+    // Seen only with PreviewWithAmount, on a car.
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 
@@ -79,7 +80,7 @@ void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStat
     SelectCard(false);
     if (_button) _button->Interactable = _onSelect != nullptr;
     const CardAssetData* asset = data->BaseData();
-    if (!asset) return;
+    if (!asset) return;  // not in the catalog: no list shows it
     SetCardInformation(*asset);
     if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, car->Picture());
     const int power = PowerOf(data);
@@ -181,7 +182,7 @@ void UICard::SetCardStatus(CardStatus status) {
 }
 
 void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
-    const auto owned = PlayerData::Self ? PlayerData::Self->Inventory.GetCardIfItExists(cardId) : nullptr;
+    const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(cardId);
     if (!owned || !inspProgression) return;
     const auto* car = dynamic_cast<const InventoryCarData*>(owned.get());
     const bool isLocked = car && !car->IsUnlocked();

@@ -16,7 +16,7 @@ void LootOfMenu::Show(const Loot& loot) {
     MenuController* menu = MenuController::Instance();
     if (!menu) return;
     if (PopUpManager* popups = PopUpManager::Instance()) popups->TryClosePopup<PopupStoreOffer>();
-    menu->SetActiveState(menu->LootModule);
+    menu->SetActiveState(menu->LootModule);  // first: with empty loot the module ends at once
     menu->LootModule->InitializeState(loot);
 }
 

@@ -29,7 +29,7 @@ static const RegisterCall<&StateTrackList::BeginTrack> begins("StateTrackList.Be
 
 void StateTrackList::OnCreated() {
     StateWithView::OnCreated();
-    if (Own) Own->Changed.Add(this, [this](bool) { ShowKind(); });
+    Own->Changed.Add(this, [this](bool) { ShowKind(); });
     HotLaps->Changed.Add(this, [this](bool) { ShowTexts(); });
     _leastCardHeight = List->Get<GridLayout>()->CellSize.Y;
 }
@@ -53,7 +53,7 @@ void StateTrackList::OnFrame() {
 }
 
 void StateTrackList::ShowKind() {
-    const bool showsOwn = Own && Own->IsOn;
+    const bool showsOwn = Own->IsOn;
     // The career's tracks stay as they were listed. The player may have changed his own since then.
     if (showsOwn || _showsOwn) {
         while (!List->Children().empty()) List->Children().back()->DestroyNow();
@@ -66,7 +66,7 @@ void StateTrackList::ShowKind() {
     } else if (_tracks.empty()) {
         for (const TrackAssetData& track : MasterCatalog::AllTracks()) _tracks.push_back(track.Data());
     }
-    if (Invitation) Invitation->SetActive(showsOwn && _tracks.empty());
+    Invitation->SetActive(showsOwn && _tracks.empty());
     Stop(_showing);
     _showing = Start(ShowCards());
 }

@@ -75,7 +75,7 @@ void ViewCollection::LeadBack() {
 
 void ViewCollection::OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card) {
     MenuController& menu = *_mainScreen->GetMenuController();
-    if (menu.GetActiveState() != this) return;
+    if (menu.GetActiveState() != this) return;  // another finger was quicker
     CardPage->Initialize(card);
     menu.SetActiveState(CardPage);
 }

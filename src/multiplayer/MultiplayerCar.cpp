@@ -89,9 +89,8 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (!_isRemote || _sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;  // a single sample doesn't tell where the car goes
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
-    // A sample from far ahead would make all true ones seem old. What isn't a number is no time either.
-    const bool isTime = sample.Timestamp < now + LongestLead;
-    if (!isTime) return;
+    // A sample from far ahead would make all true ones seem old.
+    if (sample.Timestamp >= now + LongestLead) return;
     const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
     _velocity = _history.Velocity();

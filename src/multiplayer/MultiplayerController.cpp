@@ -273,7 +273,8 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
     opponent->CountryCode = player.ClientData.At("User.CountryCode").AsString();
     // The skill is the trophies of the driver's car, the veterancy all of his trophies. A rating below 0, which anybody
     // can claim, would make a loss against this driver cost too much.
-    opponent->CarTrophies = opponent->Rank = std::max(player.SkillRating(), 0);
+    opponent->CarTrophies = std::max(player.SkillRating(), 0);
+    opponent->Rank = opponent->CarTrophies;  // members don't tell their career rank
     opponent->Trophies = std::max(player.VeterancyRating(), 0);
     opponent->Bot = player.IsBot;
     const Json& told = player.ClientData.At("User.UserData.CarBuild");
@@ -305,7 +306,8 @@ static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Oppon
     KeepPaintsApart(people, bots);
 }
 
-// The wanted track, unless the settings force others on every race. One that this version lacks is replaced.
+// The wanted track, unless the settings force others on every race; of several, each device picks its own. One that
+// this version lacks is replaced.
 static std::string TrackFor(const std::string& wanted) {
     std::vector<std::string> forced = EnvironmentSettings::Active().ForceQuickRaceTrackId;
     std::erase(forced, "");

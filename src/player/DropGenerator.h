@@ -40,8 +40,8 @@ public:
     std::vector<vexa::DropCardStack> GenerateChestContent(const ChestAssetData& chest) const;
     std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
 
-    // For scalable chests (ChestDropLogic::RoyaleScalable): how many cards they hold, and how many coins. Each call
-    // draws anew.
+    // For scalable chests (ChestDropLogic::RoyaleScalable): how many cards the shop promises, and how many coins they
+    // hold. Each call draws anew.
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 

@@ -27,7 +27,7 @@ static const LeagueStat* StatOfActiveLeague() {
 static const LeagueDifficultyChangeValues& StepsOfActiveLeague() {
     const std::string league = Ask<Career>().ActiveLeague();
     for (const LeagueDifficultyChangeValues& values : GameConfig::CupScoreConfig.LeagueDifficultyChangeValues)
-        if (values.Id == league || values.Id.empty()) return values;
+        if (values.Id == league || values.Id.empty()) return values;  // without an id they hold for all leagues
     throw std::out_of_range("No difficulty values for the league \"" + league + "\"");
 }
 

@@ -21,7 +21,6 @@ void RarityTable::OnResultHit() {
     if (_isExhausted || GuaranteedCount <= 0) return;
     ++_count;
     if (_count < GuaranteedCount) return;
-    _count = 0;
     _isExhausted = true;
     AlwaysDrops = false;
     Probability = 0;

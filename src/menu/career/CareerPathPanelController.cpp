@@ -66,10 +66,12 @@ void CareerPathPanelController::ShowClaim(bool isReached) {
     inspClaim->SetActive(isReached);
     Tween::KillAll(inspRewardIcon);
     inspRewardIcon->Owner().SetLocalScale(Vector3::One);
+    constexpr int ForEver = -1;
+    constexpr bool ThereAndBack = true;
     if (isReached)
         Scale(inspRewardIcon->Owner(), 1.14f, 0.45f)
             .SetEase(Ease::InOutSine)
-            .SetLoops(-1, true)
+            .SetLoops(ForEver, ThereAndBack)
             .SetTarget(inspRewardIcon);
 }
 

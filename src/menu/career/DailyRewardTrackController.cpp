@@ -42,6 +42,7 @@ void DailyRewardTrackController::Initialize(const std::string& leagueId) {
 Routine DailyRewardTrackController::CountDown() {
     for (;;) {
         const DailyMedalRewardTrack& track = PlayerData::Self->RewardTracks->GetDailyRewardTrack(_league);
+        // Until the kept midnight, or the next one if a wrong clock has put it too far ahead.
         const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(track.ProgressData.ResetTime));
         ResetCountdown->Value = TimeUtils::GetDuration(left);
         co_await Seconds(1);

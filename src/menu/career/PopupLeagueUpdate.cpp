@@ -47,9 +47,8 @@ static std::string WhatWaitsIn(const RacingLeague& opened) {
 
 void PopupLeagueUpdate::RefreshContentDisplay() {
     PopupBase::RefreshContentDisplay();
-    if (_update.LeagueStatus != Invariant)
-        inspLeagueTitle->Value =
-            Localization::Translate(_update.LeagueStatus == Increased ? "Popup LeagueUp" : "Popup LeagueDrop");
+    inspLeagueTitle->Value =
+        Localization::Translate(_update.LeagueStatus == Increased ? "Popup LeagueUp" : "Popup LeagueDrop");
     const RacingLeague* opened = OpenedBy(_update);
     inspLeagueTierIcon->Sprite = opened ? opened->IconInLeagueSelect : MasterCatalog::SpriteCatalog().TrophyIcon;
     const int tier = _update.Rank.value_or(0) + 1;  // the event calls the tier a rank, and counts from 0

@@ -26,6 +26,7 @@ static const RegisterCall<&StateRacePreview::GoToTracks> opensTracks("StateRaceP
 
 void StartCareerRace() {
     Ask<Ads>().ShowForcedAd([] {
+        // All that may still be unsaved: the game may be closed in the race.
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         CupManager::Instance().StartRace();
     });

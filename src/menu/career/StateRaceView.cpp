@@ -154,7 +154,7 @@ bool StateRaceView::IsFree() const {
            !(crates && crates->IsCounting());
 }
 
-// The routine runs on the menu. A routine of this page would end when the player opens another page.
+// Goes on while other pages are open.
 void StateRaceView::WhenFree(std::function<void()> present) {
     _mainScreen->GetMenuController()->Start(PresentWhenFree(std::move(present)));
 }

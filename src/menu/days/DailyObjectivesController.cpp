@@ -133,8 +133,13 @@ void Page::ShowButton() {
                                                                         : "General/Buttons/Continue"));
     Tween::KillAll(&button.Owner());
     button.Owner().SetLocalScale(Vector3::One);
+    constexpr int ForEver = -1;
+    constexpr bool ThereAndBack = true;
     if (track.Claimable())
-        Scale(button.Owner(), 1.1f, 0.3f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&button.Owner());
+        Scale(button.Owner(), 1.1f, 0.3f)
+            .SetEase(Ease::InOutSine)
+            .SetLoops(ForEver, ThereAndBack)
+            .SetTarget(&button.Owner());
 }
 
 void Page::OnRewardClaimButtonClicked() {

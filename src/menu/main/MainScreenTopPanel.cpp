@@ -38,7 +38,7 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;  // seconds
     const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);
-    Tween::KillAll(&label, true);
+    Tween::KillAll(&label, true);  // an earlier count jumps to its end
     Tween::Count(from, to, seconds,
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
         .SetDelay(delay)

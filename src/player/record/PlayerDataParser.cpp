@@ -291,7 +291,7 @@ std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& u
 std::shared_ptr<PlayerData> PlayerDataParser::ParseOpponentData(const PlayerDTO& unparsedData) const {
     auto player = std::make_shared<PlayerData>();
     player->Profile = ReadProfile(unparsedData);
-    player->Profile.IsCheater = false;
+    player->Profile.IsCheater = false;  // only concerns the signed-in player
     if (unparsedData.TeamInformation) player->TeamInfo.TeamId = unparsedData.TeamInformation->TeamId;
     if (unparsedData.Setups)
         player->PlayerBuilds.PlayerCarBuilds = DecompressCarPartBuildForOpponent(unparsedData.Setups->CarBuilds);

@@ -18,7 +18,7 @@ public:
     void AddCustomizationCard(const std::shared_ptr<InventoryCustomizationData>& newCustomization);
 
     std::shared_ptr<InventoryCardData> GetCardIfItExists(const std::string& id) const;
-    bool HasCard(const std::string& id) const;
+    bool HasCard(const std::string& id) const;  // of a car or part
     // True when more cards with this id would serve: as the first ones, or for further levels.
     bool NeedsCard(const std::string& id) const;
     bool HasCustomization(const std::string& id) const;

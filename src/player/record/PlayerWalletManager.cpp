@@ -194,7 +194,8 @@ void PlayerWalletManager::OnFrame() {
 int PlayerWalletManager::FreeChestWait() {
     const auto seconds = static_cast<float>(MasterCatalog::GetChest("fcDaily").BoxUnlockTime);
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
-    return static_cast<int>(std::ceil(isVIP ? GameConfig::Economy.VIPChestOpeningTimeReduction * seconds : seconds));
+    const float partOfWait = isVIP ? GameConfig::Economy.VIPChestOpeningTimeReduction : 1;
+    return static_cast<int>(std::ceil(partOfWait * seconds));
 }
 
 void PlayerWalletManager::ResetFreeLootBox() {

@@ -128,7 +128,7 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         for (const PlayerWalletCurrencyDTO& currency : *data.Currencies)
             wallet.Currencies.push_back({currency.Type, currency.Amount});
     }
-    if (!data.LootBoxData) {
+    if (!data.LootBoxData) {  // a wallet that never had chests: the free one opens at once, as in any new Wallet
         wallet.LootBoxData = NewLootBoxData(cars);
         return;
     }

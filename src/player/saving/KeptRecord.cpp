@@ -53,7 +53,7 @@ static SavedRuns HistoryOf(const Json& kept) {
             {.Writer = record.Writer.value_or(""), .Saves = 1}};
 }
 
-// The record without the parts that only the server writes.
+// The record without the parts that only the server writes, and without the team: the server knows who is in it.
 static PlayerDTO OnlySavedParts(PlayerDTO record) {
     record.AuthenticationData.reset();
     record.Account.reset();

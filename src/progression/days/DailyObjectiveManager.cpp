@@ -22,7 +22,8 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
     // Objectives that were reached yesterday stay for now. As soon as the player is there, OnFrame has them paid, and
     // draws new ones.
     if (DailyObjectives->CompletedObjectivesCount() == 0) DailyObjectives->RefreshTimeCheck();
-    // The statistics of an earlier login are gone, and their listeners with them.
+    // Nothing is unregistered first: the statistics of an earlier login are gone. Those of yesterday's objectives go on
+    // telling, but nothing counts them any more.
     Stats.clear();
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
@@ -30,7 +31,7 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    UnRegisterListeners();
+    UnRegisterListeners();  // from those that counted yesterday, too
     RegisterListeners();
     TellIfChanged();
 }

@@ -40,7 +40,7 @@ void UIRewardTrackItem::ClaimDoubled() {
 
 void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status) {
     _status = status;
-    if (Label) Label->Value = label;
+    Label->Value = label;
     Reward->Sprite = UIRewardItem::PictureOf(reward);
     Amount->Value = reward.RewardType == RewardType::RewardTrackUnlock ? UIRewardItem::NameOf(reward)
                     : reward.Amount > 1                                ? UIRewardItem::AmountOf(reward)
@@ -49,7 +49,7 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
     Glow->SetActive(status == ClaimStatus::Claimable);
     if (Claim) {
         Claim->SetActive(status == ClaimStatus::Claimable);
-        if (Label) Label->Owner().SetActive(!Claim->ActiveSelf());
+        Label->Owner().SetActive(!Claim->ActiveSelf());
     }
     if (DoubleWithAd)
         DoubleWithAd->Owner().SetActive(status == ClaimStatus::Claimable && OnClaimDoubled &&

@@ -22,7 +22,7 @@ public:
     Ref<Text> Label;
     Ref<Image> Reward;
     Ref<Text> Amount;
-    Ref<ProgressBar> Progress;
+    Ref<ProgressBar> Progress;  // optional
     Ref<Object> Done;
     Ref<Object> Glow;
     Ref<Object> Waits;         // optional, in place of the progress: reached, but earlier steps must be claimed first
