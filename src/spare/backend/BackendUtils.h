@@ -25,7 +25,7 @@ struct BackendUtils {
         const std::vector<NetworkInterfaceType>& interfaceTypes = {NetworkInterfaceType::Wireless80211,
                                                                    NetworkInterfaceType::Ethernet},
         const std::vector<std::string>& excludeGateways = {"", "0.0.0.0"});
-    static bool IsValidPath(std::string_view path);
+    static bool IsValidPath(std::string_view path);  // whether it holds no zero byte
     // Removes tasks from the front, up to the first that still runs.
     static void RemoveCompletedTasks(std::deque<std::future<void>>& tasks);
     static void DestroyChildren(engine::Object& node);

@@ -24,7 +24,7 @@ public:
     std::future<void> WriteAsync(std::string value);
     // Also deletes the current file if nothing was written to it. Writing throws from then on.
     void Close();
-    std::future<void> CloseThreadSafeAsync();
+    std::future<void> CloseThreadSafeAsync();  // the same on a thread of its own; no safer than Close
 
     int GetLinesWritten() const;         // in all files; 0 when `MaxLines` is 0
     std::filesystem::path Path() const;  // of the current file

@@ -25,7 +25,8 @@ struct FileHelper {
                                            bool overWrite);
     static std::future<void> MoveFileAsync(std::filesystem::path source, std::filesystem::path destination,
                                            bool overWrite);
-    // "{0}" in the path becomes the number of each file. Older files with these numbers are always replaced.
+    // "{0}" in the path becomes the number of each file. Older files with these numbers are replaced, whatever
+    // `overWrite` says.
     static std::unique_ptr<BatchSynchronizedTextWriter> CreateText(const std::string& path, bool overWrite,
                                                                    int maxLinesPerFile);
 };

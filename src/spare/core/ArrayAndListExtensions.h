@@ -24,6 +24,7 @@ std::vector<T> GetRow(const std::vector<std::vector<T>>& table, int row) {
     return table.at(static_cast<std::size_t>(row));
 }
 
+// These fill a list that has its length already. A list of values must be no shorter.
 template <class T, class Provider>
 std::vector<T>& Populate(std::vector<T>& array, Provider provider)
     requires std::is_invocable_r_v<T, Provider>

@@ -4,9 +4,9 @@
 
 namespace vexa {
 
-// Durations (in seconds) as the player reads them. Less than a minute reads ":0m".
+// Durations (in seconds) as the player reads them. Where nothing is left to tell, they read ":0m".
 std::string GetTimeHHMM(double seconds);      // "30h 5m"
 std::string GetTimeDDHHMM(double seconds);    // "1d 6h 5m"
-std::string GetTimeDDHHMMSS(double seconds);  // "1d 6h:5m"; only the last minute is told in seconds: " 45s"
+std::string GetTimeDDHHMMSS(double seconds);  // "1d 6h:5m"; " 45s" in the last minute, which the others leave out
 
 }  // namespace vexa

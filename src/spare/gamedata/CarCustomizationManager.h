@@ -20,7 +20,7 @@ struct ColorSettings {
 struct CarCustomizationSetup {
     std::string CarId;
     std::string SplatmapId;  // the picture of its skin
-    ColorSettings Colors;
+    ColorSettings Colors;    // kept, but nothing reads it yet
 
     static void Describe(auto& type) {
         type.Field("CarId", "CI", &CarCustomizationSetup::CarId);

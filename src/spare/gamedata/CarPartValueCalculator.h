@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// What tiered car parts are worth: experience, fusing and selling. The configuration document gives the values.
+// What car parts with tiers are worth: experience, fusing and selling. content/config/part-values.json has the numbers.
 class CarPartValueCalculator {
 public:
     // `manufacturerIndex` is the part's quality.
@@ -28,7 +28,7 @@ public:
     static float CalculateSellValueBaseline(const CarPartData& part);
     static int CalculateFuseCost(const CarPartData& part);
     static int CalculateSellValue(const CarPartData& part);
-    // Experience at which each player level of this model begins.
+    // Experience at which each level of a player begins. He gets it for his parts' levels.
     static std::vector<float> ExpRequirements();
     static int CalculatePlayerLevel(float currentExp);
     // What the player gains when a part goes up a level.

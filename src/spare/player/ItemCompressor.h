@@ -13,7 +13,7 @@ struct ItemCompressor {
 
     // Type, rarity and surface.
     static std::array<std::optional<int>, 3> ParseDailyStoreProductCarPart(std::string_view productId);
-    // The first four fields of a boost's id.
+    // The first four fields of a boost's id. Nothing uses them yet.
     static std::array<std::optional<int>, 4> ParseDailyStoreProductBoostPart(std::string_view productId);
 };
 

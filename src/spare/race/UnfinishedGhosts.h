@@ -12,7 +12,7 @@ struct RaceObject;
 
 // The record for the server, of the player's drive.
 UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
-// Ends the recording. Sends it only when the player has driven all laps, in less than five minutes.
+// Ends the recording. Despite the name, sends it only when the player has driven all laps, in less than five minutes.
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);
 // Sends the player's ghost of that race. Each test group plays another version of the game; their ghosts are compared.
 void SendABGhost(const RaceObject& race, int testGroup);

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// A page of messages, one of which always counts as unread.
+// A page of messages. Nothing fills it yet: it always says that one is unread.
 class StateMessages : public StateBase, public INotificationsCount {
 public:
     int NotificationsCount() const override { return 1; }

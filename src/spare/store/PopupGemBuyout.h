@@ -10,7 +10,7 @@ struct PopupGemBuyoutContent : PopupBaseContent {
     std::function<void()> CancelAction;
 };
 
-// Asks whether a wait is worth its price. The caller takes the gems.
+// Asks the player whether he ends a wait for gems. The caller takes them.
 class PopupGemBuyout : public PopupBase {
 public:
     Ref<Object> inspCancelButton, inspConfirmButton;

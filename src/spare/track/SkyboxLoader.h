@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Marks the object that is the sky.
+// Stands on the sky: tells SkyboxController which object that is.
 class SkyboxContainer : public Component {
 public:
     void OnCreated() override;

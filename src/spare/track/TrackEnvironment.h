@@ -17,7 +17,7 @@ public:
     std::string TypeId;
     EnvironmentData Data;
 
-    void Initialize(const Track& track);
+    void Initialize(const Track& track);  // takes over what the track's record says
 
     static void Describe(auto& type) { type.Field("TypeId", &TrackEnvironment::TypeId); }
 };

@@ -94,6 +94,8 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
             std::error_code gone;
             return std::pair(std::filesystem::last_write_time(file, gone), file);
         });
+        // A file that FinishedFile has just renamed may have been met under both names.
+        files.erase(std::ranges::unique(files).begin(), files.end());
         std::vector<PlayerTrackData> tracks;
         DamagedTracks.clear();
         for (const auto& file : files) {

@@ -29,7 +29,8 @@ void DynamicPathGenerator::Execute(Track& track) {
     if (FlattenSplines)
         for (Spline& spline : shape.Splines) FlattenSpline(spline);
 
-    if (LoftSource) TrackLoftGenerator::LoftRoad(track, *LoftSource, 0, 1, bridges);
+    constexpr float FromStart = 0, WholeLength = 1;
+    if (LoftSource) TrackLoftGenerator::LoftRoad(track, *LoftSource, FromStart, WholeLength, bridges);
 }
 
 std::vector<Vector3> DynamicPathGenerator::GetPoints(const Spline& spline) const {

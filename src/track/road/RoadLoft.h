@@ -82,7 +82,7 @@ struct RoadLayer {
 // Says which layers of the RoadLoft on the same object are the road itself: those with this surface.
 class ElementLoft : public Component {
 public:
-    std::string TypeId;
+    std::string TypeId;  // unused: some templates set it
     std::string PhysicsMaterial = "Tarmac";
 
     static void Describe(auto& type) {

@@ -151,7 +151,8 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
         const float start = piece * static_cast<float>(i), end = piece * static_cast<float>(i + 1);
         pieces.push_back({{-HalfWidth, start}, {HalfWidth, start}, {HalfWidth, end}, {-HalfWidth, end}});
     }
-    Paint(track, FillPolygons(pieces), line.StripeColor, from - Beyond, 0);
+    const std::string& colorOfGaps = line.StripeColor;
+    Paint(track, FillPolygons(pieces), colorOfGaps, from - Beyond, 0);
 }
 
 // The name moves to the nearest gap of the centre line. The dashes before and behind it are painted over: from a car

@@ -21,6 +21,7 @@ struct Element {
     std::string_view Name;  // as segments name it; the material it is drawn with is called the same
     const char* Surface;    // how it feels to the wheels
 };
+// Mud has no surface of its own: it feels like grass.
 constexpr Element Elements[] = {{"ice", "Ice"}, {"oil", "Oil"}, {"mud", "Grass"}};
 
 constexpr float Middle = 3.4f;             // metres from the road's centre to the middle of a patch

@@ -8,8 +8,6 @@ namespace vexa {
 class SideElementGenerator : public GeneratorBase {
 public:
     void Execute(Track& track) override;
-
-    static void Describe(auto& type) { GeneratorBase::Describe(type); }
 };
 
 }  // namespace vexa

@@ -16,8 +16,8 @@ static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest 
 static constexpr float Entry = 15;        // metres before a bend, where one begins to slide
 static constexpr float WidestBend = 160;  // metres of radius
 
-// How the road turns before a place: above 0 to the right, 0 straight on.
-static float TurnBefore(const Spline& road, float fraction) {
+// How the road turns just ahead of a place: above 0 to the right, 0 straight on.
+static float TurnAhead(const Spline& road, float fraction) {
     const float radius = road.FrameAt(fraction + Entry / road.Length()).Radius;
     return radius != 0 && std::abs(radius) < WidestBend ? 1 / radius : 0;
 }
@@ -64,7 +64,7 @@ void KillCarWhenStuck::FollowRoad() {
     constexpr int Refinements = 1;  // a rough search will do
     const SplinePoint nearest = road->Nearest(Owner().Position(), Refinements);
     if (GoesAstray(carController->rigid(), nearest)) carController->Stunts.ForbidDrift();
-    carController->Stunts.RoadTurn = TurnBefore(*road, nearest.Fraction);
+    carController->Stunts.RoadTurn = TurnAhead(*road, nearest.Fraction);
     const float before = std::exchange(_at, nearest.Fraction * road->Length());
     const float way = std::remainder(_at - before, road->Length());
     if (before < 0 || std::abs(way) > Jump) {

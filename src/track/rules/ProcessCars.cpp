@@ -22,7 +22,7 @@ void ProcessCars::SetTextureProperty(Object& carRoot, const std::string& shaderP
                                      const std::string& texture) const {
     const auto parts = carRoot.GetAllInChildren<MeshRenderer>();
     if (parts.empty()) return LogError("No renderers found on " + carRoot.Name);
-    // The paint is each car's own; ghosts have none.
+    // All parts of a car share its paint, which is no other car's; ghosts have none.
     for (const MeshRenderer* part : parts)
         if (const auto paint = part->GetMaterial("paint"); paint->ShaderName() == "paint")
             return paint->SetTexture(shaderPropertyName, Texture::Load(texture));

@@ -19,7 +19,7 @@ struct SceneryPart {
     enum class Form {
         Box,    // Size, Bevel
         Lathe,  // Profile of radius and height, turned round the upright axis with Sides corners
-        Blob,   // a rough ball: Size, Jitter
+        Blob,   // a rough ball: Size, Jitter; plainer with fewer than 6 Sides
         Slab,   // Profile as an outline seen from the front, Size.Z deep
         Flag,   // Size.Y high at its pole; Profile is its free end, from below
         Model,  // another scenery model by name

@@ -82,7 +82,7 @@ public:
     // Undo and Redo go at least one step, where there is any.
     void Undo(int numCommands);
     void Redo(int numCommands);
-    void RemoveCommands(int from, int count);
+    void RemoveCommands(int from, int count);  // the caller moves the cursor
     void Clear();
     bool IsUndoAvailable() const;
     bool IsRedoAvailable() const { return _iCmdIndex > 0; }

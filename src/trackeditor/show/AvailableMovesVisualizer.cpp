@@ -20,7 +20,7 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
     if (segments.size() <= RoadRules::FewestSegments) return;
     const TrackSegment& before = segments[segments.size() - 2];
     Object& cross = AddIndicator(fromNode, track.TrackGrid->Nearest(before.GridPosition), EditorShapes::Cross());
-    EditorShapes::PutOn(cross, RoadRules::MiddleOf(before));
+    EditorShapes::PutOn(cross, RoadRules::MiddleOf(before));  // on the road, which may be a bridge
 }
 
 Object& AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode,

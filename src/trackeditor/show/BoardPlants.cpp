@@ -54,7 +54,7 @@ void BoardPlants::Add(const std::string& name, Vector3 at, float width, const Tr
     Object& plant = Object::Create(name, &Owner());
     plant.SetPlace(at, Quaternion::Euler(0, random.Range(0.0f, 360.0f), 0));
     plant.SetLocalScale({scale, scale, scale});
-    plant.Add<MeshRenderer>().SetMesh(model.FarShape ? model.FarShape : model.Shape);
+    plant.Add<MeshRenderer>().SetMesh(model.FarShape);
     _plants.push_back({&plant, (widest / 2 + size.Y / 2) * scale});
 }
 

@@ -12,7 +12,7 @@ namespace vexa {
 
 namespace {
 
-constexpr float Depth = -0.55f;   // metres below the road, so that its verges lie on it
+constexpr float Depth = -0.55f;   // metres: the board's height. Roads lie at 0, and their verges on the board
 constexpr float NoWater = -1000;  // metres: the height of a water that is nowhere seen
 constexpr float TrackTop = 0;     // metres: where the board's roads lie; bridges don't count
 

@@ -220,7 +220,7 @@ void StateEditTrack::EndState() {
 }
 
 bool StateEditTrack::AllowActions() const {
-    const StateBase* active = StateManager ? StateManager->GetActiveState() : nullptr;
+    const StateBase* active = StateManager->GetActiveState();
     return !dynamic_cast<const StateMoveTrackObject*>(active) &&
            !dynamic_cast<const StateMoveEnvironmentObject*>(active);
 }
@@ -480,7 +480,7 @@ void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
     if (!PlayTrack || !_track->Closed()) return ToTrackMode();  // where an open road can be closed
-    // Saving takes the track's picture, which the curtain shows.
+    // Saving takes the track's picture, which the curtain shows. Should it fail, nothing is lost: see KeepSession.
     Save();
     Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
 }

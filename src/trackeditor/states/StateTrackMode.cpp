@@ -56,13 +56,13 @@ void StateTrackMode::UpdateToolbar() {
     if (mayPlay && !PlayTrackButton->Interactable)
         Scale(PlayTrackButton->Owner(), 1, 0.4f).From(Vector3{1.2f, 1.2f, 1}).SetEase(Ease::OutBack);
     PlayTrackButton->Interactable = mayPlay;
-    const bool isOnTop = StateManager && StateManager->GetActiveState() == this;
+    const bool isOnTop = StateManager->GetActiveState() == this;
     Hint->SetActive(isOnTop && !mayPlay);
 }
 
 // To open a track is to take its closed loop apart, so that the road can be lengthened again.
 bool StateTrackMode::IsOpenTrackAllowed() const {
-    return _stateEditTrack->Track()->Closed() && StateManager && StateManager->GetActiveState() == this;
+    return _stateEditTrack->Track()->Closed() && StateManager->GetActiveState() == this;
 }
 
 void StateTrackMode::OnOpenTrackButtonClicked() {

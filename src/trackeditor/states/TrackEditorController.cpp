@@ -31,8 +31,8 @@ std::shared_ptr<RaceObject> TrackEditorController::MakeRace(TrackData track) {
     info.TrackData = std::move(track);
     info.RaceType = RaceType::TrackTest;
     const auto own = PlayerData::Self->PlayerBuilds.ActiveBuild();
-    const int parts = own ? static_cast<int>(own->Parts.size()) : 0;
-    for (const auto& player : GetOpponents(EnvironmentSettings::Active().CarsPerRace - 1, parts)) {
+    const int mostParts = own ? static_cast<int>(own->Parts.size()) : 0;  // no rival brings more than the player
+    for (const auto& player : GetOpponents(EnvironmentSettings::Active().CarsPerRace - 1, mostParts)) {
         auto rival = std::make_shared<OpponentData>(*player);
         rival->Bot = true;
         info.OpponentData->push_back(std::move(rival));
@@ -46,7 +46,7 @@ std::shared_ptr<RaceObject> TrackEditorController::MakeRace(TrackData track) {
 
 void TrackEditorController::ToPlayTrackMode() {
     vexa::MainController* main = MainController;
-    if (!main || !PlayerData::Self) return;
+    if (!main || !PlayerData::Self) return;  // the scene was opened by itself
     StateEditTrack->KeepSession();
     main->ActiveRaceObject = MakeRace(StateEditTrack->Track()->Data);
     main->SwitchToRaceScene(main->ActiveRaceObject->BaseData.LeagueId);

@@ -229,7 +229,7 @@ private:
         return 0xff000000 | byte(color.R) << 16 | byte(color.G) << 8 | byte(color.B);
     }
 
-    // Mixes the points of each pixel and puts it into the drawing.
+    // Mixes the points of each pixel and puts it into the drawing, which is empty until then.
     void Finish() {
         std::uint32_t* const pixels = _drawing.Pixels();
         for (int y = 0; y < _height; ++y)

@@ -155,6 +155,7 @@ void CarValueControl::SetCarWheels(const CarValues& values) {
     }
 }
 
+// The better a car handles, the heavier and broader are its wheels: they spin up less and feel more of the ground.
 void CarValueControl::SetWheelSizes(const CarValues& values, float handling) {
     for (WheelController* wheel : GetSuspensionHandling().WheelColliderScripts) {
         wheel->wheel.mass = handling * values.WheelMass;

@@ -1,7 +1,5 @@
 #include "vehicle/camera/CameraEnviromentDetection.h"
 
-#include <array>
-
 namespace vexa {
 
 static RegisterComponent<CameraEnviromentDetection> registered("CameraEnviromentDetection");
@@ -17,8 +15,7 @@ void CameraEnviromentDetection::MyStart() {
 }
 
 bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
-    std::array<RayHit, 3> hits;
-    return Physics::RayAll(start, end - start, Distance(start, end), hits, _layers) > 0;
+    return static_cast<bool>(Physics::Ray(start, end - start, Distance(start, end), _layers));
 }
 
 // The next planned value on the way down to `home`. As long as the camera itself is above `home`, the plan goes on

@@ -184,7 +184,7 @@ void Drv_CarControllerV3::OnFrame() {
 void Drv_CarControllerV3::UpdateSpeed(float speed) {
     const float before = std::exchange(_speed, speed);
     if (speed >= Engine.LowerMaxSpeed && before < Engine.LowerMaxSpeed) OnDrvCarHitMaxspeed(true);
-    if (speed < Engine.LowerMaxSpeed && before > Engine.LowerMaxSpeed) OnDrvCarHitMaxspeed(false);
+    if (speed < Engine.LowerMaxSpeed && before >= Engine.LowerMaxSpeed) OnDrvCarHitMaxspeed(false);
 }
 
 void Drv_CarControllerV3::UpdateHillSteep() {

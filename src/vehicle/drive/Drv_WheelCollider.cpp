@@ -109,7 +109,8 @@ void Drv_WheelCollider::ApplyMotorTorque(float available, float hillBoost) {
         wheel.fFriction.forceCoefficient = wheel.DefaultForwardFriction;
     }
     const float motor = pull * _car->Engine.engineTorqueCurve.At(curveSpeed) + hillBoost;
-    wheel.wheel.motorTorque = motor < 0 ? torque : motor;  // a curve below 0 mustn't drive the car backwards
+    // Where the curve lies below 0, it doesn't count: it would drive the car backwards.
+    wheel.wheel.motorTorque = motor < 0 ? torque : motor;
 }
 
 void Drv_WheelCollider::ApplyBrakeTorque(float brake) { _wheel->SetBrakeTorque(_car->Engine.brakeTorque * brake); }

@@ -368,6 +368,7 @@ void WheelController::ForwardFriction(float peak, float brake, float smoothedSpe
     if (!_hasHit) return;
     // The brake lets go little by little as the car comes to a stand.
     const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(smoothedSpeed));
+    // The coefficient counts a second time: `peak` has it too, and the cars were tuned with both.
     fFriction.force =
         std::clamp(wheel.motorTorque / wheel.tireRadius - braking, -peak, peak) * fFriction.forceCoefficient;
     // Holds a car that stands, by one newton for each kilogram. It fades with the last bit of speed, else the wheels

@@ -6,7 +6,7 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Makes its object longer while the car boosts, and as much thinner.
+// Makes its object longer while the car boosts, and thinner: its volume stays.
 class DynamicScale : public Component {
 public:
     Ref<Drv_CarControllerV3> CarControl;

@@ -16,7 +16,7 @@ bool Drv_KeyboardInputs::IsAnyHeld(const std::vector<std::string>& keys) {
 }
 
 void Drv_KeyboardInputs::OnFrame() {
-    if (Time::Delta() <= 0) return;
+    if (Time::Delta() <= 0) return;  // a key that is pressed in a pause doesn't boost afterwards
     for (const std::string& key : Drv_Settings::Instance().boostKB) _hasTappedBoost |= Input::IsDown(KeyByName(key));
 }
 

@@ -66,7 +66,7 @@ void Drv_MobileButtons::ReadTouches(std::span<const Touch> touches) {
 }
 
 void Drv_MobileButtons::OnFrame() {
-    if (Time::Delta() <= 0) return;
+    if (Time::Delta() <= 0) return;  // a tap in a pause doesn't boost afterwards
     const Drv_CarControllerV3* car = MyCarController();
     for (const Ref<Drv_UIController>& button : {LeftNOSButton, RightNOSButton})
         if (button) button->SetInteractable(car && car->Boost.NoSState() == NosState::Ready);

@@ -2,7 +2,7 @@
 
 #include "spare/gamedata/parts/PartItems.h"
 
-// What the tiered tables hold beside car parts.
+// What a crate may hold beside car parts. ItemTables.h draws it.
 namespace vexa {
 
 inline constexpr bool NotUnique = false;  // may come several times in a draw

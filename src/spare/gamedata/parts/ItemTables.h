@@ -2,7 +2,7 @@
 
 #include "gamedata/parts/CarPartTables.h"
 
-// Tables for the crates of the tiered model.
+// Tables for crates that hold parts with tiers; those of the game hold cards.
 namespace vexa {
 
 class PerkRarityTable : public RarityTable {
@@ -16,7 +16,7 @@ class PerkTable : public RGMTable {
 public:
     int GuaranteedDropCount;
     int ExtraDropAmount;
-    int StrengthPoints;
+    int StrengthPoints;  // of the perks; nothing reads it yet
 
     PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance);
 

@@ -2,7 +2,7 @@
 
 #include "gamedata/parts/CarPartDrop.h"
 
-// What a player of the tiered model owns beside ordinary car parts.
+// What a player owns beside ordinary car parts, in a garage of parts with tiers.
 namespace vexa {
 
 enum class CosmeticsDropType { CarBodyKit, Sticker, CarShader };
@@ -15,7 +15,7 @@ struct BoostPartData : CarPartData {
     BoostSubType BoostType = BoostSubType::Kers;
 
     BoostPartData() = default;
-    // Another part like it.
+    // Another part like it, for that ground.
     BoostPartData(const BoostPartData& part, CarPartSurfaceType surface)
         : CarPartData(part, surface), BoostType(part.BoostType) {}
 };

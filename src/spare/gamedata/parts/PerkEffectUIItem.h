@@ -9,8 +9,8 @@ namespace vexa {
 // A row for what a perk adds.
 class PerkEffectUIItem : public UICollectionItem {
 public:
-    static constexpr const char* POSITIVE_PERK_SEPARATOR = "+";
-    static constexpr const char* NEUTRAL_PERK_SEPARATOR = "";
+    static constexpr const char* POSITIVE_PERK_SEPARATOR = "+";  // stands before an effect above 0
+    static constexpr const char* NEUTRAL_PERK_SEPARATOR = "";    // before any other
 
     Ref<Text> Label;
     Ref<Image> Icon;

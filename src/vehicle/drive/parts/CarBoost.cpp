@@ -23,7 +23,7 @@ void CarBoost::SetNoSState(NosState state) {
     _nosState = state;
     if (state != NosState::Checking) return;
     _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
-    _car.OnDrvNosStopUse({});  // also ends the effects of a boost that was broken off
+    _car.OnDrvNosStopUse({});  // ends the effects of a boost that was broken off; after any other it comes twice
 }
 
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }

@@ -37,7 +37,7 @@ void CarExhaustSpot::AddShine() {
     Object& place = Object::Create("Shine", &Owner());
     Vector3 middle;
     for (const Object* spot : inspExhaustSpots)
-        middle += spot->LocalPosition() / static_cast<float>(inspExhaustSpots.size());
+        if (spot) middle += spot->LocalPosition() / static_cast<float>(inspExhaustSpots.size());
     place.SetLocalPosition({middle.X, AboveRoad, middle.Z - Behind});
     place.SetLocalRotation(Quaternion::Euler(90, 0, 0));
     _shine = &place.Add<SpriteRenderer>();

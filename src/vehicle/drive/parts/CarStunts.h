@@ -12,14 +12,14 @@ class CarStunts {
 public:
     explicit CarStunts(Drv_CarControllerV3& car) : _car(car) {}
 
-    float driftStartStresshold = 0.2f;                                   // seconds of sliding that begin a drift
-    float driftStopStresshold = 1;                                       // seconds without sliding that end it
-    float airStopStresshold = 0.1f;                                      // seconds on the ground that end a jump
+    float driftStartStresshold = 0.2f;  // seconds of sliding that begin a drift; short slides add up
+    float driftStopStresshold = 1;      // seconds without sliding that end it
+    float airStopStresshold = 0.1f;     // seconds on the ground that end a jump
     float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;  // points a second
     float InAirPoints = 0, DriftPoints = 0, airTime = 0;
     bool DriftingNow = false, AirNow = false;  // a drift or jump has been announced, and its end not yet
     float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road
-    Ref<Particles> VFXDriftLeft, VFXDriftRight;
+    Ref<Particles> VFXDriftLeft, VFXDriftRight;  // set by CarChassisEffects
 
     // Called in each step: counts the time and points of a jump while all four wheels are in the air.
     void CheckInAirTime(int wheelsInAir);

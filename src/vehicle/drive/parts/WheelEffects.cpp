@@ -81,9 +81,8 @@ void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
     const bool rollsThroughDust = driven && !needsSlip && car.speed() > 10;
     if (slips) {  // the dust grows while the wheel slips
         SetGroundSize(0, _currentStartSize);
-        if (_currentStartSize >= SizeWhileDriving) return;
-        _currentStartSize += Time::Delta() * car.Grip.TireSmokeStartSpeed;
         _groundParticles->IsEmitting = true;
+        if (_currentStartSize < SizeWhileDriving) _currentStartSize += Time::Delta() * car.Grip.TireSmokeStartSpeed;
     } else if (rollsThroughDust) {
         _currentStartSize = SizeWhileDriving;
         SetGroundSize(0, _currentStartSize);
