@@ -92,7 +92,7 @@ void RoadSideObjectGenerator::KeepWithinBounds() {
 }
 
 bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const {
-    // Broad things would grow through the rail.
+    // Broad things would grow through the rail. Beside things placed by hand, only their middle must be free.
     if (!FacesRoad) {
         const float reach = RailReach - RoadInset(track) + model.Room * spot.Scale;
         return spot.Road.Distance >= reach && !IsTaken(track, spot.At, 0);
