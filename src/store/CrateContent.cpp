@@ -124,7 +124,7 @@ static Amount AllCardsIn(const ChestAssetData& chest) {
     }
     Amount cards{chest.CardsInTotal, chest.CardsInTotal};
     for (const DropCardStack& stack : chest.PredeterminedCardStacks) cards += {stack.CardAmount, stack.CardAmount};
-    cards += PartsIn(chest);
+    cards += PartsIn(chest);  // they come on top of CardsInTotal
     const Stack* extra = PlayerData::Self->Profile.IsVIP ? StackOf(chest, chest.VIPStack.Type) : nullptr;
     if (extra) cards += AmountOf(*extra);
     return cards;

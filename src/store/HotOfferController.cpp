@@ -91,17 +91,17 @@ void HotOfferController::StartOffer(HotOfferType type) {
 }
 
 void HotOfferController::EndOffer(HotOfferType type) {
-    if (type != HotOfferType::None) {
-        Preferences::Delete(Of(type).Active);
-        Preferences::Set(Of(type).Expired, "");
-    }
+    Preferences::Delete(Of(type).Active);
+    Preferences::Set(Of(type).Expired, "");
     Preferences::Set(DisabledUntilDay, DaysPlayed() + 1);
     _type = HotOfferType::None;
     _expiration = 0;
     SetUI();
 }
 
-void HotOfferController::ExpireActiveOffer() { EndOffer(_type); }
+void HotOfferController::ExpireActiveOffer() {
+    if (_type != HotOfferType::None) EndOffer(_type);
+}
 
 void HotOfferController::SetUI() {
     if (!OfferButton) return;

@@ -115,8 +115,8 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
         shown.GoldChestPoints = box.GoldChestPoints;
         ++box.GoldChestPoints;
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
-        wallet.AddLootBox(LootBoxType::Gold);
-        StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);
+        wallet.AddLootBox(LootBoxType::Gold);                         // if the points are enough for one
+        StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);  // counts only silver ones
         return OwnedChestAsset(boxType);
     }
     if (boxType == LootBoxType::Gold && box.GoldChestsUnlocked > 0) {

@@ -31,6 +31,7 @@ std::optional<StoreProductSetData> PlayerPrefsManager::IsLocalStoreProductSetAct
     const ParsedJson stored = ParseJson(Preferences::GetString(id));
     if (!stored) return {};
     auto set = FromJson<StoreProductSetData>(stored.Value);
+    // A wrong clock may have written an end that lies after today: EndOfDay corrects that.
     if (TimeUtils::RemainingTimeInSeconds(TimeUtils::EndOfDay(set.ExpirationTime)) <= 0) return {};
     return set;
 }

@@ -31,6 +31,7 @@ bool PopupPurchaseConfirmation::CanAfford() const {
     return PlayerWalletManager::Instance().CanAfford(_content.ProductData.BuyCurrencyId, _content.ProductData.Price);
 }
 
+// Cards, tickets and coins are confirmed here; a crate has a popup of its own.
 static std::string TitleOf(const StoreProductData& product) {
     // The card's own rarity counts: when the player has all common cards, the shop sells a rarer one in their place.
     if (const CardAssetData* card = product.IsCard() ? MasterCatalog::FindCard(product.ProductId) : nullptr)

@@ -241,15 +241,17 @@ bool Purchaser::Grant(Payment& payment) {
         return false;
     }
     if (content && !Ask<LootScreen>().MayOpen()) return false;
-    progression.AddModifier(MarkOf(purchase), 0);
-    if (!progression.HasModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED))
-        progression.AddModifier(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED, 0);
+    const auto markOnce = [&](std::string_view id) {
+        if (!progression.HasModifier(id)) progression.AddModifier(id, 0);
+    };
+    markOnce(MarkOf(purchase));
+    markOnce(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED);
     if (pack != _products.end())
         PlayerWalletManager::Instance().IncrementBy(
             pack->RewardCurrencyId, pack->RewardCurrencyAmount, SaveLater, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
             "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), WithExplosion);
     if (content) {
-        progression.AddModifier(Constants::MODIFIER_BUNDLE_PURCHASED, 0);
+        markOnce(Constants::MODIFIER_BUNDLE_PURCHASED);
         Ask<LootScreen>().Show(OpenChest(*content));
     }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);

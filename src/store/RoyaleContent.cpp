@@ -42,7 +42,7 @@ static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& ches
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
     std::vector<ChestContentRow> rows;
-    // The list begins with the rarity above common.
+    // The list begins with the rarity above common. Common cards fill the crate up, and have no row.
     for (std::size_t i = 0; i < chest.ExpectedUncommons.size(); ++i) {
         const int amount = static_cast<int>(chest.ExpectedUncommons[i]);
         if (chest.ExpectedUncommons[i] > 0) rows.push_back(Row(static_cast<RarityId>(i + 1), amount, amount + 1));

@@ -215,6 +215,7 @@ bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& 
     const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
+    // If this throws, nothing is paid yet.
     const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE,
                        bundle);
@@ -257,9 +258,9 @@ void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::opt
         StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
     }
     if (chest || product.IsCard()) {  // OpenChest and GiveRewards save everything
-        Ask<LootScreen>().Show(
-            chest ? OpenChest(*chest, claim)
-                  : GiveRewards({{product.ProductId, RewardType::CardDrop, product.StackSize}}, label));
+        RewardDataDTO card{product.ProductId, RewardType::CardDrop, product.StackSize};
+        card.Claim = claim;
+        Ask<LootScreen>().Show(chest ? OpenChest(*chest, claim) : GiveRewards({card}, label));
         return;
     }
     if (!claim.empty()) PlayerData::Self->RewardTracks->NoteClaim(claim, product.ProductId, product.StackSize);

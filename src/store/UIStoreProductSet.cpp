@@ -61,6 +61,7 @@ void UIStoreProductSet::Initialize(const StoreProductSetData& set, BuyAction onB
 bool UIStoreProductSet::UpdateProductSetTimer() {
     TimeLeft->Owner().Parent()->SetActive(_set.ExpirationTime > 0);
     if (_set.ExpirationTime <= 0) return false;
+    // A wrong clock may have written an end that lies after today: EndOfDay corrects that.
     const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(_set.ExpirationTime));
     TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetDuration(left) : "--");
     return left <= 0;

@@ -99,7 +99,7 @@ void UIEventSelectItem::ShowEvent() {
     Placement->Sprite = MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(position), pool);
 
     const std::vector<RewardDataDTO>& rewards = MailRewards::OfEvents(_event->VIPEvent);
-    const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);  // from 1
+    const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);  // from 1; 0 without a lap
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : Make(RewardRow, Rewards);
         row.Get<EventSelectRewardInfoItem>()->Init(rewards[i], static_cast<int>(i), tier == static_cast<int>(i) + 1);

@@ -51,9 +51,8 @@ void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std:
     const bool isRow = onOpen != nullptr;
     Message->Value = isRow ? FirstSentence(TextOf(message)) : TextOf(message);
     const std::vector<RewardDataDTO> rewards = Summed(MailRewards::RewardsOf(message));
-    Reward->Sprite = !rewards.empty() ? UIRewardItem::PictureOf(rewards.front())
-                     : isRow          ? "icon:email-outline"
-                                      : "icon:email-open-outline";
+    // Of several rewards, only the first is shown.
+    Reward->Sprite = rewards.empty() ? "icon:email-outline" : UIRewardItem::PictureOf(rewards.front());
     Amount->Value = rewards.empty() || rewards.front().Amount == 1 ? "" : UIRewardItem::AmountOf(rewards.front());
     if (isRow) Owner().Get<Button>()->Clicked.Replace(std::move(onOpen));
 }
@@ -69,6 +68,7 @@ void StateMailbox::OnCreated() {
     });
 }
 
+// Before the page opens for the first time, so that its badge is there at once.
 void StateMailbox::OnStart() { RefreshNews(); }
 
 void StateMailbox::RefreshNews() {

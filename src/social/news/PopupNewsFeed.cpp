@@ -10,16 +10,16 @@ namespace vexa {
 
 static const RegisterPopup<PopupNewsFeed> registered("PopupNewsFeed", "popups/news-feed");
 
-static void MarkAsRead() {
+static void MarkAsRead(const std::vector<NewsFeed>& news) {
     int last = PlayerData::LastReceivedNewsFeedItemTimeStamp();
-    for (const NewsFeed& item : PlayerData::NewsFeedDatas) last = std::max(last, static_cast<int>(item.TimeStamp));
+    for (const NewsFeed& item : news) last = std::max(last, static_cast<int>(item.TimeStamp));
     if (last > PlayerData::LastReceivedNewsFeedItemTimeStamp()) PlayerData::SetLastReceivedNewsFeedItemTimeStamp(last);
 }
 
 void PopupNewsFeed::Initialize(PopupBaseContent& content) {
     const auto& feed = ContentAs<PopupNewsFeedContent>(content);
     PopupBase::Initialize(content);
-    MarkAsRead();
+    MarkAsRead(feed.News);
     Container->RefreshList(feed.News);
     Empty->SetActive(feed.News.empty());
     Page->ScrollToTop();

@@ -102,6 +102,7 @@ void LeaderboardController::Show(const LeaderboardResponse& page) {
     const bool isListed = found != rows.end();
     const int own = static_cast<int>(found - rows.begin());
     List->FirstPosition = page.Start + 1;
+    // In a highscore list `Trophies` holds the score.
     if (!isRankLeaderboard) List->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
     List->SetItems(std::move(rows));
     if (isListed) List->ScrollTo(own);

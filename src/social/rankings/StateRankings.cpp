@@ -79,6 +79,7 @@ void StateRankings::FetchRankings(RankingFilter filter) {
     const std::string country = IsLocal(filter) ? PlayerData::Self->Profile.CountryCode : "";
     const Ref<StateRankings> self = this;
     const int request = _request;
+    constexpr int skipped = 0;  // the list begins with the best
     // `Row` is what each record becomes.
     const auto take = [=]<class Row>(Row, const auto& records) {
         UIListScroller::Items items;
@@ -87,10 +88,11 @@ void StateRankings::FetchRankings(RankingFilter filter) {
     };
     if (IsOfTeams(filter))
         ServerAPI::TeamAPI::GetTopTeams([=](const auto& result) { take(TeamData(), result.Data.Teams); }, search,
-                                        ShownTeams, 0, country);
+                                        ShownTeams, skipped, country);
     else
         ServerAPI::LeaderboardAPI::GetTopPlayers(
-            [=](const auto& result) { take(PlayerItemData(), result.Data.Players); }, ShownPlayers, 0, search, country);
+            [=](const auto& result) { take(PlayerItemData(), result.Data.Players); }, ShownPlayers, skipped, search,
+            country);
 }
 
 void StateRankings::OnFetched(int request, RankingFilter filter, UIListScroller::Items items) {

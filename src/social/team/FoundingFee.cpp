@@ -15,7 +15,7 @@ static constexpr std::string_view Promised = "Founding ";
 static std::string MarkOf(const std::string& teamId) { return std::string(Promised) + teamId; }
 
 void FoundingFee::Promise(const std::string& teamId) {
-    PlayerData::Self->Progression.AddModifier(MarkOf(teamId), 0);
+    PlayerData::Self->Progression.AddModifier(MarkOf(teamId), 0);  // its value isn't used
     ServicesController::PlayerDataService().UpdateProgression();
 }
 
@@ -28,6 +28,7 @@ bool FoundingFee::Take(const std::string& teamId) {
                   [](const PlayerModifier& mark) { return mark.Id.starts_with(Promised); });
     if (!isDue) return false;
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    // He may have spent coins since the promise.
     const int fee = std::min(Gval::teamCreationCost, wallet.GetCurrencyById(Gval::CURRENCY_SOFT).Amount);
     if (fee > 0)
         wallet.DecrementBy(Gval::CURRENCY_SOFT, fee, SaveLater, Constants::RESOURCE_ITEM_TYPE_TEAMSTATE, "foundingFee");

@@ -48,7 +48,7 @@ void StateTeamBoard::OnStateActivated() {
 void StateTeamBoard::OnChildStateEnded(StateBase& childState) {
     StateTeamViewBase::OnChildStateEnded(childState);
     UpdateUI();
-    Start(KeepUpToDate());
+    Start(KeepUpToDate());  // it ended when the other page opened
 }
 
 void StateTeamBoard::UpdateUI() {

@@ -64,7 +64,7 @@ Routine StateTeamCreation::Founding(Ref<StateTeamCreation> self, Ref<StateTeamVi
                 if (view) view->FetchMyTeam();  // another team may have taken him in
                 return;
             }
-            TeamMembership::Join(result.Data);
+            TeamMembership::Join(result.Data);  // takes the fee, too
             if (view) view->OnTeamChanged();
         },
         team);

@@ -21,6 +21,7 @@ void StateTeamInfo::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
     ++_visit;
     inspJoinButton->Interactable = true;
+    inspTeamMemberList->SetItems(UIListScroller::Items());  // the last team's go
     Refresh();
     FetchTeam();
 }
@@ -44,7 +45,6 @@ void StateTeamInfo::Refresh() {
 }
 
 void StateTeamInfo::FetchTeam() {
-    inspTeamMemberList->SetItems(UIListScroller::Items());
     ServerAPI::TeamAPI::GetTeam(
         [self = Ref<StateTeamInfo>(this), visit = _visit](const Result<TeamDTO>& result) {
             if (!self || self->_visit != visit) return;

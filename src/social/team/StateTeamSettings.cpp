@@ -66,6 +66,7 @@ StateTeamSettings::Changes StateTeamSettings::FindChanges() const {
     const TeamData& team = *TeamMembership::Current();
     return {.Name = Form->inspTeamNameInputField->Value != team.TeamName,
             .Description = Form->inspTeamDescField->Value != team.TeamDescription,
+            // As the form shows it: an emblem that the game doesn't know as the first one.
             .Emblem = Form->Emblem() != MasterCatalog::SpriteCatalog().GetTeamEmblem(team.TeamEmblem),
             .Trophies = Form->RequiredTrophies() != team.TeamSetup.TrophyRequirement};
 }

@@ -113,7 +113,8 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
         if (!before.empty()) TellTeamNews(record._id.empty() ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
         return OnTeamChanged();
     }
-    for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(true))
+    constexpr bool inactiveToo = true;
+    for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(inactiveToo))
         if (page->State == StateActive) page->OnTeamRenewed();
 }
 

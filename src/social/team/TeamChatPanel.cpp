@@ -105,7 +105,7 @@ void TeamChatPanel::OnFrame() {
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(3);  // what a frame can spare
     for (std::size_t i = _older; i > 0; --i) {
         if (Clock::now() > end) return;
-        HeightOf(_log.Lines()[i - 1]);
+        HeightOf(_log.Lines()[i - 1]);  // the line keeps its height
     }
     if (_older == 0) return;
     const int older = static_cast<int>(std::exchange(_older, 0));
@@ -118,9 +118,9 @@ void TeamChatPanel::OnFrame() {
 static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";
 
 void TeamChatPanel::PostMessage() {
-    if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");
     const std::string text = OneLine(MessageInput->Value);  // as the server keeps it
     if (!_team || text.empty()) return;
+    if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");
     const PlayerProfile& me = PlayerData::Self->Profile;
     ChatMessageDTO message;
     message.Id = NewGuid();

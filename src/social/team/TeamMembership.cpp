@@ -43,7 +43,7 @@ static void MarkMember(const std::string& team) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     if (progression.HasModifier(MemberMark(team))) return;
     std::erase_if(progression.Modifiers, IsMark);
-    progression.AddModifier(MemberMark(team), 0);
+    progression.AddModifier(MemberMark(team), 0);                  // its value isn't used
     ServicesController::PlayerDataService().UpdateRewardTracks();  // also saves the day's objective of being in a team
 }
 
@@ -81,8 +81,8 @@ void TeamMembership::Renew(const TeamDTO& record) {
     // Somebody has taken him in, or the answer to his joining or founding never came.
     if (!IsCounted(record._id) || FoundingFee::IsDue(record._id)) return Join(record);
     TeamUpdateFee::Take(record);  // the answer to the leader's change may never have come
-    SetCurrent(record);
     KeepInRecord(record);
+    SetCurrent(record);
 }
 
 void TeamMembership::Join(const TeamDTO& record) {

@@ -30,6 +30,7 @@ void TeamUpdateFee::Take(const TeamDTO& team) {
     if (!PlayerData::Self->Progression.HasModifier(UpdateMarkOf(team))) return;
     PlayerData::Self->Progression.RemoveModifier(UpdateMarkOf(team));
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    // He may have spent gems since the promise.
     const int fee = std::min(Price(), wallet.GetCurrencyById(Gval::CURRENCY_HARD).Amount);
     if (fee > 0) wallet.DecrementBy(Gval::CURRENCY_HARD, fee, SaveLater);
     ServicesController::PlayerDataService().UpdateWallet();  // also saves that the mark is gone

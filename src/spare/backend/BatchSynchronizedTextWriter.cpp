@@ -33,7 +33,8 @@ void BatchSynchronizedTextWriter::CreateWriter() {
     path.replace(path.find(Number), Number.size(), std::to_string(_nextFileIndex++));
     if (!BackendUtils::IsValidPath(path)) throw std::invalid_argument("Invalid Path: " + path);
     _hasWritten = false;
-    _path = isFirst ? path : WithNextEnding(path);  // "log_{0}.txt": log_0.txt, log_1.txt.0, log_2.txt.0
+    // Only the first is named by the pattern alone. "log_{0}.txt" means log_0.txt, log_1.txt.0, log_2.txt.0.
+    _path = isFirst ? path : WithNextEnding(path);
     _writer.open(_path, std::ios::binary);
     if (!_writer) throw std::runtime_error("File can't be written: " + _path.string());
     _paths.push_back(_path);

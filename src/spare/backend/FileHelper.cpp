@@ -49,9 +49,9 @@ std::future<void> FileHelper::MoveFileAsync(fs::path source, fs::path destinatio
     });
 }
 
-std::unique_ptr<BatchSynchronizedTextWriter> FileHelper::CreateText(const std::string& path, bool overWrite,
+std::unique_ptr<BatchSynchronizedTextWriter> FileHelper::CreateText(const std::string& path, bool,
                                                                     int maxLinesPerFile) {
-    Init(path, overWrite);
+    CreateDirectory(path);
     return std::make_unique<BatchSynchronizedTextWriter>(path, maxLinesPerFile);
 }
 

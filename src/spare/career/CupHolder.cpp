@@ -26,7 +26,7 @@ std::vector<PlayerItemData> GetLocalAIOpponents() {
 }
 
 void ForgetRivals() {
-    RivalsManager::Instance().Owner().DestroyNow();
+    RivalsManager::Instance().Owner().DestroyNow();  // it holds them, too; the next Instance() makes another one
     Preferences::Delete(RivalsManager::PREFS_RIVAL_JSON);
 }
 

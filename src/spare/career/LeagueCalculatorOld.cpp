@@ -11,19 +11,18 @@ int CalculatePlayerTrueTier(int leagueTier, int league, bool return0Index) {
 }
 
 // From here on the configuration says how many tiers a league has, as it also says how many trophies they take.
-int CalculateLeagueFromTrueTier(int trueTier) {
-    return trueTier / std::max(1, GameConfig::LeagueCalculatorConfig.LeagueTierAmount);
-}
+static int TiersPerLeague() { return std::max(1, GameConfig::LeagueCalculatorConfig.LeagueTierAmount); }
+
+int CalculateLeagueFromTrueTier(int trueTier) { return trueTier / TiersPerLeague(); }
 
 int GetTrueLeagueTierBorder(int trueTier) {
-    const LeagueCalculatorConfigDTO& config = GameConfig::LeagueCalculatorConfig;
     // Here the list is read as the old one, with a start for each league. Today's has one for each tier.
-    const std::vector<int>& starts = config.LeagueClimbRequisites;
+    const std::vector<int>& starts = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     const int league = CalculateLeagueFromTrueTier(trueTier);
     const auto next = static_cast<std::size_t>(league + 1);
     if (next >= starts.size()) return starts.empty() ? 0 : starts.back();
-    const int start = starts[next - 1], perTier = (starts[next] - start) / config.LeagueTierAmount;
-    const int tierInLeague = trueTier - league * config.LeagueTierAmount;  // from 0
+    const int start = starts[next - 1], perTier = (starts[next] - start) / TiersPerLeague();
+    const int tierInLeague = trueTier - league * TiersPerLeague();  // from 0
     return start + perTier * (tierInLeague + 1);
 }
 

@@ -12,7 +12,7 @@ void Boss::OnResultHit() {
 
 void Boss::OnPostResult(const RGMResults& results) {
     Warrior::OnPostResult(results);
-    Probability = 1;  // here of the copy: only what dropped hears of this
+    Probability = 1;  // of the copy, which was made before: only what dropped hears of this
 }
 
 GoblinTable::GoblinTable() {

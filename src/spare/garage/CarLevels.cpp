@@ -22,8 +22,9 @@ bool CarIsMaxLevel(const std::string& carId) {
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked) {
     const std::vector<int>& steps = Gval::cardsToLevelUpCar;
     const auto car = PlayerData::Self->Inventory.GetCardIfItExists(carId);
-    if (!car) return carUnlocked ? steps.back() : 0;
+    if (!car) return carUnlocked ? steps.back() : 0;  // only what the last level takes
     if (CarIsMaxLevel(carId)) return 0;
+    // Leaves out the cards for the very next level.
     return std::accumulate(steps.begin() + car->StatLevel, steps.end(), 0) - car->Amount;
 }
 

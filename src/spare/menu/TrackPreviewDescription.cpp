@@ -11,7 +11,7 @@ namespace vexa {
 static const RegisterComponent<TrackPreviewDescription> registered("TrackPreviewDescription");
 
 void TrackPreviewDescription::SetDescription(const RaceObject& race) {
-    static constexpr std::array Surfaces{"Asphalt", "Gravel", "Mixed"};
+    static constexpr std::array Surfaces{"Asphalt", "Gravel", "Mixed"};  // not translated yet
     const TrackData track = race.TrackWithLaps();
     InspThemeText->Value = track.ThemeName();
     InspLapCountText->Value = Surfaces[static_cast<std::size_t>(track.TrackSurface)];

@@ -21,7 +21,8 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     position.Last = position.Current > 1 ? position.Current - 1 : length;
 }
 
-// Goes on to the next entry; true when the pass ends with this one.
+// Goes on to the next entry; true when the pass ends with this one. The list may be longer or shorter than that with
+// which the pass began: a VIP has his own.
 static bool Advance(ChestListProgressionDTO& position, int length) {
     if (position.Current % length == position.Last % length) return true;
     position.Current = (position.Current + 1) % length;

@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-// By rarity, Common first.
+// By rarity, Common first. A Rare car really comes less often than an Epic one.
 static constexpr float chanceForChestsToContainNewCars[RarityCount] = {0.5f, 0.05f, 0.25f, 0.01f};
 
 // A table gives each of its cards once, and all of them equally often.
@@ -73,7 +73,8 @@ ScalableDrops::Pool ScalableDrops::CreateCosmeticsPoolByRarity(RarityId rarity) 
 }
 
 bool ScalableDrops::HitChance(float chance) {
-    return chance == 1 || chance * 100 >= static_cast<float>(engine::Random::Shared().Range(0, 100));
+    const int drawn = engine::Random::Shared().Range(0, 100);  // up to 99: a chance of 1 always hits, and one of 0 a 0
+    return chance * 100 >= static_cast<float>(drawn);
 }
 
 int ScalableDrops::PlayerLevelCheck(int level) { return std::clamp(level, PLAYER_LEVEL_MINIMUM, PLAYER_LEVEL_MAXIMUM); }

@@ -36,6 +36,7 @@ VersionType VersionSettings::Validate(std::string_view version) const {
     if (version.empty()) return VersionType::UPDATE_REQUIRED;
     const Version parsed = Parse(Clean(version));
     if (parsed == MaxVersion) return VersionType::UP_TO_DATE;
+    // An update is required below the lowest version, and also above the highest one.
     return parsed >= MinVersion && parsed < MaxVersion ? VersionType::UPDATE_AVAILABLE : VersionType::UPDATE_REQUIRED;
 }
 

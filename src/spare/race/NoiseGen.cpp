@@ -8,6 +8,7 @@ namespace vexa {
 
 Vector2 NoiseGen::Shake2D(float amplitude, float frequency, int octaves, float persistance, float lacunarity,
                           float burstFrequency, int burstContrast, float time) {
+    // The nearer a frequency is to 1, the faster its time goes by.
     const float beat = time / (1 - burstFrequency);
     const float burst = std::pow(Clamp01((Noise(beat, beat) + 1) / 2), static_cast<float>(burstContrast));
     Vector2 sum;

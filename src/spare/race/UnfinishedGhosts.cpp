@@ -27,7 +27,7 @@ UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive)
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder) {
     recorder.StopRecording();
     UnfinishedGhostDTO ghost = DescribeDrive(race, recorder.GetGhostData());
-    // While laps are missing, TotalTime lies far above this.
+    // Only finished drives are sent, in spite of the name: while laps are missing, TotalTime lies far above this.
     if (ghost.TotalTime < LongestDrive) ServerAPI::UnfinishedGhostAPI::PostUnfinishedGhost({}, ghost);
 }
 

@@ -45,6 +45,7 @@ bool HasAnyoneFinished(const Room& room) {
         room.Clients, [&](const Room::Member& member) { return !member->IsGhost && room.HasPlayerFinished(*member); });
 }
 
+// For a room of friends, in which there are no ghosts.
 bool IsAllReady(const Room& room) {
     return room.Clients.size() >= 2 && std::ranges::all_of(room.Clients, [](const Room::Member& member) {
                return member->ClientData[MemberWords::WantsToRace].AsBool() &&

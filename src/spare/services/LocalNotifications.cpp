@@ -14,6 +14,7 @@ void LocalNotifications::SetNotificationsScheduled(bool on) {
     engine::Preferences::Set(Key, on ? Constants::TRUE : Constants::FALSE);
 }
 
+// While the player has switched notifications off, the mark stays as it is.
 void LocalNotifications::CancelAllNotifications() {
     if (NotificationManager::NotificationsEnabled()) SetNotificationsScheduled(false);
 }

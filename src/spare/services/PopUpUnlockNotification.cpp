@@ -22,15 +22,18 @@ void PopUpUnlockNotification::AddRow(const std::string& term) {
 }
 
 void PopUpUnlockNotification::Initialize(PopupBaseContent& content) {
+    // The popup may have been open before.
+    constexpr bool inactiveToo = true;
+    for (const auto* row : UnlockContentParent->GetAllInChildren<PopUpUnlockNotificationItem>(inactiveToo))
+        row->Owner().Destroy();
     const UnlockData& unlocked = ContentAs<PopUpUnlockNotificationContent>(content).RewardData;
     for (const BaseCar car : unlocked.NewCars) AddRow("CarName " + MemberName(car));
     for (const ThemeInfo theme : unlocked.NewThemes) AddRow("TrackTheme " + MemberName(theme));
 }
 
 void PopUpUnlockNotification::ConfirmationButtonClick() {
-    const auto confirm = ConfirmationAction;
-    if (confirm) confirm();
     Deactivate();
+    if (ConfirmationAction) ConfirmationAction();
 }
 
 }  // namespace vexa

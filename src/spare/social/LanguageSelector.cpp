@@ -29,6 +29,7 @@ void LanguageSelector::Step(int by) {
     ChangeLanguage(_index);
 }
 
+// Only shows the flag: the game's language stays.
 void LanguageSelector::ChangeLanguage(int value) {
     inspFlagPreview->Sprite = MasterCatalog::SpriteCatalog().FlagSprites.at(static_cast<std::size_t>(value));
 }

@@ -11,7 +11,8 @@ Object* SplineInstantier::InstantiateSpline(Object& parent, const Track& track) 
     if (!road) return nullptr;
     const float side = track.RoadWidth / 2;
     const auto line = std::make_shared<Mesh>();
-    BuildLoft(CutSpline(*road, 0, 1), {.Section = {{-side, 0}, {side, 0}}, .Level = true}, 0, *line);
+    constexpr float start = 0, wholeRoad = 1;
+    BuildLoft(CutSpline(*road, start, wholeRoad), {.Section = {{-side, 0}, {side, 0}}, .Level = true}, start, *line);
     Object& made = Object::Create("TrackSpline", &parent);
     _line = &made.Add<MeshRenderer>();
     _line->SetMesh(line);

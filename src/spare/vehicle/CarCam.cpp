@@ -21,6 +21,7 @@ void CarCam::OnFrame() {
     const Vector3 look = Length(velocity) < position.rotationThreshold ? _car->Forward() : velocity;
     Owner().SetRotation(Slerp(Owner().Rotation(), Quaternion::LookRotation(Normalized(look)),
                               Clamp01(position.cameraRotationSpeed * Time::Delta())));
+    // A stickiness of 1 or more holds the camera at the car.
     Owner().SetPosition(Lerp(Owner().Position(), _car->Position(), position.cameraStickiness));
 }
 

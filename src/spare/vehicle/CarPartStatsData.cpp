@@ -55,6 +55,7 @@ float CalculateTurningSpeed(const CarPartData* drivetrain, float maxValue, float
         OrvelDebug::Log("CarPartData is null! Setting default value.");
         return minValue;
     }
+    // Counted in levels: a tier is worth ten of them, a quality fifty.
     constexpr float HighestWorth = 300;
     const int worth =
         static_cast<int>(drivetrain->PartQuality) * 50 + drivetrain->ItemTier * 10 + drivetrain->Level - 1;

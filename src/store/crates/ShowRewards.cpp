@@ -10,7 +10,8 @@ namespace vexa {
 // False, with nothing shown, for coins and the like, and where there is no loot screen.
 static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSeen) {
     const bool isPlain = loot.ChestIcon.empty() && loot.Cards.empty() && loot.Pictures.empty();
-    auto* lootScreen = World::Instance().FindFirst<StateLootModule>(true);
+    constexpr bool inactiveToo = true;
+    auto* lootScreen = World::Instance().FindFirst<StateLootModule>(inactiveToo);
     auto* scene = World::Instance().FindFirst<BaseController>();
     if (isPlain || !lootScreen || !scene) return false;
     scene->SetActiveState(lootScreen);
@@ -29,7 +30,7 @@ void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view 
     constexpr bool thenBursts = true;
     UIUpdateManager::Instance().HoldCurrencies(thenBursts);
     const Loot loot = GiveRewards(rewards, itemType);
-    if (!ShowOnLootScreen(loot, onSeen)) onSeen();
+    if (!ShowOnLootScreen(loot, onSeen) && onSeen) onSeen();
 }
 
 }  // namespace vexa

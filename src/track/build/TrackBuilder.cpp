@@ -7,7 +7,8 @@ namespace vexa {
 
 void TrackBuilder::OnCreated() {
     if (!TrackModifiers.empty()) return;
-    for (GeneratorBase* step : Owner().GetAllInChildren<GeneratorBase>(true)) TrackModifiers.push_back(step);
+    constexpr bool inactiveToo = true;
+    for (GeneratorBase* step : Owner().GetAllInChildren<GeneratorBase>(inactiveToo)) TrackModifiers.push_back(step);
 }
 
 Routine TrackBuilder::BuildTrack(Track& track) {
@@ -25,7 +26,8 @@ void TrackBuilder::MeetCars(Track& track) {
 }
 
 vexa::TrackObjectGenerator* TrackBuilder::TrackObjectGenerator() const {
-    return Owner().GetInChildren<vexa::TrackObjectGenerator>(true);
+    constexpr bool inactiveToo = true;
+    return Owner().GetInChildren<vexa::TrackObjectGenerator>(inactiveToo);
 }
 
 Color TrackBuilder::PaletteColor(const std::string& name) const {

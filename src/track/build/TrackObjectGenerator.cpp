@@ -18,6 +18,7 @@ namespace {
 
 constexpr float WaitingLength = 40;  // metres before the line on which cars stand
 constexpr float PickRadius = 14;     // metres: the sphere by which the editor takes hold of an object
+constexpr bool InactiveToo = true;   // for GetInChildren and GetAllInChildren
 
 }  // namespace
 
@@ -31,7 +32,7 @@ void TrackObjectGenerator::Clear(Track& track) {
 
 void TrackObjectGenerator::CollectSources() {
     if (!ObjectOnTrackSources.empty() || !Builder()) return;
-    for (ObjectOnTrack* source : Builder()->Owner().GetAllInChildren<ObjectOnTrack>(true))
+    for (ObjectOnTrack* source : Builder()->Owner().GetAllInChildren<ObjectOnTrack>(InactiveToo))
         ObjectOnTrackSources.push_back(source);
 }
 
@@ -47,10 +48,10 @@ void TrackObjectGenerator::Execute(Track& track) {
         object->SetData(data);
         // Only in a race do things fall or get pushed.
         if (CreateFor != ObjectMode::Play)
-            for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
+            for (Body* body : object->Owner().GetAllInChildren<Body>(InactiveToo)) body->Owner().Remove(*body);
         if (data.IsGoal()) {
             track.AddStartPositions(object->Owner());
-            goal = object->Owner().GetInChildren<GoalCheckPoint>(true);
+            goal = object->Owner().GetInChildren<GoalCheckPoint>(InactiveToo);
         }
         object->AlignToTrack(track);
         track.ObjectsOnTrack.push_back(object);
@@ -62,7 +63,7 @@ void TrackObjectGenerator::Execute(Track& track) {
 
 void TrackObjectGenerator::PrepareForMode(ObjectOnTrack& object) const {
     if (CreateFor == ObjectMode::Preview) return;  // nothing meets its colliders
-    for (Collider* collider : object.Owner().GetAllInChildren<Collider>(true))
+    for (Collider* collider : object.Owner().GetAllInChildren<Collider>(InactiveToo))
         collider->SetEnabled(CreateFor == ObjectMode::Play);
     if (CreateFor != ObjectMode::Edit) return;
     auto& sphere = object.Owner().Add<SphereCollider>();

@@ -36,10 +36,11 @@ TrackBuilder* ThemeManager::InstantiateBuilderByThemeId(std::string_view themeId
 TrackBuilder* ThemeManager::InstantiateBuilderFor(const TrackData& record, ObjectMode mode) {
     const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
     // A track that was modelled by hand is built in other steps than a road that is laid in the same place.
-    const std::string byHand = "themes/looks/hand-made/" + look;
     const bool isMadeByHand = !record.TrackPrefab.Name.empty() || !record.PrefabId().empty();
-    const std::string source = isMadeByHand && TemplateExists(byHand) ? byHand : "themes/looks/" + look;
-    if (Files::IsSafeName(look) && TemplateExists(source)) return InstantiateBuilder(source, mode);
+    const std::string usual = "themes/looks/" + look, byHand = "themes/looks/hand-made/" + look;
+    const auto exists = [&](const std::string& source) { return Files::IsSafeName(look) && TemplateExists(source); };
+    if (isMadeByHand && exists(byHand)) return InstantiateBuilder(byHand, mode);
+    if (exists(usual)) return InstantiateBuilder(usual, mode);
     if (!look.empty()) LogWarning("There is no look \"" + look + "\"; the theme's own stands in for it");
     return InstantiateBuilderByThemeId(record.ThemeId(), mode);
 }

@@ -13,7 +13,7 @@ void ItemCollection::AddMultipleItems(const std::vector<Item>& drops) {
 }
 
 void ItemCollection::Clear(DropType type) {
-    std::erase_if(Items, [=](const Item& item) { return item->ItemType == type; });
+    std::erase_if(Items, [=](const Item& item) { return item->IsSameType(type); });
 }
 
 bool ItemCollection::Contains(const Item& drop) const { return drop && std::ranges::find(Items, drop) != Items.end(); }
@@ -24,7 +24,8 @@ bool ItemCollection::Contains(DropType type) const {
 
 ItemCollection ItemCollection::GetAll(const Drop& like) const {
     ItemCollection found;
-    std::ranges::copy_if(Items, std::back_inserter(found.Items), [&](const Item& item) { return item->Equals(&like); });
+    std::ranges::copy_if(Items, std::back_inserter(found.Items),
+                         [&](const Item& item) { return item->IsSameType(like.ItemType); });
     return found;
 }
 

@@ -9,11 +9,12 @@ static constexpr int OneEntry = 1;
 static constexpr bool TakesPart = true;
 
 PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
-    : RGMTable({}, dropCount, extraDropChance, false, dropCount > 0, TakesPart),
+    : RGMTable({}, dropCount, extraDropChance, NotUnique, dropCount > 0, TakesPart),
       GuaranteedDropCount(dropCount),
       ExtraDropAmount(extraDropMaximum),
       StrengthPoints(strengthPoints) {}
 
+// Counts the guaranteed perks first, and then the extra ones.
 void PerkTable::OnResultHit() {
     const int wanted = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
     if (++_count != wanted) return;

@@ -1,6 +1,5 @@
 #include "spare/player/parts/Factory.h"
 
-#include "backend/GameConfig.h"
 #include "spare/core/ArrayAndListExtensions.h"
 #include "spare/gamedata/parts/PartItems.h"
 #include "spare/player/ItemCompressor.h"
@@ -32,7 +31,7 @@ std::vector<std::shared_ptr<CarPartData>> Factory::CreateCarParts(const StorePro
                                                                   int level) {
     const auto [type, rarity, surface] = ItemCompressor::ParseDailyStoreProductCarPart(product.ProductId);
     const PartQuality quality = LootGenerator::CalculateQualityFromTrueTier(trueTier);
-    const int lowestTier = static_cast<int>(quality) * GameConfig::LeagueCalculatorConfig.LeagueTierAmount;
+    const int lowestTier = static_cast<int>(quality) * TiersPerQuality;
     std::vector<std::shared_ptr<CarPartData>> parts;
     for (int i = 0; i < product.StackSize; ++i) {
         const auto partType = As<CarPartType>(type).value_or(GetRandomEnum<CarPartType>());

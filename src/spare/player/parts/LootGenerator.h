@@ -47,7 +47,7 @@ RGMEntry DropCustomizationItem();
 RGMResults DropCustomizationItem(int count);
 Table GenerateCosmeticsDropTable(const LootBoxConfigDTO& chest);
 
-// The forced ones, and with a chance of `extraDropChance` percent some more.
+// The forced ones, and with a chance of `extraDropChance` (0 to 1) some more.
 int GetSpecialItemDropAmount(int forcedDropAmount, double extraDropChance, int extraMinAmount, int extraMaxAmount);
 int GetBlueprintDropAmount(const LootBoxConfigDTO& chest);
 int GetPerkDropAmount(double expected);
