@@ -20,7 +20,7 @@
 namespace vexa {
 
 void GuestRace::SignIn() {
-    Problems problems;
+    Problems problems;  // in the documents: the tests look at them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     auto player = std::make_shared<PlayerData>();
     player->Profile.Id = "guest";

@@ -68,7 +68,7 @@ static std::string NewsSince(const std::set<std::string>& before, int rankBefore
 std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int seed) {
     Random::Shared() = Random(static_cast<std::uint64_t>(seed));
     RandomNumberGenerator::SetRandomizer(Random(static_cast<std::uint64_t>(seed)));
-    Preferences::DeleteAll();
+    Preferences::DeleteAll();  // not a real player's: reports have a folder of their own
     SimulatedPlayer player({.BestPlace = habits.BestPlace, .WorstPlace = habits.WorstPlace});
     std::vector<CareerDay> life;
     double minutes = 0;
@@ -125,7 +125,7 @@ int RunMonthReport(const std::vector<std::string>& arguments) {
         numbers[i] = *number;
     }
     const auto [days, seed] = numbers;
-    Problems problems;
+    Problems problems;  // in the documents: the tests look at them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::printf(
         "goals: upgrades, career steps, cars and leagues of that day; rivals: overtaken; next step: trophies to it\n");

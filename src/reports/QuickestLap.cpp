@@ -36,7 +36,8 @@ static void AddLaps(const CarValues& car, const std::string& trackId, const LapD
     TrackFigures figures;
     for (int lap = 0; lap < 2; ++lap) {
         recorder.StartRecording(drive.Car().Owner());
-        if (!TrackFigures::DriveLap(drive, center, figures, &line, 1, driver)) return;
+        constexpr float Laps = 1;
+        if (!TrackFigures::DriveLap(drive, center, figures, &line, Laps, driver)) return;
         laps.push_back({figures.Lap, recorder.Points()});
     }
 }

@@ -117,8 +117,9 @@ void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {
         return other != &car && other->Driven < car.Driven + CarLength && other->Driven > car.Driven - CarLength;
     });
     if (!isClear) return;
-    if (held.Counted > 0 && _passed > SortedOut && held.Seen < held.Counted) {
-        ++PlaceChanges;
+    const bool hasGained = held.Counted > 0 && held.Seen < held.Counted;
+    if (hasGained && _passed > SortedOut) {
+        ++PlaceChanges;  // once for two cars: the other one has lost a place
         Note(car.Name() + " takes place " + std::to_string(held.Seen));
     }
     held.Counted = held.Seen;

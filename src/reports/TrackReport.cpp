@@ -108,6 +108,7 @@ TrackFigures TrackFigures::Of(const std::string& trackId, const CarValues& car, 
     return figures;
 }
 
+// Reads no configuration: the car drives as its model is authored, whatever its card says.
 int RunTrackReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
     std::string carName = UsualCarName;

@@ -161,9 +161,9 @@ std::string RunTrial(const RaceTrial& trial) {
 
 // Reads the configuration, and forgets what an earlier player has left in the preferences.
 static void BeginNewGame() {
-    Problems problems;
+    Problems problems;  // in the documents: the tests look at them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
-    Preferences::DeleteAll();
+    Preferences::DeleteAll();  // not a real player's: reports have a folder of their own
 }
 
 std::string RunCareer(const CareerTrial& trial) {

@@ -122,7 +122,7 @@ static bool IsBeginnersLoss() {
            StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount <= FirstDays;
 }
 
-// After the 2nd, 4th, 8th, 10th race of a session and so on.
+// After the 2nd, 4th, 8th, 10th race of a session and so on. After each third race there may be a triple offer instead.
 bool AdManager::CommercialBreakCheck() {
     StatsManager& stats = StatsManager::Instance();
     const int playedInSession = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);

@@ -47,6 +47,7 @@ bool LocalAppStore::IsSubscription(const std::string& product) const {
     return known && known->IsSubscription;
 }
 
+// An entry that names no server is a subscription, which holds everywhere, or was paid in an earlier version.
 static bool IsForThisGarage(const LocalAppStore::Entry& entry) {
     const Logins::Login paidAt{.Server = entry.Server, .Address = entry.Address};
     return !paidAt.IsOfKnownServer() || Logins::MayBeHere(paidAt);
@@ -104,7 +105,7 @@ static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
         entry.SetBackFrom = 0;
     }
     const bool hasRunOut = now >= entry.Date + SubscriptionLasts;
-    if (hasRunOut) entry.SetBackFrom = 0;
+    if (hasRunOut) entry.SetBackFrom = 0;  // so it won't begin anew
 
     // The clock was set back after the payment: the week counts from the moment when that is noticed.
     const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;

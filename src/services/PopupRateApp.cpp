@@ -53,7 +53,7 @@ void PopupRateApp::Rate() {
 
 void PopupRateApp::Settle() {
     StatsManager::Instance().Complete(StatIds::RATE_APP_COMPLETED);
-    ServicesController::PlayerDataService().UpdateProgression();
+    ServicesController::PlayerDataService().UpdateProgression();  // also saves the statistics
     Deactivate();
 }
 

@@ -44,7 +44,8 @@ private:
     PopupNameChangeContent _content;
 };
 
-// `acknowledgement` is called when the player has confirmed his name, or at once when the popup fails to open.
+// `acknowledgement` is called when the player has confirmed his name, or at once when the popup fails to open. In a
+// scene without popups nothing happens.
 void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
 
 }  // namespace vexa

@@ -45,7 +45,6 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal) {
         TargetPlayerMarkerPosition = PlayerMarker->Position;
         PlayerMarker->Position.Y += MarkerLift;
     }
-    initialized = true;
 }
 
 void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal, const OpponentData* opponentData) {
@@ -57,7 +56,7 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal, const OpponentD
 }
 
 void InRacePlayerInfoPanel::OnFrame() {
-    if (!initialized || !carData) return;
+    if (!carData) return;
     if (liveSpriteUpdate) ShowPlace();
     if (State != MarkerState::Move) return;
     Vector2& arrow = PlayerMarker->Position;
@@ -118,7 +117,7 @@ void InRacePlayerInfoPanel::UpdateOpacity(bool isBehindBridge) {
 
 void InRacePlayerInfoPanel::OnLateFrame() {
     const Camera* camera = Camera::Main();
-    if (!initialized || !carData || !camera) return;
+    if (!carData || !camera) return;
     // X and Y in pixels, Z in metres from the camera.
     const Vector3 seen = camera->WorldToScreen(carData->Owner().Position() + Vector3::Up * Height);
     auto& group = *Owner().Get<CanvasGroup>();

@@ -61,7 +61,7 @@ private:
     Ref<CarBaseData> carData;
     std::vector<Ref<Rect>> _lists;  // the lists of places; the race shows one of them
     Vector2 TargetPlayerMarkerPosition;
-    bool initialized = false, markerInitialized = false;
+    bool markerInitialized = false;
     int _shownPlace = -1;
     float _distance = 0;  // metres from the camera; 0 while the mark isn't seen
     float _opacity = 1;   // of its own, beside what distance and the list of places ask for

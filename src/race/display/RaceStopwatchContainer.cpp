@@ -18,14 +18,13 @@ static Color Transparent(Color color) {
 }
 
 void RaceStopwatchContainer::Initialize() {
-    _anchoredBestLapPos = inspBestLapText->GetRect().Position;
     _bestLapColor = inspBestLapText->Tint;
     Reset();
 }
 
 void RaceStopwatchContainer::Reset() {
     inspLapSplitText->Owner().SetActive(false);
-    inspLapSplitText->GetRect().Position = inspBestLapText->GetRect().Position = _anchoredBestLapPos;
+    inspLapSplitText->GetRect().Position = inspBestLapText->GetRect().Position;  // they show in turn
     inspLapSplitText->Tint = TimeLostColor;
 }
 
@@ -81,7 +80,7 @@ Sequence RaceStopwatchContainer::PlayBest() {
     Text& best = *inspBestLapText;
     Sequence line;
     line.SetTarget(this);
-    line.Insert(0.001f, Fade(best, 1, 0.05f));
+    line.Append(Fade(best, 1, 0.05f));
     line.Insert(0.1f, Colour(best, Color{1, 1, 1, 1}, 0.1f));
     line.Insert(0.2f, Colour(best, BestTimeColor, 0.2f));
     line.Insert(0.1f, PunchScale(best.Owner(), {0.2f, 0.2f, 0}, 0.3f, 10, 0.05f));

@@ -56,7 +56,6 @@ private:
     Sequence PlaySplit(Color color);
 
     StaticString staticRaceTime{10}, staticBestStringTime{10}, staticLapSplit{10}, staticCountdownTime{10};
-    Vector2 _anchoredBestLapPos;
     Color _bestLapColor;
 };
 

@@ -31,7 +31,8 @@ void UIRacePositionItem::UpdateItem(const PositionData& entry) {
 
 void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
     const bool isOfHotLaps = AdditionalInfoText;
-    if (!GapText || isOfHotLaps || !CurrentData || !CurrentData->CarBaseData) return;
+    const bool areOfRace = CurrentData->CarBaseData;  // else none of the entries has a car
+    if (!GapText || isOfHotLaps || !areOfRace) return;
     const PositionData& other = *CurrentData;
     const bool areOnTheWay = own.CarBaseData->drv()->canControl() && other.CarBaseData->drv()->canControl();
     if (&other == &own || !areOnTheWay) return GapText->Value.clear();
@@ -45,8 +46,7 @@ void UIRacePositionItem::UpdateHotLap(const PositionData& entry) {
     UpdateItem(entry);
     const bool hasTime = entry.Time != PositionData::NoTime;
     staticLapTime.SetTime(entry.Time, ':', DecimalPoint(), 2, 2, 3);  // as in "01:23.456"
-    if (AdditionalInfoText)
-        AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
+    AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
     PositionText->Value = ToEventTierIcon(entry.Placement);  // his event tier; a place among these few says little
 }
 

@@ -23,7 +23,7 @@ bool AIStrategy::Avoid(const RayHit& hit) const {
     return (avoidPlayerCar || !IsPlayerHit(hit)) && (avoidOtherAIs || !IsAiPlayerHit(hit));
 }
 
-bool AIStrategy::RayCast(const Look& look, RayHit& hit, float length, const Object& car, LayerMask layers) const {
+bool AIStrategy::RayCast(const Look& look, RayHit& hit, float length, LayerMask layers) const {
     if (!useRaycastAll) {
         hit = Physics::Ray(look.Origin, look.Direction, length, layers);
         return hit && Avoid(hit);
@@ -31,8 +31,7 @@ bool AIStrategy::RayCast(const Look& look, RayHit& hit, float length, const Obje
     RayHit hits[3];
     const int count = Physics::RayAll(look.Origin, look.Direction, length, hits, layers);
     for (int i = 0; i < count; ++i) {
-        const Body* body = hits[i].Hit->AttachedBody();
-        if ((body && &body->Owner() == &car) || !Avoid(hits[i])) continue;
+        if (!Avoid(hits[i])) continue;
         hit = hits[i];
         return true;
     }
@@ -53,7 +52,7 @@ float AIStrategy::CalculateRayInput(Drv_AICarController& car) const {
             RayHit hit;
             const auto length = static_cast<float>(pair.Length);
             const Look ray = GetRay(car.Owner(), side * pair.Angle);
-            const bool isMet = RayCast(ray, hit, length, car.Owner(), car.Avoidlayers);
+            const bool isMet = RayCast(ray, hit, length, car.Avoidlayers);
             if (drawRays) DebugLines::Add(ray.Origin, ray.Origin + ray.Direction * length, isMet ? Met : Clear);
             if (!isMet) continue;
             steering += Lerp(-side * pair.Most, 0.0f, hit.Distance / length);

@@ -56,7 +56,7 @@ struct AIStrategy {
         Vector3 Origin, Direction;
     };
     Look GetRay(const Object& car, float angle) const;
-    bool RayCast(const Look& look, RayHit& hit, float length, const Object& car, LayerMask layers) const;
+    bool RayCast(const Look& look, RayHit& hit, float length, LayerMask layers) const;
     bool Avoid(const RayHit& hit) const;
     static bool IsPlayerHit(const RayHit& hit);
     static bool IsAiPlayerHit(const RayHit& hit);

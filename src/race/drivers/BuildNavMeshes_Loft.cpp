@@ -23,7 +23,8 @@ static void HideStrip(Track& track) {
 }
 
 void BuildNavMeshes_Loft::BuildNavMesh(Track& track) {
-    if (CreateFor != ObjectMode::Play || !World::Instance().FindFirst<OpponentAICar>(true)) return HideStrip(track);
+    HideStrip(track);
+    if (CreateFor != ObjectMode::Play || !World::Instance().FindFirst<OpponentAICar>(true)) return;
     track.ClearNavMeshes();
     const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(true);
     if (prebaked && !prebaked->WaypointContainers.empty() && prebaked->HasNavMeshData()) return SetUp(track, *prebaked);
@@ -35,7 +36,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     Log("Track preprocessed OK");
     track.SetNavMesh(prebaked.LoadNavMesh());
     const auto& routes = prebaked.WaypointContainers;
-    std::size_t next = 1;  // the first car takes the second route
+    std::size_t next = 1;  // the first car takes the second route, as it does with the paths below
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;  // a person drives it elsewhere
@@ -71,7 +72,7 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     const std::vector<SplineShape*> paths = track.Owner().GetAllInChildren<SplineShape>(true);
     auto& ground = road.Add<MeshCollider>();
     ground.SetMesh(road.Get<MeshRenderer>()->GetMesh());
-    std::size_t next = 1;  // the first car takes the second path
+    std::size_t next = 1;  // the first path is the road's own, so the first car takes the second one
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;
@@ -79,14 +80,13 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
             const Object& slot = *track.StartPositions[1];
             car->drv()->rigid().Teleport(slot.Position() + Vector3::Up * DropHeight, slot.Rotation());
         }
-        const bool hasOwnPath = paths.size() > 1;
-        if (hasOwnPath && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
-        const auto points = hasOwnPath ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
+        const bool hasOtherPaths = paths.size() > 1;  // if not, the checkpoints must do
+        if (hasOtherPaths && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
+        const auto points = hasOtherPaths ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
         constexpr int EveryPoint = 1;
         driver->InitializeNavigation(track, &BuildWaypointContainerFromPts(*driver, points, EveryPoint));
     }
     road.Remove(ground);
-    HideStrip(track);
 }
 
 std::vector<Vector3> BuildNavMeshes_Loft::PointsAlong(const SplineShape& path, Collider& road) const {

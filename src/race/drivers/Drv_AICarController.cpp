@@ -109,7 +109,7 @@ Vector3 Drv_AICarController::AskNavigator(Vector3 target) {
         _hasLeftNavMesh = true;
         OrvelDebug::Log("Not on nav mesh");
     }
-    const Vector3 wish = navigator->DesiredVelocity();
+    const Vector3 wish = navigator->DesiredVelocity();  // to the target of the last step, which is near enough
     navigator->Destination = target;
     return wish;
 }
@@ -152,7 +152,6 @@ void Drv_AICarController::ChooseWay() {
 
 static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side for which nobody steers
 static constexpr float MostNavigationSteering = 0.33f;  // of full lock, on the way to a route point
-static constexpr float LeastGas = 0.75f;                // of full gas, in bends
 
 void Drv_AICarController::Navigation() {
     if (const char* missing = MissingTarget()) {
@@ -187,7 +186,7 @@ void Drv_AICarController::Navigation() {
     steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
     const bool barelyMoves = carController->speed() < 10;
     // Steering along the route costs gas; steering clear of others gives it back.
-    gasInput = barelyMoves ? 1 : std::clamp(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), LeastGas, 1.0f);
+    gasInput = barelyMoves ? 1 : std::min(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), 1.0f);
     if (chases) return;
 
     const Vector3 away = target - car.Position();

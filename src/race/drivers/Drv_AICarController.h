@@ -92,7 +92,7 @@ private:
     float MakeRoom() const;
     // True when steering to that side, below 0 to the left, would take the wheels off the road.
     bool LeadsOffRoad(float side) const;
-    void BoostInAttack();
+    void BoostInAttack();  // flames and sound: it is DuelPace that makes him faster
     void PassWaypoint();
     // Chooses a road at a fork. The driver stays on the main road when another car is in the way to his own one. When
     // he is pushed onto another road later, he follows that.

@@ -20,9 +20,11 @@ std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
     auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
     if (routes.empty()) return routes;
     const std::vector<Vector3> first = routes.front()->waypointsPositions();
+    const bool areAlike = std::ranges::all_of(
+        routes, [&](const Drv_AIWaypointsContainer* route) { return route->waypoints.size() == first.size(); });
+    if (!areAlike) return {};
     const bool doesRoadPart = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
         const std::vector<Vector3> points = route->waypointsPositions();
-        if (points.size() != first.size()) return false;
         for (std::size_t i = 0; i < points.size(); ++i)
             if (Distance(points[i], first[i]) > RoadsApart) return true;
         return false;

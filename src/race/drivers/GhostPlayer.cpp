@@ -29,6 +29,7 @@ void InterpolatingOpponentControl::UpdateGhost(float timeDelta) {
 }
 
 void GhostPlayer::Load(const GhostData& ghostData) {
+    // An empty recording is never taken as loaded: it shall complain below.
     if (!_loaded.empty() && ghostData.Data == _loaded) return;
     _opponentControl.active = false;
     _path = {};

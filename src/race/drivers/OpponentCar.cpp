@@ -1,22 +1,14 @@
 #include "race/drivers/OpponentCar.h"
 
 #include "backend/GameConfig.h"
-#include "career/CupManager.h"
+#include "career/CompetitorData.h"
 #include "vehicle/assembly/CarValueControl.h"
 #include "vehicle/assembly/ParkedCar.h"
 #include "vehicle/body/CarModels.h"
 
 namespace vexa {
 
-static std::shared_ptr<CompetitorData> StandingsRow(const std::string& name) {
-    if (const auto& cup = CupManager::Instance().ActiveCupData)
-        for (const auto& row : cup->CupStandings)
-            if (row->Name == name) return row;
-    return nullptr;
-}
-
 void OpponentCar::SetOpponentCarBody() {
-    if (!Data) return;
     const InventoryCarData& car = *Data->Build.Car;
     const CarValues& values = *car.BaseCarValues();
     constexpr bool IsGhost = true;
@@ -58,7 +50,7 @@ void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, Attri
     control->DriversAvatar = Data->Avatar;
     const InventoryCarData& car = *Data->Build.Car;
     control->ChangeCarValues(*car.BaseCarValues(), car.Look(), attributes);
-    CompetitorData = StandingsRow(Owner().Name);
+    CompetitorData = std::make_shared<vexa::CompetitorData>(*Data);
 }
 
 void OpponentAICar::SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer) {

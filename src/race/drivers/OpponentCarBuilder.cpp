@@ -101,7 +101,6 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTroph
         const int layer = LayerOf(index++);
         OpponentAICar& car = BuildAIOpponentCar(opponent, layer, strength);
         car.Owner().Get<Drv_AICarController>()->Pace = pace;
-        car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         PutBackWhenLost(car);
         race.BaseData.OpponentCars.push_back(&car);
     }
@@ -109,13 +108,12 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTroph
 
 void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultiplier) {
     race.BaseData.OpponentCars.clear();
-    strategyIndex = 0;  // the strongest car always has the same kind of driver
+    strategyIndex = 0;  // each race begins with the same kind of driver
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const int layer = LayerOf(index++);
         constexpr bool MayGetDriver = true;
         OpponentAICar& car = BuildMultiplayerOpponentCar(MayGetDriver, opponent, layer, difficultyMultiplier);
-        car.CompetitorData = std::make_shared<CompetitorData>(*opponent);
         race.BaseData.OpponentCars.push_back(&car);
     }
 }

@@ -8,8 +8,8 @@ namespace vexa {
 // Makes the cars of a race that aren't the player's, from the same car template.
 class OpponentCarBuilder {
 public:
-    // Each attribute of the opponent's build is multiplied by attributeChange. Drivers get the strategies of
-    // content/config/ai-strategies.json in turn.
+    // `attributeChange` is a factor on each attribute of the opponent's build, and once more on the engine's force.
+    // Drivers get the strategies of content/config/ai-strategies.json in turn.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
     // A car of an online race: a bot's, or that of a person in another game.

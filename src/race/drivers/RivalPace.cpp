@@ -45,9 +45,11 @@ static double UsualPower(const PlayerData& player, const RacingLeague* league = 
 // Rivals suit the cars that the player usually races in this car's league. Those may all be weaker or stronger than his
 // other cars. If he takes a stronger car than usual there, the rivals follow only in part, by `ByChoice`.
 static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
+    const CarValues* values = car.BaseCarValues();
+    if (!values) return 1;
     const double own = KnownPower(player, car), usual = UsualPower(player);
     if (usual == 0) return 1;
-    const double racedInLeague = UsualPower(player, car.BaseData()->League);
+    const double racedInLeague = UsualPower(player, values->League);
     const double usualInLeague = racedInLeague > 0 ? racedInLeague : own;
     const double choice = std::pow(own / usualInLeague, static_cast<double>(Authored().ByChoice));
     return Authored().ByPower.At(static_cast<float>(usualInLeague / usual * choice));

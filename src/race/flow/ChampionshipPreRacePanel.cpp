@@ -34,7 +34,7 @@ void ChampionshipPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, Race
     _race = std::move(race);
     OnPanelClose = std::move(onPanelClose);
     const CupManager& cups = CupManager::Instance();
-    ShowHeader(cups.ActiveRace->RaceInfo.TrackData);
+    ShowHeader(_race->RaceInfo.TrackData);
     inspRaceCounter->Value = cups.ActiveCupData->RaceCounter();
     inspRaceCounter->Owner().Parent()->SetActive(cups.ActiveCupData->CupTracks.size() > 1);
     FillList();
@@ -74,7 +74,7 @@ void ChampionshipPreRacePanel::FillList() {
 
 void ChampionshipPreRacePanel::ShowCompetitors() {
     const bool hasLessonBegun = Ask<Tutorial>().Trigger(Tutorials::Driving);  // its end starts the race
-    if (hasLessonBegun) return SetButtonsActive(false);
+    if (hasLessonBegun) return;
     inspPreRaceInfoPanel->SetActive(true);
     inspCompetitorItemContainer->Display(0.1f, 0.12f);  // seconds: before the first row, and between two
     After(AllowContinueDelay, [this] { AllowContinue(); });
@@ -109,7 +109,7 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
         ShowHeader(track);
     else
         ShowOwnHeader(track.TrackName);
-    inspCompetitorItemContainer->ClearAndDestroyCollectionItems();
+    inspCompetitorItemContainer->ClearAndDestroyCollectionItems();  // this panel stays when the drive begins anew
     // A driver alone would fill the height of six.
     inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = !_race->BaseData.Opponents.empty();
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {

@@ -85,7 +85,7 @@ void RaceController::CountRaceAsStarted() const {
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     if (type == RaceType::VexaEvent) {
         stats.Count(StatIds::DAILY_RACE_EVENT_RACES_STARTED);
-        EventTickets::Use();
+        EventTickets::Use();  // it was paid in the menu, and isn't given back from now on
     }
     if (type != RaceType::Championship) return;
     LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
@@ -106,8 +106,8 @@ void RaceController::PrepareRace() {
     if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
         hotLaps->OnLeave = IfAlive(&RaceController::LeaveGrid);
     SetActiveState(StatePrepareRace);
-    StatsManager::Instance().Count(StatIds::GAMES_PLAYED);
-    StatsManager::Instance().Count(StatIds::RACE_COUNT);
+    StatsManager::Instance().Count(StatIds::GAMES_PLAYED);  // since the game was opened
+    StatsManager::Instance().Count(StatIds::RACE_COUNT);    // ever
     if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

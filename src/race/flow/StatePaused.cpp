@@ -101,8 +101,8 @@ void StatePaused::OnResumeButtonClick() {
         LogError("OnResumeButtonClick when StatePaused is not active");
         return;
     }
-    _onResumeRaceRequested();
     EndState();
+    _onResumeRaceRequested();
 }
 
 void StatePaused::OnRestartButtonClick() {

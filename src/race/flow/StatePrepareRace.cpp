@@ -41,7 +41,7 @@ void StatePrepareRace::FindSounds() {
 
 void StatePrepareRace::OnStateActivated() {
     Owner().SetActive(true);
-    FindSounds();
+    FindSounds();  // a race that was made ready behind the curtain knows them already
     InitializeRaceData(*_race);
 }
 

@@ -25,10 +25,11 @@ public:
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> FinishTitle;
     Ref<Text> inspPlayerFinishPositionText;
-    Ref<Object> GoldenBand;  // behind the position, for a winner
-    Ref<Object> Glass;       // keeps the world out of focus behind the results
-    Ref<Button> inspMenuButton, inspDoubleRewardsButton, inspContinueToRewardsButton;
-    Ref<Button> inspNextRaceButton;               // after the rewards: begins the next cup
+    Ref<Object> GoldenBand;                               // behind the position, for a winner
+    Ref<Object> Glass;                                    // keeps the world out of focus behind the results
+    Ref<Button> inspMenuButton, inspDoubleRewardsButton;  // on the panel of the rewards, which shows them
+    Ref<Button> inspNextRaceButton;                       // there, too: begins the next cup
+    Ref<Button> inspContinueToRewardsButton;
     Ref<Button> inspTutorialTapToContinueButton;  // to the next race of the same cup
     Ref<Object> inspButtonsContainer;
     Ref<ProgressBar> inspMedals;  // of the league, today
@@ -50,7 +51,7 @@ public:
     void ShowFinishSequence(int playerPositionIndex);
     void SwitchToStandingsView();
     void OnContinueToRewardsClicked();
-    void OnRewardsSequenceCompleted();
+    void OnRewardsSequenceCompleted();  // called as the rewards appear
     void CheckForcedAdBeforePlay();
     void SwitchSceneCamera();
 

@@ -20,7 +20,7 @@ void ChampionshipRaceResultPanelGhost::Initialize(std::shared_ptr<RaceObject> ra
     Start(ShowResults(settled.Results));
 }
 
-Routine ChampionshipRaceResultPanelGhost::ShowResults(const CupRows& results) {
+Routine ChampionshipRaceResultPanelGhost::ShowResults(CupRows results) {
     constexpr bool AtOnce = true;
     inspResultsLeaderboard->Initialize(results, !AtOnce);
     inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two

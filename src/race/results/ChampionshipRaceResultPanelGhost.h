@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    Routine ShowResults(const CupRows& results);
+    Routine ShowResults(CupRows results);
     void AllowContinue();
 };
 

@@ -13,9 +13,6 @@ static constexpr std::size_t ShownRows = 6;
 static RegisterComponent<HotLapEventResultPanel> registered("HotLapEventResultPanel");
 static RegisterCall<&HotLapEventResultPanel::SwitchToResultsView> showsResults("HotLapResultPanel.SwitchToResultsView");
 
-// Laps for practice never end, and cost no ticket.
-static bool IsDaily(const RaceEventData& event) { return event.EndTime > 0; }
-
 void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                                         Action) {
     _race = std::move(raceObject);
@@ -58,9 +55,9 @@ Routine HotLapEventResultPanel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
-    // Another try needs time and a ticket.
+    // Another try needs time and a ticket. Laps for practice never end, and cost none.
     const bool hasTime = _event->CooldownStart() > 0;
-    inspRetryButton->Owner().SetActive(!IsDaily(*_event) || (hasTime && EventTickets::Count() > 0));
+    inspRetryButton->Owner().SetActive(!_event->IsDaily() || (hasTime && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
     constexpr bool AtOnce = true;
     inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), !AtOnce);
@@ -78,7 +75,7 @@ void HotLapEventResultPanel::OnRestartButtonClicked() {
     // The server may keep him waiting: he can still leave.
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
         if (!self || self->_isLeaving) return;
-        if (IsDaily(*self->_event) && !EventTickets::Pay()) return self->OnMenuButtonClicked();
+        if (self->_event->IsDaily() && !EventTickets::Pay()) return self->OnMenuButtonClicked();
         self->RaceResultPanelBase::OnRestartButtonClicked();
     };
     EventRaceManager& events = EventRaceManager::Instance();

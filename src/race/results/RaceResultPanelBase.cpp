@@ -26,7 +26,7 @@ void RaceResultPanelBase::Celebrate() {
     SoundManager::PlayUISound("UI_main_jngl_reward");
     const Vector2 half = Owner().Get<Rect>()->ActualSize() * 0.5f;
     Random& random = Random::Shared();
-    // The confetti falls behind all texts, but before the glass.
+    // The confetti falls behind all texts, but in front of the glass, which is the first child.
     const int behind = Owner().Find("Glass") ? 1 : 0;
     for (int i = 0; i < Pieces; ++i) {
         Object& piece = Object::Create("Confetti", &Owner());

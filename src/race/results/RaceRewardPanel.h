@@ -12,7 +12,8 @@ class RaceRewardPanel : public Component {
 public:
     std::string inspUIRewardItem;  // a template
     Ref<UICollection> inspUIRewardItemCollection;
-    Ref<Object> inspExitButton, inspDoubleRewardsButton, inspPlayAgainButton;
+    Ref<Object> inspExitButton, inspPlayAgainButton;
+    Ref<Object> inspDoubleRewardsButton;  // no template has one yet: the offer below triples
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
     Ref<Text> unclaimedChestTokensText;  // says that the tank of crate points is empty, and when it fills again

@@ -173,7 +173,7 @@ void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
 }
 
 void RaceRules::TakeLap(CarBaseData& car, float raceTime) {
-    const auto lapTimes = _activeRace->Results.LapTimesOf(car);
+    const auto lapTimes = _activeRace->Results.LapTimesOf(car);  // never null: laps are told of this race's cars only
     lapTimes->AddLapTime(raceTime);
     BeginNextLap(car);
     if (lapTimes->LapsFinished()) OpponentFinishedRace(car);

@@ -114,7 +114,7 @@ static CupRows RankGhosts(const RaceObject& race) {
     return rows;
 }
 
-// Counts from 0.
+// Counts from 0. It is asked for the player, who always has a row.
 static int PlaceOf(const std::string& userId, const CupRows& rows) {
     const auto found = std::ranges::find(rows, userId, [](const auto& row) { return row->UserID; });
     return found == rows.end() ? 0 : static_cast<int>(found - rows.begin());

@@ -22,6 +22,7 @@ static void Add(std::string& out, unsigned char mark, T value) {
     std::reverse(out.begin() + static_cast<std::ptrdiff_t>(start), out.end());
 }
 
+// Throws std::out_of_range where ByteReader does: at the end of the bytes, and at a number that isn't finite.
 template <class T>
 static T Read(ByteReader& in) {
     std::string bytes(in.Take(sizeof(T)));

@@ -23,7 +23,7 @@ public:
 
     std::uint32_t ID;  // given by the relay; 0 until then
     Json ClientData = Json::Object();
-    Json ClientDataDiff;  // the newest change of ClientData, to be sent or just received
+    Json ClientDataDiff;  // the newest change of ClientData, to be sent
     std::weak_ptr<relay::Room> Room;
     bool IsMe = false, IsBot = false, IsGhost = false;
     std::map<std::int64_t, PlayerItem> PlayerItems;

@@ -47,12 +47,10 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
     // His own data is the local member's to tell.
     if (!member->IsMe) {
         const bool wasBot = std::exchange(member->IsBot, record["IsBot"].AsBool());
-        if (isRoomInit) {
+        if (isRoomInit)
             member->TakeDelta(delta);
-            member->ClientDataDiff = delta;
-        } else {
+        else
             SetClientData(*member, delta);
-        }
         const bool isNewBot = !wasBot && member->IsBot;
         if (isNewBot && me->IsMaster()) {
             // The change that OnBotAdopted tells the others. Nobody reads the value yet.

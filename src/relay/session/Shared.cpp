@@ -11,7 +11,6 @@ const SharedData& Shared::Data() {
 }
 
 void Shared::Load() {
-    _data.reset();
     if (Preferences::Has("shared")) {
         const std::string text(Preferences::GetString("shared"));
         const ParsedJson parsed = ParseJson(text);

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-static constexpr const char* Stored = "TeamWork";
+static constexpr const char* Stored = "TeamWork";  // enciphered like the cup, so that nobody changes it by hand
 
 TeamWork TeamWork::Read() {
     if (!Preferences::Has(Stored)) return {};

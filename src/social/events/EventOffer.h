@@ -9,7 +9,7 @@ namespace vexa {
 // Whether the player can still buy the pack with cards of the featured car. He can do so a few times while its
 // challenge runs.
 bool IsEventOfferAvailable();
-// Shows the pack. Calls back when the player closes it without buying.
+// Shows the pack, if it can still be bought. Calls back when the player closes it without buying.
 void ShowEventOffer(std::function<void()> onCancel);
 // From now on each purchase of the pack is counted, as long as `listener` lives.
 void StartCountingOffers(Component& listener);
