@@ -55,7 +55,7 @@ static Bench power("power-misleads-percent", "%", "<3.5", [] {
 
 // The place of each car, by somebody who boosts, in the middle of a career.
 static std::vector<double> PlacesOf(const std::vector<const CarValues*>& cars) {
-    constexpr int seeds = 4;
+    constexpr int seeds = 12;
     const std::string tracks[] = {"desert_1", "desert_3", "desert_6", "forest_1", "forest_2", "forest_4"};
     std::vector<std::function<std::string()>> jobs;
     for (const CarValues* car : cars)

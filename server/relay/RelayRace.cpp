@@ -231,8 +231,8 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     const bool hasGivenUp = IsOnGrid(room, master.Id) && HasGone(master);
     const bool isAsleep = IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
-    // A driver from another address must be there, too: no stranger with two links takes the room from friends that
-    // talk.
+    // Somebody from the address of a sleeping master may follow him. Anybody else needs a driver from another
+    // address than his own beside him: no stranger with two links takes the room from friends that talk.
     const auto hasCompany = [&](const RelayGuest& member) {
         return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
             return other->Address != member.Address && IsDriver(room, *other);
@@ -241,8 +241,7 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     for (const RelayGuest* member : room.Members) {
         const bool drives = HasDrivenOff(room.Course, *member) && IsDriver(room, *member);
         const bool isNeighbour = member->Address == master.Address;
-        // Somebody from the address of a sleeping master may follow him. But a master who lets his bots stand may
-        // cheat, and so may everybody at his address.
+        // A master who lets his bots stand may cheat, and so may everybody at his address.
         const bool mayFollow = isAsleep ? isNeighbour || hasCompany(*member) : !isNeighbour;
         if (drives && mayFollow) return member;
     }
@@ -314,7 +313,8 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
     // an address may tell any time. The others come in no sooner than good bots, and leave places to the other players.
     const bool mayTellAnyTime = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
-    if (!mayTellAnyTime) believed = std::max(believed, course.BotsTime * QuickestBot(course.Bounded++));
+    const double goodBot = course.BotsTime;  // 0 in rooms without bots: no bound there
+    if (!mayTellAnyTime) believed = std::max(believed, goodBot * QuickestBot(course.Bounded++));
     return course.Times[id] = believed;
 }
 

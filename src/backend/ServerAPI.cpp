@@ -150,12 +150,14 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 }
 
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
-    const Logins::Login login = Logins::Here();  // of this server, or one of which no server is known
+    const Logins::Login login = Logins::Here();  // this server's, or an old one that doesn't say whose it is
+    const bool isOfThisServer = login.IsOfKnownServer();
+    constexpr bool BeginsAnew = true;  // a player whose password doesn't open his record
     Post(LOGIN,
          {{LoginWords::PlayerId, TextOrNull(login.Id.empty() ? knownAs : login.Id)},
           {LoginWords::Password, TextOrNull(login.Password)},
-          {LoginWords::IsOfThisServer, login.IsOfKnownServer()},
-          {LoginWords::BeginsAnew, true},
+          {LoginWords::IsOfThisServer, isOfThisServer},
+          {LoginWords::BeginsAnew, BeginsAnew},
           {LoginWords::GamePassword, EnvironmentSettings::Active().GameServerLoginPassword}},
          callback);
 }

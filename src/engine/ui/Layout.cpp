@@ -135,12 +135,13 @@ void LayoutGroup::RebuildNow(Rect& tree) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
         top = parent;
     }
+    // Each group below that stands in no other group.
     const auto layOutBelow = [](auto& self, Rect& rect) -> void {
         for (Object* child : rect.Owner().Children()) {
             auto* place = child->Get<Rect>();
             if (!place || !child->ActiveSelf()) continue;
-            const bool isRoot = !rect.Owner().Get<LayoutGroup>();
-            if (isRoot && (child->Get<LayoutGroup>() || child->Get<ContentSizeFitter>())) LayOutTree(*place, true);
+            const bool isInGroup = rect.Owner().Get<LayoutGroup>();
+            if (!isInGroup && (child->Get<LayoutGroup>() || child->Get<ContentSizeFitter>())) LayOutTree(*place, true);
             self(self, *place);
         }
     };

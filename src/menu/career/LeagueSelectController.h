@@ -14,7 +14,7 @@ public:
 
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;
-    // Opens the crate that lets the player race in that league.
+    // Opens the crate with the player's first car for that league.
     static void ShowLeagueUnlock(const RacingLeague& league);
 
     static void Describe(auto& type) {

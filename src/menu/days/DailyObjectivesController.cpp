@@ -105,7 +105,8 @@ void Page::ChooseNext() {
 // The objectives themselves are renewed at midnight whichever page is open.
 void Page::UpdateState() {
     if (_day != Today().ResetTime()) Refresh();
-    inspResetTimer->Value = "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::EndOfDay(_day)));
+    const std::int64_t midnight = TimeUtils::EndOfDay(_day);  // a wrong clock may have stored a later one
+    inspResetTimer->Value = "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(midnight));
 }
 
 void Page::ShowSelection() {

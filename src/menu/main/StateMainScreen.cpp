@@ -136,7 +136,7 @@ void StateMainScreen::ShowBadges() {
         } else if (page == GaragePage) {
             button->Badge->SetKnown(!GarageNews::IsNew());
             button->Badge->Initialize(GarageNews::Count());
-        } else {  // the page of today's objectives
+        } else {  // the page of today's objectives; no other button has a badge
             button->Badge->Initialize(DailyObjectiveManager::ClaimableCount());
         }
     }

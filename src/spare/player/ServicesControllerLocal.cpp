@@ -29,7 +29,7 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         player->PlayerStatistics =
             StatsManager::Instance().Initialize(*player->PlayerStatistics, player->RewardTracks->DailyObjectives);
         PlayerWalletManager::Instance().Initialize(player->Wallet);
-        constexpr bool IsNewPlayer = false;
+        constexpr bool IsNewPlayer = false;  // no listener asks for it
         PlayerData::OnLoaded(*player, IsNewPlayer);
         SaveLastUserIdToFile(player->Profile.Id);  // a new player's record has an id of its own
         SetPlayer(player);

@@ -63,8 +63,8 @@ struct ValueInfo {
     void (*Each)(const void*, void (*)(void* context, const std::string&, const void*),
                  void* context) = nullptr;  // Map
     // Reference: a path in a template, resolved by the loader (see Template.h).
-    bool (*Assign)(void*, class Entity*) = nullptr;
-    void (*Miss)(void*, const std::string& reason) = nullptr;
+    bool (*Assign)(void*, class Entity*) = nullptr;            // false: it isn't of the wanted type
+    void (*Miss)(void*, const std::string& reason) = nullptr;  // keeps why nothing was found, for later complaints
     Entity* (*Target)(const void*) = nullptr;
 };
 
