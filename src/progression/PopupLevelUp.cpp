@@ -19,6 +19,7 @@ void PopupLevelUp::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupLevelUpContent>(content);
     Driver->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     inspPlayerLvl->Value = std::to_string(_content.OldLvl);
+    inspContinueButton->SetActive(false);
     for (const Ref<Object>& reward : inspLevelRewards) reward->SetActive(false);
 }
 

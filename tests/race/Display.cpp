@@ -180,7 +180,7 @@ TEST(Competitor, ShowsGainsAndTimes) {
     EXPECT_EQ(row.InspPositionLabel->Value, "1.");
     for (const auto& [gain, text] : {std::pair(15, "+15"), std::pair(0, "+0"), std::pair(-5, "-5")}) {
         driver.TrophyGain = gain;
-        row.OnCreation(driver, RaceResultType::CupRaceResult, 2, false);
+        row.OnCreation(driver, RaceResultType::CupRaceResult, 2, gain, false);
         EXPECT_EQ(row.InspPointsAddLabel->Value, text);
     }
     EXPECT_EQ(row.InspPositionLabel->Value, "3.");

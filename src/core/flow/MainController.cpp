@@ -118,6 +118,7 @@ void MainController::SwitchBehindCurtain(std::string_view sceneName) {
     const auto covered = [self, scene = std::string(sceneName)] {
         if (!self) return;
         if (IsRace(scene)) SoundManager::StartRaceMusic();
+        if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
         self->Start(self->OrSayWhy(self->SwitchToSceneRoutine(scene)));
     };
     // Until the first scene is open, the initialisation screen stands in for the curtain. A race has its curtain even
@@ -178,7 +179,10 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     if (!Renderer::IsReady()) co_await Until(&Renderer::IsReady);
     Renderer::SetHidden(false);
 
-    if (_initialLoadDone && sceneName == Gval::MenuSceneName) co_await Ask<Ads>().ShowInterstitial();
+    if (!_initialLoadDone)
+        TransitionManager->SetProgressBarFill(1);
+    else if (sceneName == Gval::MenuSceneName)
+        co_await Ask<Ads>().ShowInterstitial();
 
     Ref<MainController> self = this;
     const auto opened = [self, sceneName] {
@@ -254,7 +258,9 @@ void MainController::OnPaused(bool paused) {
         _resetsAfter = Time::UnixNow() + static_cast<double>(_minutesUntilReset) * 60;
         return;
     }
-    AudioListener::SetVolume(SoundManager::globalVolume);
+    AudioListener::SetVolume(Preferences::Has(SoundManager::VolumeKey)
+                                 ? static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey))
+                                 : SoundManager::globalVolume);
     // A race stands still until its driver comes back, however long that takes.
     if (_resetsAfter > 0 && Time::UnixNow() > _resetsAfter && !IsRacing()) After(0.5f, [this] { SoftReset(); });
     _resetsAfter = 0;

@@ -65,6 +65,7 @@ void Drv_DashboardInputs::ShowSpeed() {
 void Drv_DashboardInputs::OnFrame() {
     if (Drv_Settings::Instance().uiType == UIType::None) {
         Owner().SetActive(false);
+        SetEnabled(false);
         return;
     }
     if (!carController || !carController->canControl()) return;

@@ -74,7 +74,7 @@ void ChampionshipPreRacePanel::FillList() {
 
 void ChampionshipPreRacePanel::ShowCompetitors() {
     const bool hasLessonBegun = Ask<Tutorial>().Trigger(Tutorials::Driving);  // its end starts the race
-    if (hasLessonBegun) return;
+    if (hasLessonBegun) return SetButtonsActive(false);
     inspPreRaceInfoPanel->SetActive(true);
     inspCompetitorItemContainer->Display(0.1f, 0.12f);  // seconds: before the first row, and between two
     After(AllowContinueDelay, [this] { AllowContinue(); });

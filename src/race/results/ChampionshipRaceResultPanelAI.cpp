@@ -164,6 +164,7 @@ void Panel::SwitchToCupRewardsView() {
 void Panel::OnRewardsSequenceCompleted() {
     const StatsManager& stats = StatsManager::Instance();
     if (!stats.IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE)) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
+    inspButtonsContainer->SetActive(stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE));
 }
 
 void Panel::CheckForcedAdBeforePlay() {

@@ -63,7 +63,7 @@ void UICompetitorItem::ShowGain(int trophies) {
 }
 
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,
-                                  bool highlightItem) {
+                                  int trophyGain, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
     Write(InspPositionLabel, position == RaceSettlement::NoPlace ? "-" : std::to_string(position + 1) + ".");
     if (leaderboardType == RaceResultType::HotlapEvent) return;
@@ -74,7 +74,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     // In a cup's first race nobody has won trophies in the cup yet, and none are shown: a 0 would look as if the driver
     // had lost the trophies that he owns.
     if (isResult && _showsCupTrophies && _currentTrophies == 0) Write(InspRacePointsLabel, "");
-    _pointsAdd = competitor.TrophyGain;
+    _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
     if (isResult)
         ShowGain(_pointsAdd);
     else
@@ -106,7 +106,7 @@ void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType r
                                   bool highlightItem) {
     ShowDriver(CompetitorData(opponent), highlightItem);
     Write(InspPositionLabel, position <= 0 ? "-" : std::to_string(position) + ".");
-    if (raceType != RaceResultType::HotlapEvent) return;  // a card shows no more
+    if (raceType != RaceResultType::HotlapEvent) return;
     if (InspPlayerCarLabel) InspPlayerCarLabel->Owner().SetActive(true);
     Write(InspRacePointsLabel,
           opponent.Time > 0 ? ToLapTimeFormat(opponent.Time) : Localization::Translate("Race/Line Up/No Time"));

@@ -26,8 +26,8 @@ public:
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // For lists before a later race of a cup: the trophies of each driver, and those that he has won in this cup.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
-    // For results and standings.
-    void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,
+    // For results and standings. Online they show `trophyGain`, elsewhere the competitor's own gain.
+    void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
     // In a result: the gap to the winner's time, or the driver's own time when `winners` is 0. Nothing when `seconds`
     // is 0.
@@ -35,7 +35,7 @@ public:
     // In a result: says why a driver has no time. While he still drives, or when he has left, he has no place and no
     // gain either.
     void ShowWithoutTime(RaceEnd end);
-    // For hot laps, and for the cards of drivers who wait for an online race. The position counts from 1.
+    // For hot laps; the position counts from 1.
     void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);
     using UICollectionItem::OnCreation;
 

@@ -20,7 +20,7 @@ UICompetitorItem& UIRaceResultsBoard::MakeRow() {
 
 void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type,
                               int position) const {
-    row.OnCreation(competitor, type, position, IsPlayer(competitor.UserID));
+    row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
     if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
         return row.ShowWithoutTime(competitor.End);
     const bool isFirst = _competitors.empty() || _competitors.front().get() == &competitor;
