@@ -43,7 +43,7 @@ void KeyDriver::OnFrame() {
     Keys due = _held;
     while (!_wishes.empty() && _wishes.front().Seen <= reactsTo) {
         due = _wishes.front().Wanted;
-        _wishes.pop_front();
+        _wishes.erase(_wishes.begin());
     }
     Press(due);
 }

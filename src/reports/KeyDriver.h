@@ -1,7 +1,7 @@
 #pragma once
 
-#include <deque>
 #include <optional>
+#include <vector>
 
 #include "engine/input/Input.h"
 #include "reports/Hands.h"
@@ -35,7 +35,7 @@ private:
     Ref<PlayerCar> _car;
     Ref<Track> _track;
     std::optional<RacingLine> _otherWay;  // empty while the driver keeps to the main road
-    std::deque<Wish> _wishes;             // what he will press once his reaction time has passed
+    std::vector<Wish> _wishes;            // what he will press once his reaction time has passed
     Keys _held;
     double _weavesFrom = 0;  // the time from which his weaving is counted; a random one in each race
 };

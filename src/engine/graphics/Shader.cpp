@@ -48,10 +48,17 @@ static std::string ReadSource(const std::string& name, int depth = 0) {
     return source;
 }
 
+// Read once: while a race is on, no file is.
+const std::string& Shader::Source() {
+    if (_plain) return _plain->Source();
+    if (_source.empty()) _source = ReadSource(_name);
+    return _source;
+}
+
 Shader& Shader::Variant(std::string_view word) {
     auto known = _variants.find(word);
     if (known == _variants.end()) {
-        const bool isNamed = ReadSource(_name).find(word) != std::string::npos;
+        const bool isNamed = Source().find(word) != std::string::npos;
         known = _variants.emplace(word, isNamed ? new Shader(*this, word) : nullptr).first;
     }
     return known->second ? *known->second : *this;
@@ -83,7 +90,7 @@ static unsigned CompileStage(unsigned kind, const std::string& name, const std::
 
 void Shader::Compile() {
     _compiled = true;
-    const std::string source = (_plain ? "#define " + _word + "\n#line 1\n" : "") + ReadSource(_name);
+    const std::string source = (_plain ? "#define " + _word + "\n#line 1\n" : "") + Source();
     _program = glCreateProgram();
     const unsigned stages[] = {CompileStage(GL_VERTEX_SHADER, _name, source),
                                CompileStage(GL_FRAGMENT_SHADER, _name, source)};

@@ -55,6 +55,8 @@ public:
 private:
     explicit Shader(std::string name) : _name(std::move(name)) {}
     Shader(Shader& plain, std::string_view word) : _name(plain._name), _word(word), _plain(&plain) {}
+    // The text of its file, with all that this includes.
+    const std::string& Source();
     void Compile();
     // Binds the uniform blocks, and lists what materials may set.
     void FindValues(const std::string& source);
@@ -62,7 +64,7 @@ private:
     void SetUnits();
     int LocationOf(const char* uniform);
 
-    std::string _name;
+    std::string _name, _source;
     // Of a variant only: the word that it defines, and the shader without it.
     std::string _word;
     Shader* _plain = nullptr;

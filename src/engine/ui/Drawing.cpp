@@ -52,8 +52,11 @@ static cairo_surface_t* MakeSurface(int width, int height) {
 Drawing::Drawing(int width, int height)
     : _width(std::max(1, width)),
       _height(std::max(1, height)),
-      _surface(MakeSurface(_width, _height), cairo_surface_destroy),
-      _pen(cairo_create(_surface.get()), cairo_destroy) {}
+      _surface(MakeSurface(_width, _height)),
+      _pen(cairo_create(_surface.get())) {}
+
+void Drawing::Release::operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
+void Drawing::Release::operator()(cairo_t* pen) const { cairo_destroy(pen); }
 
 int Drawing::RowLength() const { return cairo_image_surface_get_stride(_surface.get()) / 4; }
 
@@ -271,11 +274,12 @@ struct BlurredLayer {
     SpriteLayer Layer;
     Vector2 Natural, Size;
     std::array<double, 6> Matrix;
-    Drawing Picture;
+    std::shared_ptr<Drawing> Picture;
 };
 
 // The cards of a page differ in their colours, but not in their shadows, so the last few blurred layers are kept.
-Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
+std::shared_ptr<Drawing> BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size,
+                                   int depth) {
     constexpr std::size_t kept = 8;                       // layers
     static auto& recent = *new std::deque<BlurredLayer>;  // the newest first
     cairo_surface_t* target = cairo_get_target(pen);
@@ -284,15 +288,15 @@ Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, 
     cairo_get_matrix(pen, &matrix);
     const auto numbers = std::bit_cast<std::array<double, 6>>(matrix);  // can be compared
     const auto same = std::ranges::find_if(recent, [&](const BlurredLayer& other) {
-        return other.Picture.Width() == width && other.Picture.Height() == height && other.Matrix == numbers &&
+        return other.Picture->Width() == width && other.Picture->Height() == height && other.Matrix == numbers &&
                other.Size == size && other.Natural == sprite.Size && other.Layer == layer;
     });
     if (same != recent.end()) return same->Picture;
 
-    Drawing alone(width, height);
-    cairo_set_matrix(alone.Pen(), &matrix);
-    DrawLayer(alone.Pen(), sprite, layer, size, depth);
-    alone.Blur(layer.Blur * static_cast<float>(std::hypot(matrix.xx, matrix.yx)));
+    const auto alone = std::make_shared<Drawing>(width, height);
+    cairo_set_matrix(alone->Pen(), &matrix);
+    DrawLayer(alone->Pen(), sprite, layer, size, depth);
+    alone->Blur(layer.Blur * static_cast<float>(std::hypot(matrix.xx, matrix.yx)));
     if (static_cast<std::size_t>(width) * static_cast<std::size_t>(height) >= Large) return alone;  // too much to keep
     if (recent.size() == kept) recent.pop_back();
     recent.emplace_front(layer, sprite.Size, size, numbers, alone);
@@ -300,10 +304,10 @@ Drawing BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, 
 }
 
 void DrawBlurred(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
-    const Drawing alone = BlurLayer(pen, sprite, layer, size, depth);
+    const std::shared_ptr<Drawing> alone = BlurLayer(pen, sprite, layer, size, depth);
     cairo_save(pen);
     cairo_identity_matrix(pen);
-    cairo_set_source_surface(pen, alone.Surface(), 0, 0);
+    cairo_set_source_surface(pen, alone->Surface(), 0, 0);
     cairo_paint(pen);
     cairo_restore(pen);
 }

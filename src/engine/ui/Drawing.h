@@ -32,9 +32,13 @@ public:
     void MakeGrey();
 
 private:
+    struct Release {
+        void operator()(_cairo_surface* surface) const;
+        void operator()(_cairo* pen) const;
+    };
     int _width, _height;
-    std::shared_ptr<_cairo_surface> _surface;
-    std::shared_ptr<_cairo> _pen;
+    std::unique_ptr<_cairo_surface, Release> _surface;
+    std::unique_ptr<_cairo, Release> _pen;
 };
 
 // Pictures that code draws, in exactly the pixels that the screen shows. A layer of a sprite asks for one by
