@@ -39,7 +39,7 @@ public:
     // share.
     void GatherSeen(const View& view, std::vector<MeshInstance>& instances);
     enum class Casters { Still, Moving };
-    // The same for what throws shadows into the sun's frustum. What has moved shortly before `frame` is moving.
+    // The same for what throws shadows into the sun's frustum. What has moved shortly before `frame` counts as Moving.
     void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
 
     // Draws the solid things that cover most of the picture: what is close, and the land.

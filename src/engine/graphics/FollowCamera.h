@@ -51,13 +51,13 @@ public:
         }
     };
 
-    std::vector<Target> Targets;  // see AddTarget
-    // Metres from the targets' middle to the camera: right, up, forward. It turns with the first target, or follows the
-    // world's axes when TurnsWithTarget is false.
+    std::vector<Target> Targets;  // filled by AddTarget
+    // Metres from the targets' middle to the camera: right, up, forward. The offset turns with the first target, or
+    // follows the world's axes when TurnsWithTarget is false.
     Vector3 Offset{0, 2.6f, -6.4f};
     bool TurnsWithTarget = true;
     float TurnSpeed = 5;            // how quickly it swings behind the target
-    float TravelShare = 0.6f;       // 0: behind the target's back, 1: behind where it goes; shows drifts
+    float TravelShare = 0.6f;       // 0: looks where the target points, 1: where it moves; in a drift, these differ
     float Stickiness = 12;          // how closely it keeps its distance
     float AimHeight = 1.2f;         // what it looks at, above the target
     float Pitch = 0;                // degrees that it looks further down
@@ -115,7 +115,7 @@ public:
 private:
     // `pace` is the target's speed over the ground, in metres a second.
 
-    // Turns after the leader. Returns where the camera wants to stand, from the target.
+    // Turns after the first target, `leader`. Returns where the camera wants to stand, from the target.
     Vector3 TurnBehind(const Object& leader, Vector3 velocity, float pace);
     // Works out how many metres aside and ahead of the target it looks.
     void LookAhead(Vector3 velocity, float pace);

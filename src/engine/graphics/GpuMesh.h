@@ -28,8 +28,8 @@ public:
 
     // Sends the mesh to the card at the first call. Later calls return the same GpuMesh while somebody holds it.
     static std::shared_ptr<GpuMesh> Of(const std::shared_ptr<const Mesh>& mesh);
-    // Sends up the instances of all passes of a frame; costs nothing when they are the same as before. Returns the
-    // bytes that went up.
+    // Sends up the instances of all passes of a frame; costs nothing when they are the same as before. Returns how
+    // many bytes were sent.
     static std::size_t SetInstances(const std::vector<MeshInstance>& instances);
 
     explicit GpuMesh(std::shared_ptr<const Mesh> mesh);

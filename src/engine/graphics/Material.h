@@ -52,7 +52,7 @@ public:
     void SetColor(std::string_view name, engine::Color value);
     void SetVector(std::string_view name, Vector4 value);
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
-    // What was set; else 0, white or null, whatever the shader starts with.
+    // What was set. Else 0, white or null, even if the shader itself starts with another value.
     float GetFloat(std::string_view name) const;
     engine::Color GetColor(std::string_view name) const;
     std::shared_ptr<Texture> GetTexture(std::string_view name) const;

@@ -28,7 +28,7 @@ struct Touch {
 struct InputEvent {
     enum class Kind : std::uint8_t { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text };
     Kind What = Kind::Down;
-    int Finger = 0;    // 0 is the first finger and the left mouse button, -1 the right one
+    int Finger = 0;    // 0: the first finger or the left mouse button; -1: the right mouse button
     Vector2 Position;  // pixels from the lower left; steps for Wheel
     engine::Key Key = engine::Key::None;
     std::string Text = {};  // UTF-8
@@ -48,7 +48,7 @@ public:
     // Steps of the mouse wheel in this frame; none while the UI takes them.
     static Vector2 Wheel();
 
-    // While the player writes in an InputField, keys belong to it.
+    // Keys that go down while the player writes in an InputField don't count.
     static bool IsDown(Key key);  // went down in this frame
     static bool IsHeld(Key key);
     static bool IsBackPressed() { return IsDown(Key::Escape); }

@@ -89,7 +89,7 @@ public:
 
 private:
     static constexpr float SquareSize = 8;  // metres
-    // Metres added around a ray's box. It must hold the faces that the ray just passes: see Rim in Meet.
+    // Metres added around a ray's box, so that it also holds faces that the ray barely misses: see Rim in Meet.
     static constexpr float BesideFace = 0.02f;
     struct Square {
         float Low = 1e30f, High = -1e30f;  // between these heights lies what touches it
@@ -107,7 +107,7 @@ private:
     int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / SquareSize)); }
     static float Meet(const Face& face, Vector3 from, Vector3 way, float farthest);
 
-    std::vector<Face> _faces, _wideFaces;    // square by square, and faces that would fill too many
+    std::vector<Face> _faces, _wideFaces;    // square by square; wide: those that touch too many squares
     std::vector<Bounds> _boxes, _wideBoxes;  // of the faces; apart, because most looks need no more of a face
     std::vector<Solid> _solids, _wideSolids;
     std::vector<Square> _squares;

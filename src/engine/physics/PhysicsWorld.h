@@ -47,7 +47,7 @@ struct BodyState {
     btCompoundShape Shape;
     std::optional<btRigidBody> Rigid;
     std::vector<Collider*> Colliders;  // in the order of the shape's children
-    // Set by the game. Without them, the colliders say.
+    // Set by the game. What isn't set follows from the colliders.
     std::optional<Vector3> Center, Inertia;
     std::optional<float> Friction;
     Vector3 ShapeCenter;                   // the middle of the colliders
@@ -116,7 +116,7 @@ struct PhysicsWorld {
     // Whether the collider meets the shape at that place; never for a collider that isn't convex.
     static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
 
-    std::vector<Collider*> Fixed, Triggers;  // triggers of the fixed world and of bodies
+    std::vector<Collider*> Fixed, Triggers;  // Fixed: without triggers; Triggers: those of bodies too
     std::vector<Body*> Bodies;
     std::uint32_t FixedVersion = 1;  // grows whenever the fixed world changes
     // The map of the fixed world; null after each change, until the fixed world has held still for a step.

@@ -20,7 +20,7 @@ struct Contact;
 // `static RegisterComponent<DriftScore> registered("DriftScore");`
 class Component : public Entity {
 public:
-    // As soon as the component stands on its object (from a template: when the whole template stands).
+    // As soon as the component is on its object (from a template: when the template's whole tree is built).
     virtual void OnCreated() {}
     // Each time the component becomes active; the first time right after OnCreated, if it is active then.
     virtual void OnEnabled() {}
@@ -54,7 +54,7 @@ public:
     RoutineHandle Start(Routine routine);
     void Stop(RoutineHandle routine);
     void StopAllRoutines();
-    // Calls back when that game time has passed.
+    // Calls back after so many seconds of game time.
     RoutineHandle After(float seconds, std::function<void()> call);
 
     static void Describe(auto&) {}

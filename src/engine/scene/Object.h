@@ -28,8 +28,8 @@ public:
     bool IsActive() const { return _activeInTree; }
     void SetActive(bool active);
 
-    // Destroys the object at the end of the frame. From then on every Ref to it, and to anything in its tree, reads as
-    // null.
+    // Destroys the object at the end of the frame. Only then does every Ref to it, and to anything in its tree, read
+    // as null.
     void Destroy();
     void DestroyNow();
     // Survives the loading of other scenes.

@@ -32,7 +32,7 @@ private:
         bool Busy = false;        // its code runs now
         bool Stopped = false;
     };
-    // Runs the routine until it waits or ends. The routines that it waits for belong to it.
+    // Runs the routine until it waits or ends. A routine that it awaits runs as a part of it.
     void Step(Running& running);
     void BeginWait(Running& running);
     void Fail(Running& running, const std::exception& failure);

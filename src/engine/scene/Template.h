@@ -30,7 +30,7 @@ namespace engine {
 
 // "popups/notification" is content/popups/notification.json. Null, after one clear message, when it can't be made.
 Object* Instantiate(std::string_view templateName, Object* parent = nullptr);
-// A copy of a living object: its tree, components and described fields; references inside the tree follow.
+// A copy of a living object: its tree, components and described fields; references inside the tree lead to the copies.
 Object* Clone(const Object& original, Object* parent = nullptr);
 bool TemplateExists(std::string_view templateName);
 // Makes the tree that a JSON value describes; messages about it begin with `place`.

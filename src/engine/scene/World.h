@@ -18,7 +18,7 @@ public:
     void Frame(float deltaTime);
 
     // Scenes. A scene is a template in content/scenes; loading one destroys all objects that don't persist.
-    // The load happens at the end of the frame; `loaded` runs once the new objects stand.
+    // The load happens at the end of the frame; `loaded` runs as soon as the new objects are there.
     void LoadScene(std::string name, std::function<void()> loaded = {});
     bool IsLoading() const { return !_nextScene.empty(); }
     const std::string& SceneName() const { return _sceneName; }
@@ -66,19 +66,19 @@ private:
     void EmptyGraveyard();
 
     std::vector<Object*> _roots;
-    std::vector<Ref<Object>> _marked;  // go at the end of the frame
-    std::vector<Object*> _graveyard;   // destroyed in this frame; code on the stack may still stand in them
+    std::vector<Ref<Object>> _marked;  // to be destroyed at the end of the frame
+    std::vector<Object*> _graveyard;   // destroyed in this frame; their own code may still be running
     HookList _receive, _fixedStep, _frame, _lateFrame, _paused, _focused;
     std::vector<Ref<Component>> _new;  // wait for OnStart
     std::string _sceneName;
     std::string _nextScene;
     int _sceneCount = 0;
-    std::function<void()> _loaded;                // called once the next scene stands
+    std::function<void()> _loaded;                // called as soon as the next scene is there
     std::vector<Component*> _waitingForCreation;  // get OnCreated when the last CreationBatch ends
     int _batches = 0;                             // how many CreationBatches live
 };
 
-// While a CreationBatch lives, new components don't get OnCreated yet: it comes when the whole tree stands.
+// While a CreationBatch lives, new components don't get OnCreated yet: it comes when the whole tree is built.
 class CreationBatch {
 public:
     CreationBatch();

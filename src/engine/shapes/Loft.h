@@ -37,7 +37,8 @@ std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length
 // higher or lower than the straight surface between the given ones.
 std::vector<SplineFrame> RoundBends(std::span<const SplineFrame> cuts, float turn = 1.4f);
 
-// Appends the layer, swept over the cuts of a path, to the mesh; `distance` is the first cut's along the path.
+// Appends the layer, swept over the cuts of a path, to the mesh; `distance` is how many metres along the path the first
+// cut lies.
 void BuildLoft(std::span<const SplineFrame> cuts, const LoftLayer& layer, float distance, Mesh& mesh);
 
 }  // namespace engine

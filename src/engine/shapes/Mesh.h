@@ -36,7 +36,7 @@ struct Mesh {
     void Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, std::uint32_t color = 0xffffffff);
     // Adds a copy of the other mesh at that place.
     void Append(const Mesh& other, const Matrix4& place);
-    // Parts of one material become one.
+    // Parts that have the same material become one part.
     void MergeParts();
     // Edges with a smaller angle between their faces look round; at 0 every face is flat.
     void RecomputeNormals(float smoothBelowDegrees = 0);

@@ -25,7 +25,7 @@ enum class EndKind { ClosedPolygon, ClosedLine, OpenButt, OpenSquare, OpenRound 
 // The outline of the path, grown by the margin to all sides. A negative margin shrinks a ClosedPolygon. `miterLimit` is
 // how many margins a pointed corner may reach out.
 Polygons OffsetPolygon(const Polygon& path, double margin, JoinKind join, EndKind end, double miterLimit = 2);
-// `from` without what the polygons of `what` cover. Those mustn't overlap: one inside another is a hole.
+// `from` without what the polygons of `what` cover. Those mustn't cross each other; one inside another is a hole.
 Polygons SubtractPolygons(const Polygons& what, const Polygon& from);
 // The polygons, joined where they overlap and cut off at the frame. Holes run the other way round.
 Polygons UniteWithin(const Polygons& polygons, const Polygon& frame);

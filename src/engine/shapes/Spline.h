@@ -47,7 +47,7 @@ public:
 
     float ComputeLength();
     float Length() const { return _length; }
-    // The place at a fraction of the length. Closed splines go round: 1.25 is 0.25. Open ones hold their ends.
+    // The place at a fraction of the length. Closed splines go round: 1.25 is 0.25. Open ones stop at their ends.
     Vector3 At(float fraction) const;
     SplineFrame FrameAt(float fraction) const;
     // A piece's start, as a fraction of the length.

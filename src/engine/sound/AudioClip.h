@@ -19,7 +19,7 @@ struct AudioClip {
     // Reads up to so many frames from the disk, beginning with frame `from`. Left and right come in turns.
     std::vector<std::int16_t> ReadSamples(std::size_t from, std::size_t frames) const;
 
-    // Kept once found. Null, after one message, when there is no such sound.
+    // Looks for each name only once. Null, after one message, when there is no such sound.
     static const AudioClip* Find(std::string_view name);
 };
 

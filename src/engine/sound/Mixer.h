@@ -20,7 +20,7 @@ public:
     };
     std::vector<Group> Groups;
 
-    // The first group whose name holds the text; null when there is none.
+    // The first group whose name contains the text; null when there is none.
     Group* FindGroup(std::string_view text);
     // The volume of a group times those of its parents and of "Master". What isn't listed in Groups counts as 1.
     float TotalVolume(std::string_view group) const;

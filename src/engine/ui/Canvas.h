@@ -12,7 +12,7 @@ namespace engine {
 
 class Graphic;
 
-// The root of a UI tree, drawn over the scene. Disabling the component hides the tree and leaves it running.
+// The root of a UI tree, drawn over the scene. Disabling the component only hides the tree, which runs on.
 class Canvas : public Component {
 public:
     // Canvases with a higher order are drawn above the others and are touched first.
@@ -81,13 +81,14 @@ private:
     void PlaceRoot();
     // True when it stands on another canvas, which places and scales it.
     bool IsNested() const;
-    // 1 while it is active, then down to 0 as it fades. Each picture must ask for it: that notes when it was last seen.
+    // 1 while it is active, then down to 0 as it fades. To be called for each picture, as it also
+    // keeps _seen and _atlas up to date.
     float Presence();
     // How much of this canvas stays in sight, 0..1, below those covers that lie above it.
     float LeftInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture
-    int _atlas = 0;     // the generation of the pictures that it was painted with
+    int _atlas = 0;     // the Atlas's Generation at that moment
 };
 
 }  // namespace engine

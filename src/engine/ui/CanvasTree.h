@@ -30,7 +30,7 @@ public:
     void Paint();
     void Draw(float opacity);
 
-    // The elements that are seen on all canvases.
+    // The visible elements of every canvas.
     static std::vector<SeenElement> ListSeen();
 
     // The front-most element at that point that takes touches.

@@ -1,6 +1,6 @@
 #pragma once
 
-// The second half of Describe.h: how each C++ type becomes a ValueInfo. Nobody includes this file directly.
+// The second half of Describe.h: how each C++ type becomes a ValueInfo. Only Describe.h includes this file.
 
 #include "engine/base/Ref.h"
 

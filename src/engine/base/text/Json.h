@@ -86,7 +86,7 @@ private:
 
 struct ParsedJson {
     Json Value;
-    std::string Error;  // "line 12: expected ',' or '}'"; empty when the text was whole
+    std::string Error;  // "line 12: expected ',' or '}'"; empty when the text was valid
     explicit operator bool() const { return Error.empty(); }
 };
 // Accepts `//` comments, for content files. Deeply nested text is refused, never a crash.

@@ -11,7 +11,7 @@ public:
     float Glow = 0.4f;
     float GlowFrom = 0.94f;  // brightness, 0..1, from which things glow
     float Vignette = 0.22f;
-    float Richness = 1.16f;  // of colours; 1 leaves them
+    float Richness = 1.16f;  // of colours; 1 changes nothing
     float Contrast = 0.3f;
     float Rush = 0;  // 0: the sides are sharp, 1: fully blurred; a FollowCamera sets it
 

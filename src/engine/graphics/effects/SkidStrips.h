@@ -23,7 +23,7 @@ public:
     // begins a new strip. Returns the number for the next call: `last` itself while the wheel has hardly moved, and -1
     // for an intensity of 0 or less.
     int Add(Vector3 position, Vector3 normal, float intensity, int last);
-    // The wheel has left the ground: its strip dies away towards that point.
+    // The wheel has left the ground: its strip dies away towards the point `last`.
     void End(int last);
 
     static void Describe(auto& type) {

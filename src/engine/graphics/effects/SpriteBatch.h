@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Gathers flat pictures of a frame, sends them up at once and draws them in runs.
+// Gathers the flat pictures of a frame, sends them to the graphics card all together, and draws them in runs.
 class SpriteBatch {
 public:
     // In the order in which the shader reads it.

@@ -109,10 +109,10 @@ struct Voice {
     Envelope Shape;
     engine::synth::Wobble Wobble;
     float Bend = 0;          // semitones above the note at its start ...
-    float BendTime = 0.05f;  // ... and how long until it is nearly there
+    float BendTime = 0.05f;  // ... and how long until it is nearly at the note
     float Glide = 0.06f;     // seconds in which a note slides to the next
     float Drive = 0;         // saturation before the filters
-    float Width = 0.7f;      // how far unison oscillators stand apart, 0..1
+    float Width = 0.7f;      // how far unison oscillators spread to the left and right, 0..1
 
     static void Describe(auto& type) {
         type.Field("Oscillators", &Voice::Oscillators);
@@ -255,7 +255,7 @@ struct Engine {
 // One sound or piece of music.
 struct Patch {
     std::string Like;   // a patch in content/sounds/shared that this one starts from
-    float Length = 0;   // seconds; 0: to the end of the sections, or until nothing is heard any more
+    float Length = 0;   // seconds; 0: as long as the sections, or without any until all has died away
     bool Loop = false;  // the end leads into the beginning
     int Channels = 2;
     float Loudness = -20;  // of the loudest fifth of a second, in decibels; 0 is full scale
