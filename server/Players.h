@@ -32,10 +32,10 @@ public:
         std::string Password;
         bool IsNew = false;
     };
-    // Needs a key that opens. Works also while nothing can be written to the disk.
+    // Only for a key that `Keys.Opens` accepts. Works also while nothing can be written to the disk.
     Login LogIn(const PlayerKeys::Key& key, std::int64_t now);
-    // Makes a new player. One whom this server has lost gets the key that he had, `wanted`; it is empty for others. An
-    // unranked player plays like the others, but stands in no list of the best.
+    // Makes a new player. `wanted` is the key of a player whom this server has lost: he gets it back. It is empty for
+    // others. An unranked player plays like the others, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
     // The player whose game runs this server.
@@ -78,9 +78,9 @@ public:
     std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:
-    void AddArrivals();  // to the records of an earlier version
-    // The id of the only player here beside guests; empty when there are more. Later garages without trophies and
-    // a name don't count: a lost login leaves such garages behind.
+    void AddArrivals();  // notes when players came here, which an earlier version didn't
+    // The id of the only player here beside guests; empty when there are more. Later garages that have neither trophies
+    // nor a name don't count: a lost login leaves such garages behind.
     std::string FindOnlyGarage();
     Login LogInUnwritten(const PlayerKeys::Key& key);  // while nothing can be written to the disk
     void Write(const std::string& id, const Json& record);

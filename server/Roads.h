@@ -12,7 +12,7 @@ namespace server {
 // Where the road of each track runs, known from the laps that come with the game.
 class Roads {
 public:
-    // The first call reads them all. That takes longer than a race can wait, so it is made before.
+    // The first call reads them all. That takes longer than a race can wait, so a relay calls this as it starts.
     static const Roads& Shared();
 
     bool Has(const std::string& track) const { return _roads.contains(track); }

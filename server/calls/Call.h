@@ -66,7 +66,7 @@ struct Call {
 
     // The sender of the notes that this call writes: see Mail::Note.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
-    // Each question counts as one more try of the caller's address.
+    // Each call of one of these three counts as one more try of the caller's address.
     bool MayInvite(const std::string& player) const { return Take(Kept.Invitations, player); }
     bool MayApply(const std::string& team) const { return Take(Kept.Applications, team); }
     bool MayJoin(const std::string& team) const {

@@ -65,7 +65,7 @@ private:
     std::size_t _written = 0;             // bytes of `_writing` that have left
     std::string _waiting;                 // whole packets that leave next
     std::size_t _bytesSent = 0;           // bytes sent since the link was opened
-    std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated places of cars are dropped
+    std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated positions of cars are dropped
     std::size_t _packetBytes = 0;         // bytes, as counted for the player's address
     bool _isPending = false;              // `_onPending` has run since the last Flush
     bool _isBlocked = false;              // the socket takes no more bytes now

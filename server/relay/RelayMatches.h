@@ -22,7 +22,7 @@ public:
     // Seconds for which two players wait for more: friends begin their search some seconds apart, and a stranger in
     // between mustn't take the first of them away.
     static constexpr double LongestGathering = 4;
-    // Seconds for which a newcomer is kept for another newcomer: see KeptNewcomer.
+    // Seconds for which a newcomer is kept waiting for another newcomer: see KeptNewcomer.
     static constexpr double LongestHope = 12;
     static constexpr double LongestWay = 50;   // seconds from a match until its players have driven off
     static constexpr double Remembered = 300;  // seconds for which a match counts for its addresses
@@ -65,9 +65,9 @@ private:
     // Counts who has come to the last races, and answers the addresses that race only with each other for a while: most
     // players from there never drove off, or too many of them are racing already.
     std::set<std::string> AddressesApart(double now);
-    // The newcomer who is kept for a friend that may be on his way. A newcomer is a player from whose address nobody
-    // has been matched just now. Null when two of them wait, when he has waited for long enough, or when others from
-    // two addresses are there to race with.
+    // The newcomer who is kept waiting for a friend that may be on his way. A newcomer is a player from whose address
+    // nobody has been matched just now. Null when two of them wait, when he has waited for long enough, or when others
+    // from two addresses are there to race with.
     const RelayGuest* KeptNewcomer(const std::set<std::string>& apart, double now) const;
     // Takes the players of the next race out of those for whom `isMeant` holds; nobody while it is better to wait.
     std::vector<Searcher> Gather(const std::function<bool(const RelayGuest&)>& isMeant, double now);

@@ -11,7 +11,7 @@ struct RelayRace {
     // Seconds for matched players to come; then bots fill up.
     static constexpr double LongestGathering = 8;
     static constexpr double Countdown = 3.5;      // seconds
-    static constexpr double LongestLoading = 10;  // seconds since the places were given out
+    static constexpr double LongestLoading = 10;  // seconds since the places on the grid were given out
     static constexpr double ShortestLoading = 4;  // seconds, in place of LongestLoading after a long gathering
     static constexpr double LongestWait = 12;     // seconds that the first ready player waits for the start
     static constexpr double ToldAhead = 0.5;      // seconds from telling when the lights begin until they do

@@ -83,7 +83,8 @@ public:
     std::size_t BytesSent = 0;  // bytes that were ever sent to its guests
     std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
-    // Logs what a guest did wrong. Of many complaints only one is told now and then, with the number of the others.
+    // Logs what a guest did wrong. Soon after another complaint it is only counted, and the next one logged says how
+    // many were.
     void Complain(const std::string& text);
     static inline double BetweenComplaints = 5;  // seconds
 

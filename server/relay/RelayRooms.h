@@ -53,7 +53,7 @@ struct RelayRoom {
     double Opened = 0;                             // seconds of the relay's clock
     std::string Home = {};                         // the master's address, for which the room's data counts; see Charge
     std::size_t Held = 0;                          // bytes that the data of the room and its bots takes
-    std::optional<double> PlacesGivenAt = {};      // when its places were given out
+    std::optional<double> PlacesGivenAt = {};      // when the places on the grid were given out
     std::optional<double> FriendsReadySince = {};  // since when enough friends for a race are ready
     // Accounts and addresses. `SentAway` holds those of members that were sent away, `Stayed` those of members that
     // were in the room then. A member who was sent away may take any other name, so from his address only accounts in
@@ -66,8 +66,8 @@ struct RelayRoom {
         double Said = 0;                    // seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" asks for them
-    // So many newcomers from one address are announced in half a minute: some friends share an address. In friends'
-    // chats lines count, too.
+    // At most this many newcomers from one address are announced in half a minute: some friends share an address. In
+    // friends' chats lines count, too.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
     // In chats open to everybody: lines from one address in 15 seconds, and newcomers in a minute. Others shall have
@@ -159,8 +159,8 @@ private:
     std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
     // True when `more` bytes may be kept for an address.
     bool MayHold(const std::string& home, std::ptrdiff_t more) const;
-    // Keeps `more` bytes for an address, or frees them when there are fewer than 0. `held` is the sum of the guest or
-    // the room to which the bytes belong. All sums are unsigned, and adding a negative number to them wraps rightly.
+    // Counts `more` bytes that are kept for an address; below 0, bytes that are freed. `held` is the sum of the guest
+    // or the room to which the bytes belong. All sums are unsigned, and adding a negative number to them wraps rightly.
     void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
     // From now on the room's data counts for the address `home`; for nobody when that is null.
     void Charge(RelayRoom& room, const std::string* home);

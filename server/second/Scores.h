@@ -35,7 +35,7 @@ public:
         std::string CountryCode;   // everybody when it is empty
         int Start = 0, Count = 0;  // entries; Start counts from the top, or from the beginning of the page of `Around`
         // The user in the middle of the page; 0 for none. In an event he is paid for the place that this page shows. So
-        // of each other address only the best players are on it.
+        // of each other address only the best players are on it: anybody can make up more.
         int Around = 0;
     };
     static constexpr int MostShown = 10000;  // entries of a page

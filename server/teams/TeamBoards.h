@@ -25,8 +25,8 @@ public:
         int Tier = 0;     // how hard the boards are, and how much they pay
         int Members = 0;  // when the week began
     };
-    // Begins the present week for the team, unless it has begun: the members get by mail what they have left on the
-    // last boards, then new boards come. Answers the present week.
+    // Begins the present week for the team, unless it has begun: the members get by mail the rewards that they didn't
+    // take from the last boards, then new boards come. Answers the present week.
     Week BeginWeek(const std::string& team, std::int64_t now);
     // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
@@ -40,7 +40,7 @@ public:
     // True when he took any reward of this week.
     bool HasClaimed(const std::string& team, const std::string& player, std::int64_t now);
     // Called as a member leaves: what he could still have taken this week comes to him by mail. True when there is
-    // something. Rewards that members leave on a board until the week ends are sent as the new boards come.
+    // something. Rewards that a member hasn't taken when the week ends are sent by BeginWeek.
     bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
     void Forget(const std::string& team);
     // Called within a transaction: what the player has done this week doesn't count any more.

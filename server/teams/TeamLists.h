@@ -34,7 +34,8 @@ private:
     };
     std::vector<Headline> MadeUpTeams(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
-    // question marks. Of the teams from each address other than the caller's, only the best `mostOfHome` count.
+    // question marks. Of the teams from each address other than the caller's, only the best `mostOfHome` are listed:
+    // nobody shall fill the list alone.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);

@@ -26,7 +26,7 @@ class Teams {
 public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;
 
-    // `Players` must have been made before: the tables of teams sum up their trophies.
+    // `Players` must have been made before: the tables of teams sum up the players' trophies.
     Teams(Database& database, const People& people, Mail& mail);
 
     TeamLists Lists;
@@ -37,7 +37,7 @@ public:
     std::string Of(const std::string& player);
     // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
-    // Sends the player, and the others of his team, the rewards that they have left on boards of weeks that have ended.
+    // Sends the player, and the others of his team, the rewards that they didn't take from the boards of past weeks.
     void SendRewards(const std::string& player, std::int64_t now);
     // Writes his team's id and name into `link`, a part of his own record.
     void WriteLink(const std::string& player, engine::Json& link);
@@ -73,7 +73,7 @@ private:
     bool IsInactive(const std::string& player, std::int64_t now);
     bool IsInvited(const std::string& player, const std::string& team);
     bool HasAsked(const std::string& player, const std::string& team);
-    // False when the team is full, when the player has a team, or fewer trophies than this one asks for.
+    // False when the team is full, or when the player is in a team or has fewer trophies than this team asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
     // True when players from that address may still join without an invitation.
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);

@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-// Connects each room with those above it. Only the first call does something.
+// Binds the ports by which each room of the code reaches those above it. Only the first call does something.
 void ConnectRooms();
 
 }  // namespace vexa

@@ -72,7 +72,8 @@ private:
     std::vector<std::string> _screen;  // paths of the controls before its latest action
     int _actionsWithoutChange = 0;
     std::size_t _carCount = 0;  // cars that the player had before its latest action
-    bool _hasKeys = true;  // every other monkey has keys only to type and to drive: no Escape helps it out of a screen
+    // False for odd seeds: such a monkey has keys only to type and to drive, and no Escape to leave a screen.
+    bool _hasKeys = true;
     std::atomic<bool> _failed = false;  // the net's thread logs errors, too
 };
 

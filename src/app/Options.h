@@ -22,8 +22,8 @@ struct Options {
     float At = 0;               // seconds
     std::string Script;         // a file of taps, keys and waits, see Script.h
     std::string Proofread;      // the language in which the shown texts are checked for faults
-    std::string Listen;         // what is heard goes into this file
-    std::optional<int> Monkey;  // the seed of its chances
+    std::string Listen;         // the WAV file in which the game's sound is saved
+    std::optional<int> Monkey;  // if set, a Monkey plays, with this seed
     float For = 300;            // seconds that the monkey plays
     std::optional<int> Seed;    // the same one repeats the game's chances
     int Width = 1280, Height = 720;

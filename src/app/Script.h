@@ -41,7 +41,7 @@ namespace vexa {
 //     away 3                   minimise the window for 3 seconds
 //     resize 800 600           the window, in pixels
 //     picture menu.png
-//     timed FILE               from here on every frame is drawn; the file gets each line's longest, in milliseconds
+//     timed FILE               from here on every frame is drawn; the file gets the longest frame of each line, in ms
 //     quit                     end the script here: the lines below aren't played
 //
 // Without `timed`, only the frames of pictures are drawn. A name with spaces stands in quotes. A command that fails

@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// The files of content/skins that the game opens as it starts. They come with it, so no server is named.
+// The files of content/skins that the game opens as it starts. They come with the game, so both server fields are
+// empty.
 struct AssetBundleDTO {
     std::string AssetBundleServerAddress;
     std::string AssetBundleServerToken;

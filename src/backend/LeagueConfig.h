@@ -14,7 +14,7 @@ namespace vexa {
 // How EventTierCalculator cuts the participants of an event into tiers.
 struct EventTierCalculatorConfig {
     std::vector<float> TierDistributionPercentages;        // shares by tier, 0..1
-    std::vector<std::uint8_t> CalculatedFromFullPoolSize;  // by tier: 1 for a share of all, 0 of those still left
+    std::vector<std::uint8_t> CalculatedFromFullPoolSize;  // by tier; 1: share of all, 0: of those in no earlier tier
 
     static void Describe(auto& type) {
         type.Field("TierDistributionPercentages", &EventTierCalculatorConfig::TierDistributionPercentages);

@@ -119,7 +119,7 @@ struct CarPartValueCalculatorConfigDTO : ConfigBaseDTO {
     }
 };
 
-// What one kind of chest holds. From here on no file has any of this yet.
+// What one kind of chest holds. No content file fills this struct or those below it yet.
 struct LootBoxConfigDTO {
     std::string Id;
     int BoxUnlockTime = 0;

@@ -15,7 +15,7 @@
 
 namespace vexa {
 
-// Both are the same server today, so `Post` doesn't read it.
+// Both are the same server today, so `Post` ignores which one it gets.
 enum class ServerToUse { GAME, ACCOUNT };
 
 // The one client of the game server. Every refusal ends in a ServerNotice, unless the game can do without the answer;
@@ -37,7 +37,7 @@ public:
     // reads it.
     static Signal<bool> OnConnectedEvent;
     static Signal<const std::string&> OnFailedConnection;
-    // Sent when a call was refused. The calls on their way went with it: none of them will be answered.
+    // Sent when a call was refused. All other calls on their way are given up then: their callbacks never run.
     static Signal<> OnCallsLost;
     // Sent before OnCallsLost when the server finds fault with the player's record, which it would never take.
     static Signal<> OnRecordRefused;

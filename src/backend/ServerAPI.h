@@ -98,10 +98,10 @@ struct ServerAPI : Endpoints {
     };
 
     struct PlayerAPI {
-        // Logs in as the account that this device knows, or as a new player. After a lost login `knownAs` is the id
-        // that he had, and the server tells when it still has his garage.
+        // Logs in with the id and password that this device keeps, or as a new player. When it has lost them, `knownAs`
+        // is the player's old id: the answer says whether the server still has his garage.
         static void Login(Callback<PlayerDTO> callback, Text knownAs = {});
-        // Stores the members that the record holds. An empty id becomes the current player's.
+        // Stores those parts of the record that `player` has. An empty id becomes the current player's.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);
 
         // Nobody asks for these yet.
@@ -121,7 +121,7 @@ struct ServerAPI : Endpoints {
 
     struct SocialAPI {
         static void GetFriends(Callback<FriendsDTO> callback);
-        // Takes only players that have invited this one.
+        // Accepts invitations: ids of players who haven't invited this one are ignored.
         static void AddFriends(Callback<List<PlayerDTO>> callback, Texts ids);
         static void RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids);
 
@@ -185,7 +185,7 @@ struct ServerAPI : Endpoints {
         static void GetUnfinishedGhostsForTrackWithinTimeRange(Callback<List<UnfinishedGhostDTO>> callback,
                                                                Text trackId, int limit, int skipAmount, int raceType,
                                                                int startTime, int endTime, int testGroup);
-        // Both mark the ghost with the race type that they stand for.
+        // These two differ only in the race type that they write into the ghost.
         static void PostUnfinishedGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost);
         static void PostABGhost(Callback<ServerMessageDTO> callback, UnfinishedGhostDTO& ghost);
     };

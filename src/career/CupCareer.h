@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Answers the rooms below for the CupManager.
+// The port by which the rooms below this one ask the CupManager.
 class CupCareer : public Career {
 public:
     void Initialize(const std::string& league) override;

@@ -13,7 +13,7 @@ enum class RaceEnd : std::uint8_t { Home, StillRacing, NotHome, Left };
 
 // A row of a cup's standings.
 struct CupCompetitorData : CompetitorData {
-    static constexpr int PlayersPriority = 1;  // the player stands above others who have as much
+    static constexpr int PlayersPriority = 1;  // the player's SortingPriority: above others with as many trophies
 
     int CupTrophies = 0;  // won in this cup
     int CarTrophies = 0;

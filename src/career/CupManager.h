@@ -37,7 +37,7 @@ public:
     std::optional<CupReward> LastReward;     // of the cup that was finished last
     int EffectiveRewardsMultiplier = 1;      // how many times the points of that cup have been paid
     std::optional<TrackData> previousTrack;  // of the race that was started last
-    std::optional<TrackData> nextTrack;      // of the newest cup, if it has one race
+    std::optional<TrackData> nextTrack;      // of the newest cup, if that has only one race
 
     // Goes on with the league's stored cup, or starts a new one.
     void Initialize(const std::string& leagueId);

@@ -13,7 +13,7 @@ struct CupReward {
     int ChestPoints = 0;      // crate points that the player got
     int MilestonePoints = 0;  // of the featured-car event
     std::string CardsOf;      // the car in which the player raced
-    int Cards = 0;            // of that car, which the league gives now and then for a victory
+    int Cards = 0;            // of that car; the league gives some now and then for a victory
 };
 
 // What the end of a cup changes in the player's record.

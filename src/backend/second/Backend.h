@@ -52,7 +52,7 @@ public:
     double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }  // seconds
 
     // Makes a request, which the caller starts. Null before the login; the callback isn't called then. With `isCached`,
-    // an answer of the last half minute will do: then the callback is called at once, and nothing needs a start.
+    // an answer of the last half minute will do: then the callback is called at once, and the request is already done.
     std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
 
     void OnlineCheck();
@@ -70,7 +70,7 @@ public:
     void GetEvents(std::function<void(const EventResponse*)> callback);
 
     void FetchAndUpdateProfile();
-    // Tells the backend of the player again when his name, his car's trophies or the like have changed.
+    // Sends the player's profile again when his name, his car's trophies or the like have changed.
     void CheckProfile();
     static bool IsProfileReady();
 
