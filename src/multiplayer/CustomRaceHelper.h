@@ -27,13 +27,13 @@ public:
     // The room's name as the player typed it, maybe on an earlier day.
     static std::string RoomName();
 
-    // Tells whether the player wants to race. What he has told of the last race is forgotten.
+    // Tells the room whether the player wants to race, and withdraws what he told it about the last race.
     static void SetReady(bool ready);
     // True while members of the room drive.
     static bool IsRacing();
     // True when the link to the room has broken, and the player is on his way back.
     bool IsLost() const;
-    // Forgets what the last race has left in the room's members.
+    // Clears what the room's members still hold of the last race.
     static void Reset();
 
     void OnAwake() override;

@@ -12,8 +12,8 @@
 
 namespace vexa {
 
-// A car of an online race. In the game that drives the car, it tells the other games where it is; in the other games,
-// it follows what they hear.
+// A car of an online race. One game drives it, and tells the other games where it is; there, the car follows what it is
+// told.
 class MultiplayerCar : public Component {
 public:
     std::shared_ptr<relay::Player> Player;  // the member to whom the car belongs

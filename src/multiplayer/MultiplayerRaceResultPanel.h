@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// The result of an online race. It fills while the others come in, and shows what everybody gained when the room agrees
-// on the result. The player can go on with his own gain before that.
+// The result of an online race. It fills while the others finish. Once the room agrees on the result, it also shows
+// what everybody gained. The player can go on with his own gain before that.
 class MultiplayerRaceResultPanel : public ChampionshipRaceResultPanelAI {
 public:
     Ref<Object> GoOnButton;

@@ -34,7 +34,7 @@ public:
     // True once the lights are green.
     bool IsRunning() const { return _race && _race->Results.LapTimes; }
     bool IsOver() const { return _isOver; }
-    // True when the player has come in, or the race is over.
+    // True when the player has finished, or the race is over.
     bool IsPlayerHome() const;
     // Called when the player leaves: where his car still rolls counts for nothing.
     void Leave() { _isOver = true; }
@@ -44,7 +44,7 @@ public:
     int SecondsLeft() const;
     Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
 
-    // Called when all cars are there, and know whose they are.
+    // Called when all cars are there, each with its `Player` set.
     void Begin(std::shared_ptr<RaceObject> race);
     // Tells the others that the player has seen the start list.
     void SayReady();
@@ -83,8 +83,8 @@ private:
     std::shared_ptr<RaceObject> _race;
     double _now = 0;
     double _greenLight = 0;         // when it comes, by the relay's clock; 0 before the countdown
-    std::size_t _promisedWith = 0;  // cars that had come in when the player's reward was last worked out
-    double _overdue = 0;            // seconds for which the relay owes the lights or the results
+    std::size_t _promisedWith = 0;  // cars that had finished when the player's reward was last worked out
+    double _overdue = 0;            // seconds for which this game has waited for the relay's lights or results
     bool _isClockSet = false, _isOver = false, _hasWarned = false, _isReady = false;
 };
 

@@ -8,11 +8,11 @@
 namespace vexa {
 
 // Tells whether a car that is driven elsewhere takes part in the race. A car that stands, crawls, drives the wrong way
-// or is put somewhere else doesn't block the road for the others.
+// or is put somewhere else doesn't: the others can drive through it.
 class RacePace {
 public:
     // Takes a place that its driver has told, and when the car was there. A guess won't do: it jumps when news corrects
-    // it. Without a road everybody races.
+    // it. Without a road every car counts as racing.
     void Follow(Vector3 place, double time, const Spline* road);
     // Called when the car is put back on the road.
     void Stop() { _pace = 0; }

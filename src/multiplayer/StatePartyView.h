@@ -65,7 +65,7 @@ private:
     void ShowRoom();
     void ShowMembers(const relay::Room& room);
 
-    std::string _shown;  // what the list told last
+    std::string _shown;  // what the list showed last
 };
 
 }  // namespace vexa

@@ -39,7 +39,7 @@ public:
     float LimitedMultiplier(int currentStreak);
     // Called after each cup. Returns the new streak: 1 more after a win, 1 less after a loss.
     int SetCupResult(StreakType result, int streak);
-    // Makes races easier for that many cups. Meant for purchases, but none does it yet.
+    // Makes races easier for that many cups. Meant for purchases, but no purchase calls it yet.
     void SetIAPBuyAdjust(int cups);
 
     // The factor for the attributes and the torque of a career race's opponent. Opponents count from 0, and each is a
@@ -50,7 +50,7 @@ public:
     float CurrentWinRate() const;
     int CupWins() const;
     int PlayedCups() const;
-    // The rates by which the difficulty goes; the player never sees them.
+    // The rates that decide the difficulty; the player never sees them.
     float HiddenWinRate() const { return CurrentWinRate() + CurrentIAPAdjustStrength(); }
     float HiddenWROffset() const { return HiddenWinRate() - Target; }
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }

@@ -34,7 +34,7 @@ struct EventDataDTO {
     }
 };
 
-// The ranking of an event that the player has joined. The game server leaves out the last two.
+// The ranking of an event that the player has joined. The game server doesn't fill the last two fields.
 struct EventPoolDTO {
     std::string EventId;
     std::string PoolId;
@@ -101,7 +101,7 @@ struct EventDTO {
 // The body that brings the server a lap.
 struct GhostWrapperDTO {
     GhostDTO Ghost;
-    bool SendLeaderboards = false;  // the answer shall list the laps of its ranking
+    bool SendLeaderboards = false;  // the answer shall list the laps of the event's ranking
 
     static void Describe(auto& type) {
         type.Field("Ghost", "ghost", &GhostWrapperDTO::Ghost);

@@ -9,7 +9,7 @@ struct Limits {
     static constexpr int FewestFriends = 2;     // in a race of their own
     static constexpr float RaceSeconds = 3600;  // longer times aren't believed
     static constexpr int ShortestRace = 40;     // seconds
-    static constexpr int TrophiesOfRace = 55;   // the most that a race pays; rankings count no more
+    static constexpr int TrophiesOfRace = 55;   // the most that a race pays, and that the server believes
     // Seconds that the start of an online race takes: the camera turns to the car, three lamps light up, then it is
     // green.
     static constexpr double LightsSeconds = 3.8;

@@ -13,7 +13,7 @@ namespace vexa {
 // The token that the server gives a player with its answer to each login.
 struct PlayerAuthenticationDTO {
     std::string Token;
-    bool IsLockedOut = false;  // his old password no longer opens his record: this one is new
+    bool IsLockedOut = false;  // his password no longer opened his old record: he begins with a new one
 
     static void Describe(auto& type) {
         type.Field("Token", "T", &PlayerAuthenticationDTO::Token);
@@ -188,7 +188,7 @@ struct PlayerSetupDTO {
     }
 };
 
-// Linked accounts, and the password that the client shows at its next login.
+// Linked accounts, and the password with which the game logs in next time.
 struct OrvelAccountDTO {
     std::int64_t RegisterDate = 0;
     std::int64_t LastLogin = 0;
@@ -223,8 +223,8 @@ struct LeagueProgressDTO {
 
 // The player's way through a list of chests, which he gets one after the other.
 struct ChestListProgressionDTO {
-    int Current = 0;  // an index in the list
-    int Last = 0;     // the index of the last chest that he gets; both are 0 before he begins
+    int Current = 0;  // index of the next chest
+    int Last = 0;     // index of the chest that ends the list for him; both are 0 before he begins
 
     static void Describe(auto& type) {
         type.Field("Current", "C", &ChestListProgressionDTO::Current);

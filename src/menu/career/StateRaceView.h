@@ -24,7 +24,7 @@ public:
     Ref<Text> CarLevel;  // with the car's power
     Ref<CarRank> Rank;
     Ref<Button> RaceButton;
-    Ref<PlacePanel> NextPlace;  // where the cup goes on
+    Ref<PlacePanel> NextPlace;  // the track of the cup's next race
     Ref<CareerPathPanelController> CareerPanel;
     Ref<Object> League;       // the button with the active league
     Ref<Object> UpgradeHint;  // what to do for the car: CarHint
@@ -44,7 +44,7 @@ public:
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
-    // Lets all that the player has won since he last looked count up, once he can see it.
+    // Counts up what the player has won since he last looked. Does so only when he can see it.
     void ShowWinnings();
     // True while the player sees this page, with all winnings counted and no dialog or lesson open.
     bool IsFree() const;

@@ -9,11 +9,11 @@ namespace vexa {
 class LoginRewardTrackController : public StateFullView {
 public:
     Ref<Object> DefaultTrack, VIPTrack;  // parents of the day cards
-    Ref<Object> inspVIPMask;             // over the VIP calendar, for other players
+    Ref<Object> inspVIPMask;             // covers the VIP calendar for players who aren't VIP
     Ref<Object> inspBackButton;
     std::string RewardItemPrefab;
 
-    // Opens the calendar over the race page when a reward waits for a player who knows the game.
+    // Opens the calendar over the race page when a reward waits and the player has done the first tutorials.
     static bool OpenIfDue();
 
     void OnStateActivated() override;
@@ -35,7 +35,7 @@ public:
 private:
     void SetRewardTrackItems();
     void ShowTrack(Object& parent, bool isVip);
-    // Takes the rewards of all days that wait; doubled, for an advertisement, only one.
+    // Takes the rewards of all days that wait. After an advertisement it takes only the next one, doubled.
     void ClaimDays(bool isDoubled);
 
     bool _wasVip = false;

@@ -8,12 +8,12 @@ namespace vexa {
 class StateMainScreen;
 class StateMainScreenViewBase;
 
-// Lets a finger draw the pages of the main menu sideways, and glides to the chosen page.
+// Lets a finger drag the pages of the main menu sideways, and glides to the chosen page.
 class MainScreenScrollSnap : public Component, public PointerTarget {
 public:
     float fastSwipeThresholdTime = 0.3f;     // seconds; a shorter drag turns one page
     float fastSwipeThresholdDistance = 100;  // units that such a drag must cover
-    float decelerationRate = 10;             // a glide's speed is this, times the distance that is left
+    float decelerationRate = 10;             // a glide's speed is this times the distance still to go
 
     // The pages stand side by side in this order.
     void Initialize(StateMainScreen& stateMainScreen, std::vector<Ref<StateMainScreenViewBase>> pages);

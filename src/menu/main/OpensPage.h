@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Beside a button of the main screen: opens a page over it.
+// Stands beside a Button component, whose touch opens a page over the main screen.
 class OpensPage : public Component {
 public:
     Ref<StateBase> Page;

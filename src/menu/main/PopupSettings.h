@@ -46,9 +46,9 @@ public:
     void OnReportButtonClicked();
     void OnTermsOfServiceButtonClicked();
     void OnPrivacyPolicyButtonClicked();
-    // The link that opens a draft to the support, with all that it needs to know.
+    // The link that opens a draft of a mail to the support, with the account, the version and the device.
     static std::string SupportMail(const std::string& accountId, bool isVip);
-    // The same with another subject.
+    // The same for another subject, `about`.
     static std::string MailDraft(const std::string& about, const std::string& accountId);
 
     static void Describe(auto& type) {

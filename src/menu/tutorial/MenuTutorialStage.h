@@ -26,7 +26,7 @@ protected:
     bool PrepareToBegin() override;
 };
 
-// Shows a player who left his first cup the way back. He may also look around.
+// Shows the way back to a player who has left his first cup. He may also look around.
 class TutorialStageQuickRace : public MenuTutorialStage {};
 
 // After the first cup: a crate, with what the first upgrade takes.

@@ -6,11 +6,11 @@
 namespace vexa {
 
 enum class LootChestStates {
-    Idle,       // its time hasn't begun to run
-    Unlocking,  // opens when its time is over
+    Idle,       // its wait hasn't begun
+    Unlocking,  // opens when its wait is over
     Ready,
     Free,      // new; the next state is Unlocking
-    Tutorial,  // this one and Premium wait for no time
+    Tutorial,  // this one and Premium open without a wait
     Premium
 };
 

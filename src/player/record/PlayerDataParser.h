@@ -25,9 +25,9 @@ struct SortedPlayerInventoryDTO {
 };
 
 // Turns the game server's record of a player into the one that the game plays with, and back. Cards, builds, modifiers
-// and chests travel as compact texts: '|' parts the fields, and ':' the entries of a list in a field. Reading a text
-// whose count or level is no number throws std::invalid_argument. When a whole record is read, such an entry is left
-// out instead.
+// and chests travel as compact texts: '|' separates the fields, and ':' the entries of a list in a field. Reading a
+// text whose count or level is no number throws std::invalid_argument. When a whole record is read, such an entry is
+// left out instead.
 class PlayerDataParser {
 public:
     static constexpr char PRIMARY_SEPARATOR = CompactText::Separator;
@@ -46,7 +46,7 @@ public:
     // The player's own record, without reward tracks and statistics, which the service adds. `unreadable` gets the
     // entries that had to be left out.
     std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData, Problems* unreadable = nullptr) const;
-    // Another player: his profile, and what he races.
+    // Another player: only his profile, his team's id and his builds.
     std::shared_ptr<PlayerData> ParseOpponentData(const PlayerDTO& unparsedData) const;
     std::vector<std::shared_ptr<PlayerData>> ParseOpponentDataList(const std::vector<PlayerDTO>& opponents) const;
 
@@ -86,7 +86,7 @@ public:
     LootChestData ParseLootChestData(Text text) const;
     std::string CompressLootBoxData(const LootBoxData& data) const;
     // `carDatas` are the player's cars. When the text is damaged, each league gets a new chest with cards of one of
-    // them.
+    // these cars.
     LootBoxData ParseLootBoxData(Text compressedString, const Cars& carDatas) const;
 
     // Fills in a lap of the daily hot laps, and returns it.

@@ -54,7 +54,7 @@ public:
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
     // When the league of that slot has its next chest, in unix seconds.
     static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);
-    // Gives each league whose wait is over a chest for one of these cars.
+    // Where a league's wait is over, adds its chest, with cards of one of these cars.
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
                                         const std::vector<std::shared_ptr<InventoryCarData>>& carDatas);
 

@@ -70,7 +70,7 @@ public:
     void AddProgress(int amount);
     int CalculateMaxMedals() const;  // the highest ProgressAmount that today allows
     bool MaxMedalsGained() const;
-    int CalculateMissingMedals() const;  // from the present one to there
+    int CalculateMissingMedals() const;  // what ProgressAmount still lacks of that
 };
 
 // An objective of today.
@@ -126,8 +126,8 @@ public:
     // Made on first request.
     DailyMedalRewardTrack& GetDailyRewardTrack(const std::string& leagueId);
 
-    // Notes that a claim has brought this amount of a thing. Without a name it can be made again and again, and isn't
-    // noted.
+    // Notes that a claim has brought this amount of a thing. A claim without a name can be made again and again,
+    // and isn't noted.
     void NoteClaim(const std::string& claim, const std::string& what, int amount);
     bool HasClaim(const std::string& claim) const;  // among the last claims; older ones are forgotten
     // For things that are claimed one after the other: the number of the last claim, and the name of the next.

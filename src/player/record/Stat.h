@@ -164,8 +164,8 @@ struct LeagueStat : DrivingStat {
     }
 };
 
-// Hears when one of the statistics in `Stats` grows, once it is registered. A GameEvent is something else: that comes
-// by an EventManager.
+// After RegisterListeners, it hears when one of the statistics in `Stats` changes. A GameEvent is something else: that
+// comes by an EventManager.
 class GameEventListener : public Component {
 public:
     std::vector<Stat*> Stats;

@@ -19,10 +19,10 @@ public:
     // Reads the stored text; an empty one gives a fresh record.
     std::shared_ptr<Statistics> Initialize(const std::string& text, std::shared_ptr<DailyObjectives> dailyObjectives);
     std::shared_ptr<Statistics> Initialize(const Statistics& record, std::shared_ptr<DailyObjectives> dailyObjectives);
-    // Told after each login. Managers in the folders above `player` begin anew then.
+    // Sent after each login. Managers in the folders above `player` begin anew then.
     static inline Signal<StatsManager&, const std::shared_ptr<DailyObjectives>&> OnInitialized;
 
-    // Takes the update for itself: the caller's object may carry another id afterwards. Unknown ids are ignored.
+    // May change the id in `update`. An update with an unknown id is ignored.
     void UpdateStat(Stat&& update) { UpdateStat(update); }
     void UpdateStat(Stat& update);
     // Short forms of the most frequent updates.
@@ -30,7 +30,7 @@ public:
     void Complete(const char* id) { UpdateStat(CompletableStat(id)); }
     bool IsCompleted(const char* id) const;
 
-    // Coming back to the game counts as a new start: GAMES_PLAYED begins at 0 again. Advertisements go by it.
+    // Coming back to the game counts as a new start: GAMES_PLAYED begins at 0 again. Advertisements depend on it.
     void OnPaused(bool paused) override;
 
     // Null before the first login.

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// What a screen shows lags behind the truth until its animation has run: these events start it.
+// What a screen shows lags behind the truth until an animation has run: these events start the animation.
 struct UIUpdateEvent : GameEvent {};
 
 struct CurrencyIncreasedEvent : UIUpdateEvent {
@@ -62,7 +62,7 @@ struct PlayerExpData {
     bool LeveledUp = false;
 };
 
-// Keeps the values that the screens show, apart from the true ones. Gains that happen while nobody listens
+// Keeps the values that the screens show, which may lag behind the true ones. Gains that happen while nobody listens
 // wait until a screen asks for them.
 class UIUpdateManager : public Component {
 public:

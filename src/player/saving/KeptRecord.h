@@ -13,7 +13,7 @@ class KeptRecord {
 public:
     // The file of that player. If an earlier version of the game has left one, it is renamed first.
     static std::filesystem::path FileOf(const std::string& player);
-    // The id of the player whose best record this device kept on this server; empty when there is none.
+    // Of all records that this device keeps for this server, the player id in the best one; empty when there is none.
     static std::string WhoPlayedHere();
 
     // Puts the kept record into the login's answer if it is newer. If device and server both went on from the same
@@ -33,7 +33,7 @@ public:
     void NoteArrived();
     // For a record that the server refuses: the player goes on from what the server last held.
     void SetAside(PlayerDTO refused);
-    // A part of the player's record is gone for good. `earlier` is the file with what was left of it.
+    // A part of the player's record is gone for good. `earlier` is the file with the record as it was.
     static void NoteLoss(const std::filesystem::path& earlier);
     // Called in each frame: tells the player what went wrong with his record, once he is in the menu.
     static void ShowNotice();

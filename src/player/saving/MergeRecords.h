@@ -19,7 +19,7 @@ struct Mending {
 // The record, with what is missing or unreadable in it taken from another state of the same garage.
 Json MendRecord(const Json& record, const Json& other, Mending& mending);
 
-// Puts what a game has saved into the server's record, whose own members stay.
+// Puts what a game has saved into the server's record. Members that only the server sets stay as they are.
 void TakeSaved(PlayerDTO& record, const Json& saved);
 
 }  // namespace vexa

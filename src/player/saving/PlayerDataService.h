@@ -25,8 +25,8 @@ public:
     virtual void UpdatePlayerPublicInformation(Record playerData) {}
     virtual void UpdatePlayerTeamInformation(Record playerData) {}
     virtual void ClearPlayerTeamInformation(Record playerData) {}
-    // Everything that is saved until the end of this frame is written to the device at once. For what mustn't be lost,
-    // such as a race's pay.
+    // At the end of this frame, everything that was saved is written to the device. For what mustn't be lost, such as
+    // a race's pay.
     virtual void KeepNow() {}
     // True when everything that was saved is safe, whatever happens to the game.
     virtual bool IsSaved() const { return true; }

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Keeps the player's record at the game server. What changes in one frame is sent together, and only after the
-// save before it has arrived: the server holds the record of one moment, whenever the game ends.
+// Keeps the player's record at the game server. What changes in one frame is sent together, once the previous save
+// has arrived: so the server holds the record of one moment, whenever the game ends.
 class PlayerDataServiceClient : public PlayerDataService {
 public:
     // The server has answered the login.
@@ -62,7 +62,7 @@ private:
     static PlayerDTO Part(PlayerDTO record, Members members);
     Record Read(const LoginRecord& login);
 
-    LoginRecord _login;  // until the configuration stands
+    LoginRecord _login;  // waits here for the configuration
     // Builds of cars that the catalog lacks today, as they were saved.
     std::vector<std::string> _waitingBuilds;
     Record _player;  // the player whose changes wait

@@ -37,7 +37,7 @@ private:
     std::function<void()> _onClosed;
 };
 
-// Gives nothing: `ShowRewards` in the store gives and shows. False when the loaded interface has no popups.
+// Only shows the rewards: `ShowRewards` in the store also gives them. False when the loaded interface has no popups.
 bool ShowPopupRewards(std::vector<RewardDataDTO> rewards, std::function<void()> onClosed = {},
                       PopupPriority priority = PopupPriority::Default);
 

@@ -10,7 +10,7 @@ class RewardTrackScroller : public Component {
 public:
     std::function<void()> OnClaim;  // the one step that can be claimed was touched
 
-    // Opens where the player stands. Shown again, the same track stays where it was scrolled to, until a step is
+    // Opens at the last claimed step. Shown again, the same track stays where it was scrolled to, until a step is
     // claimed.
     void Show(const MultipleRewardTrack& track);
 

@@ -52,7 +52,7 @@ private:
     void ResetDynamicViews();  // takes away what the last step has added
     Routine ShowStep();
     void PointAtTarget(const TutorialStep& step);
-    // Hides the badges outside of the step: nothing else shall call for the player while he is led.
+    // Hides the badges outside of the step: nothing else shall draw the player's attention meanwhile.
     void HideOtherBadges(const TutorialStep& step);
     void ShowBadges();
     void MakeHoles(TutorialStep& step);
