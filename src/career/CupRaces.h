@@ -16,7 +16,7 @@ namespace vexa {
 
 // Throws when the catalog has no track with that id.
 TrackData CatalogTrack(const std::string& id);
-// The track of the cup that hasn't been raced on this device for the longest time; without a cup, any of the league.
+// Of the cup's tracks, the one raced least recently on this device; without a cup, any track of the league.
 TrackData DrawTrack(const RacingLeague& league, const std::optional<CupConfigDTO>& cup);
 // Puts the track to the end of DrawTrack's turns.
 void NoteRaced(const std::string& trackId);

@@ -41,7 +41,7 @@ struct Standing {
 };
 Standing StandingIn(const RacingLeague& league);
 
-// A league gives each newcomer a crate, so that he can race there. True while it still waits for the player.
+// A league gives each newcomer a crate, so that he can race there. True until the player has opened it.
 bool HasKit(const RacingLeague& league);
 // The caller gives what is in the crate, and saves.
 void MarkKitAsOpened(const RacingLeague& league);
@@ -53,12 +53,12 @@ void MarkKitAsOpened(const RacingLeague& league);
 std::string CrateCar(const RacingLeague& league);
 // How many cards it brings: half of what its next level asks for, and a few at least.
 int CrateCards(const std::string& carId);
-// "Win in the Marlowe for 10 cards". Only asked for while there is such a car.
+// "Win in the Marlowe for 10 cards". Not to be called while CrateCar is empty.
 std::string CrateGoal(const RacingLeague& league);
 // When the next cards come, in server time.
 std::int64_t NextCrate(const RacingLeague& league);
-// Called after a cup won in this car: puts its cards into the player's inventory and tells how many; 0 when it isn't
-// the one.
+// Called after a cup won in this car: puts its cards into the player's inventory and returns how many; 0 for any car
+// but CrateCar.
 int WinCrate(const RacingLeague& league, const std::string& carId);
 
 }  // namespace vexa::Leagues

@@ -13,7 +13,7 @@ public:
 
     CarBaseData* Competitor() const { return _competitor; }
 
-    // The next lap ended at that moment of the race.
+    // Records that the next lap ended at that moment of the race.
     void AddLapTime(float raceTime);
     // The same for hot laps. Only the best duration is kept, in the place of the first lap. True when no earlier lap
     // was faster.
@@ -32,7 +32,7 @@ public:
     const std::vector<float>& LapDiffs() const { return _lapDiffs; }  // against the lap before
     float BestLap() const;                                            // the largest float before the first lap
     float LastLap() const;                                            // 0 before the first lap
-    float TotalTime() const;                                          // beyond any race while laps are missing
+    float TotalTime() const;                                          // longer than any race while laps are missing
     float TotalLapsDuration() const { return _totalLapsDuration; }    // of the laps recorded
     // For a car that still drives when the player finishes: how many seconds it is behind him.
     float BehindPlayer = 0;

@@ -71,8 +71,8 @@ struct RaceObjectResults {
     std::shared_ptr<PlayerLapTimes> LapTimesOf(const CarBaseData& car) const;
 };
 
-// One race from the menu that starts it to the screen of its results. The menus fill it and leave it with the
-// main controller, the race scene runs it.
+// One race from the menu that starts it to the screen of its results. The menus fill it and hand it to the main
+// controller, the race scene runs it.
 struct RaceObject {
     vexa::RaceInfo RaceInfo;
     RaceObjectBaseData BaseData;

@@ -11,7 +11,7 @@ namespace vexa {
 struct RacePay {
     int Place = 0;                // from 0
     int CarsBehind = 0;           // each brings a medal
-    float Time = 0;               // seconds; longer than any race when he didn't come in
+    float Time = 0;               // seconds; longer than any race when he didn't finish
     int Trophies = 0;             // of an online race: those of a cup are paid at its end
     std::vector<Currency> Coins;  // from the road
 
@@ -20,9 +20,9 @@ struct RacePay {
     // Pays and counts a race of the career.
     void Pay() const;
 
-    // Notes on the device what an online race will pay as it stands now: its place isn't sure yet.
+    // Notes on the device what an online race would pay now, while the player's place isn't sure yet.
     void Owe() const;
-    // Pays an online race, whose place is sure.
+    // Pays an online race, once the player's place is sure.
     void PayOnline() const;
     // At the next start: pays what is still owed, as the game was killed before PayOnline.
     static void PayOwed();

@@ -19,7 +19,7 @@ struct RaceSettlement {
     int CupPlace = 0;  // the player's, from 0
     std::vector<RewardDataDTO> CupRewards;
 
-    // True when the player has lost the friends with whom he raced: nobody was beaten.
+    // True when the player raced with friends and lost the link to them: nobody was beaten.
     bool IsAlone() const { return Results.size() == 1; }
 };
 

@@ -16,7 +16,7 @@ struct RivalGroup {
     std::string StretchId;     // the stretch of the career that they climb with the player: the id of its reward track
     std::int64_t GrowAt = 0;   // server time at which they next gain trophies
     bool AskedServer = false;  // the server is asked for rivals once for each group
-    std::vector<std::string> Ahead;  // ids of rivals who weren't behind the player when he last looked
+    std::vector<std::string> Ahead;  // ids of rivals with at least the player's trophies, at the last TakePassed
     std::vector<PlayerItemData> People;
 
     static void Describe(auto& type) {
@@ -49,7 +49,7 @@ public:
     std::vector<std::string> Nearest(int amount);
     // By how many trophies that rival leads the player; nothing for anybody else.
     std::optional<int> LeadOf(const std::string& id);
-    // Adds what a driver has won in the player's cup, if he is a rival.
+    // Adds the trophies that a driver has won in the player's cup, if that driver is a rival.
     void Pay(const std::string& id, int trophies);
 
 private:

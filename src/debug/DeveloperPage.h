@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Covers the menu until it is closed, by the back key too.
+// A page that covers the menu. The back key closes the page.
 class DeveloperPage : public Component {
 public:
     virtual void Close() { Owner().SetActive(false); }

@@ -48,7 +48,7 @@ struct RaceEventData {
 
     // Practice laps are no daily event: they cost no ticket and have no end.
     bool IsDaily() const { return EndTime > 0; }
-    // Seconds until no race begins any more.
+    // For how many seconds a race may still begin.
     double CooldownStart() const;
     // Lets no more races begin, once it is time for that. True when it has just done so.
     bool CloseWhenDue();
@@ -62,7 +62,7 @@ struct RaceEventData {
     void SetPlayerGhost(const GhostDTO& ghost);
 };
 
-// Leads to the races against ghosts.
+// Finds, joins and starts the races against ghosts.
 class EventRaceManager {
 public:
     static EventRaceManager& Instance();
@@ -82,7 +82,7 @@ public:
     // is paid. False when the event isn't open to the player, or he has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
-    // Makes practice on that track the active event, and a race for it that has no ghosts yet.
+    // Makes practice on that track the active event. Returns a race for it, still without ghosts.
     std::shared_ptr<RaceObject> OpenHotLaps(const TrackData& track);
     // Starts practice on that track as soon as the ghosts have come.
     void StartHotLaps(const std::string& trackId);
@@ -91,7 +91,7 @@ public:
     void GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
                       std::shared_ptr<RaceObject> race);
 
-    // Hands the player's best lap to the pool. False when the day has ended on the way: then it no longer counts.
+    // Hands the player's best lap to the pool. False when the day has ended meanwhile: then the lap no longer counts.
     static bool Submit(const std::shared_ptr<RaceEventData>& event, float seconds, const GhostData& lap);
 
     // Gives the race those ghosts whose laps can be read.

@@ -35,9 +35,9 @@ struct RaceEventInfo {
     }
 };
 
-// The challenge of a featured car: finished cups bring points, points reach milestones, and when it is over the place
-// among all players pays. The device keeps the progress; what was paid stands in the player's record, saved together
-// with the reward, so that nothing is paid twice.
+// The challenge of a featured car: finished cups bring points, points reach milestones, and at the end the player's
+// place among all players pays. The device keeps the progress; what was paid stands in the player's record, saved
+// together with the reward, so that nothing is paid twice.
 class RaceEventController : public RaceEvents {
 public:
     static constexpr const char* Stored = "activeRaceEventInfo";
@@ -59,8 +59,7 @@ public:
     // Asks the second backend for the running event, when the player isn't in one. Called back only when one has begun.
     void StartEventIfAvailable(std::function<void()> callback = {});
     void StartEvent(const EventDefinition& event);
-    // Forgets a challenge that is over and in which the player has no points: it owes him nothing and makes room for
-    // the next.
+    // Forgets a challenge that has ended without points for the player: it owes him nothing, and the next can begin.
     void DropUnplayed();
     // Posts the points and fetches the leaderboard. Not called back when the second backend doesn't answer.
     void RefreshLeaderboard(std::function<void()> callback = {});

@@ -29,8 +29,8 @@ public:
         listener.Call = [owner, method](const GameEvent& event) { (owner->*method)(static_cast<const Event&>(event)); };
         Add(std::move(listener));
     }
-    // For functions that are no methods. `owner` is only the name by which RemoveListener finds the function: even a
-    // component must call that.
+    // For functions that are no methods. `owner` only helps RemoveListener to find the function: even a component
+    // must call RemoveListener itself.
     template <class Event>
     void AddListener(const void* owner, std::function<void(const Event&)> call) {
         Listener listener{typeid(Event), {owner, {}}, {}, {}};

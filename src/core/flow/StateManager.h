@@ -7,7 +7,7 @@
 namespace vexa {
 
 // A stack of states. Pushing one makes the active state its parent; ending it gives control back.
-// Misuse of the stack throws std::logic_error and leaves the stack as it was.
+// Misuse of the stack throws std::logic_error and, except in EndChildStates, leaves the stack as it was.
 class StateManager : public StateBase {
 public:
     Ref<StateBase> ActiveState;
@@ -18,8 +18,7 @@ public:
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states until one of `toState` is active. Throws when seven ends don't lead there; by then an eighth has
-    // ended, too.
+    // Ends states, at most seven, until one of `toState` is active. Otherwise throws, with an eighth one ended, too.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

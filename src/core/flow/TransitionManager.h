@@ -36,16 +36,16 @@ enum class SceneTransitions {
 class TransitionManager : public Component, public QuietScreen {
 public:
     // The curtain's animations.
-    static constexpr std::string_view TRANSITION_CLOSE = "Close";    // takes the curtain away
+    static constexpr std::string_view TRANSITION_CLOSE = "Close";    // takes the curtain away, in spite of its name
     static constexpr std::string_view TRANSITION_EXPAND = "Expand";  // draws it over the screen
-    static constexpr std::string_view TRANSITION_EMPTY = "Empty";    // leaves the screen free
+    static constexpr std::string_view TRANSITION_EMPTY = "Empty";    // no curtain
 
     Ref<Object> inspInitializationScreen;
     float InitializationScreenFadeSpeed = 0.75f;  // seconds
     Ref<Object> inspLoadingMask;                  // says on the drawn curtain that something is loading
     Ref<Text> inspProTipLabel;
     Ref<Object> TransitionAdManager;  // panel with a product of the game's store
-    Ref<Object> Place;                // panel with where the next race is driven
+    Ref<Object> Place;                // panel that shows where the next race is driven
     Ref<ProgressBar> inspInitLoadingBar;
     Ref<Image> Mask;  // takes the touches while ToggleInteractionLock is on
     Ref<engine::Animator> Animator;

@@ -14,7 +14,7 @@ class Text;
 
 namespace vexa {
 
-// A page's own place for messages, where they cover nothing that is used. They leave with the page.
+// A page's own place for messages, where they cover nothing that is used. When the page closes, they disappear.
 class NoticePlace : public Component {
 public:
     void OnDisabled() override;
@@ -37,8 +37,8 @@ public:
     // Called when the message isn't true any more. `seconds` is how long its way out takes.
     void SlideOut(float seconds);
 
-    // News, which the player hasn't asked for, wait until no dialog is open, no lesson holds him and he sees the page
-    // that they belong to. They leave early when that changes.
+    // News: messages that the player hasn't asked for. They wait until no dialog is open, no lesson holds him and he
+    // sees the page that they belong to. When that changes, they disappear early.
     void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; }) {
         Start(TellNews(std::move(message), std::move(isPageOpen)));
     }

@@ -12,10 +12,10 @@
 namespace vexa {
 
 enum class PopupPriority {
-    Default = 0,  // at once, or after all that wait
+    Default = 0,  // at once; if another popup is open, after all that wait
     Top = 1,      // over the open popup
     Queue = 2,    // never at once: when a popup closes, after all that wait
-    Next = 3,     // at once, or before all that wait
+    Next = 3,     // at once; if another popup is open, before all that wait
     Error = 4,    // over the open popup and over everything else on the screen
 };
 
@@ -54,7 +54,8 @@ public:
         content->MaskClosesPopup = true;
         if (PopUpManager* manager = Instance()) manager->Show<T>(std::move(content), priority);
     }
-    // Opens the popup or lets it wait, as the priority says. False, with an error line, when the request has none.
+    // Opens the popup or lets it wait, as the priority says. False, with an error line, when the request lacks a popup
+    // or its content.
     bool ProcessPopup(PopupQueueObject popupObj, PopupPriority priority = PopupPriority::Default);
     // Opens the popup now, whatever is open: ProcessPopup has decided that it may.
     void OpenPopup(PopupQueueObject popupObj);

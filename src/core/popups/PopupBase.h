@@ -41,7 +41,7 @@ public:
     virtual void OnClosePopup();
     // Closes the popup. Overrides forget their content and actions first.
     virtual void Deactivate();
-    // Override with nothing where the back key must not dismiss.
+    // Dismisses the popup. Where the back key must not do that, the override is empty.
     virtual void OnBackPressed();
 
     void OnFrame() override;

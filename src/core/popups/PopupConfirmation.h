@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// What a question is about. Only Quit makes a difference: it stands for all that takes something from the player, and
-// makes the button that cancels the inviting one.
+// What a question is about. Only Quit makes a difference: it is for all that takes something from the player. Then the
+// cancel button is the more inviting one.
 enum class PopupConfirmations { Custom = 0, GemToCoinConversion = 1, Quit = 2, UnlinkAccount = 3 };
 
 struct PopupConfirmationContent : PopupBaseContent {

@@ -25,7 +25,7 @@ public:
     // Called once the player has signed in.
     virtual void Initialize() {}
     virtual bool IsVideoAvailable(AdPlacement placement) { return false; }
-    // Shows an advertisement that the player has asked for. The callback gives the reward when it has finished.
+    // Shows an advertisement that the player has asked for. The callback gives the reward if the result is Finished.
     virtual void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) {
         callback(ShowResult::Failed);
     }

@@ -18,7 +18,7 @@ public:
     virtual int Rank() { return 0; }
     virtual int CareerTrophies() { return 0; }
     virtual int CarTrophies() { return 0; }  // of all his cars
-    // The player as the second backend and online rooms learn of him.
+    // What the second backend and online rooms are told about the player.
     virtual User AsUser() { return {}; }
     // The player's trophies in that league; none without a progression record.
     virtual std::optional<int> LeagueTrophies(const std::string& league) { return {}; }

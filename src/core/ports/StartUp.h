@@ -21,7 +21,7 @@ public:
     virtual void StartServices(Object& root, std::function<void()> onSuccess) {}
     // Tells the listener what the second backend says of this version; replaces an earlier listener.
     virtual void WatchVersion(std::function<void(VersionType)> listener) {}
-    // Tells the player of a newer version, whether he must have it or not.
+    // Shows the player that there is a newer version, required or not.
     virtual void ShowGameUpdateRequired(VersionType version, std::function<void()> updateAction) {}
     // Shows balances and level as the record has them.
     virtual void InitializeDisplayedValues() {}

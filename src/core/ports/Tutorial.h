@@ -26,7 +26,7 @@ inline constexpr std::string_view TutorialsNames[] = {
 };
 constexpr std::span<const std::string_view> NamesOf(Tutorials) { return TutorialsNames; }
 
-// The lessons, as the pages see them on which they take place.
+// What pages need to know of the lessons that take place on them.
 class Tutorial : public Port<Tutorial> {
 public:
     // False while a step holds the player on this screen: neither the back key nor a menu button leaves it.

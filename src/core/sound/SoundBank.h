@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// The clips that the sound manager may play, by what they serve. Each call gives null for an unknown name.
+// The clips that the sound manager may play, sorted by their use. Each call gives null for an unknown name.
 class SoundBank : public Component {
 public:
     std::vector<std::string> Audio;  // effects and interface sounds

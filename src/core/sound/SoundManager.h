@@ -10,8 +10,9 @@
 
 namespace vexa {
 
-// Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches. Operations
-// that play return the audio's id, or -1 when they can't play it. Where seconds of a fade are -1, the audio's own hold.
+// Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches. Functions
+// that play return the audio's id, or -1 when nothing can be played. Where seconds of a fade are -1, the audio's own
+// hold.
 class SoundManager : public Component {
 public:
     using Table = std::map<int, std::unique_ptr<Audio>>;
@@ -28,7 +29,7 @@ public:
     static constexpr const char* MIXER_CAR_TIRES_SKID = "Car/Tires/Skid";
     static constexpr const char* MIXER_CAR_TIRES_OFFROAD = "Car/Tires/Offroad";
 
-    static constexpr const char* VolumeKey = "Sounds";  // preference with globalVolume at the start; nothing changes it
+    static constexpr const char* VolumeKey = "Sounds";  // preference that sets globalVolume at the start; never written
 
     static inline float globalVolume = 1;          // of effects and interface sounds
     static inline float globalMusicVolume = 0.5f;  // not used yet
@@ -80,8 +81,8 @@ public:
     static void StopAllSounds();
     static void StopAllUISounds();
 
-    // The tracked audio with that id, or playing that clip; null when there is none. By a clip's name, GetAudio leaves
-    // out race music, and GetMusicAudio finds only the menu's.
+    // The tracked audio with that id, or playing that clip; null when there is none. By a clip's name, GetAudio
+    // doesn't find race music, and GetMusicAudio finds only the menu's.
     static Audio* GetAudio(int audioID);
     static Audio* GetAudio(std::string_view audioClip);
     static Audio* GetMenuMusicAudio(int audioID);
@@ -113,7 +114,7 @@ public:
     void OnFrame() override;
 
     // The one manager; made from its template when no scene has brought it. The first call in a new scene ends the
-    // sounds of the last one.
+    // sounds of the scene before.
     static SoundManager& Instance();
 
     static void Describe(auto& type) {

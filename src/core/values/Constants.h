@@ -20,7 +20,7 @@ struct Constants {
     static constexpr Text SUPPORT_MAIL = "support@skidmoor.example";
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
 
-    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // from this rank on the server is asked for rivals
+    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // the server is asked for rivals from this rank on
 
     // How an on/off `Setting` is stored.
     static constexpr Text TRUE = "TRUE";

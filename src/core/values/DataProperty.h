@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// An open-ended value beside a record's fixed fields.
+// A named value that a record keeps beside its fixed fields.
 struct DataProperty {
     std::string Key;
     std::string Val;

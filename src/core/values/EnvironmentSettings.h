@@ -21,7 +21,7 @@ public:
     static inline bool StartsWithCheats = false;  // set by `--developer`
 
     bool IsProduction = false;
-    bool DisableAdsWhenBuyingWithAds = false;  // what an advertisement pays for comes without it
+    bool DisableAdsWhenBuyingWithAds = false;  // what is paid by watching an advertisement is free
     bool DebugTutorial = false;                // the developer chooses at which stage of the tutorial the game starts
     bool CheatsActive = StartsWithCheats;      // the developer's tools are there
     bool UseOverridePlayerDataAsset = false;   // new players start from another record

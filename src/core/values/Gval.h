@@ -18,20 +18,20 @@ struct Gval {
     static inline float forcedAdTimeIntervalAndroid;  // seconds
     static inline int forcedAdsMinimumTrophyPoints;
     static inline bool forcedAdsEnabled;
-    // Advertisements that bring chest points: so many in a day, which lasts `chestPointAdsGenerationInterval` seconds.
+    // Advertisements that bring chest points. Their "day" lasts `chestPointAdsGenerationInterval` seconds.
     static inline int chestPointAdsPerDay;
     static inline int chestPointAdsGenerationInterval;
     static inline int rewardMultiplier;  // of a race reward, after watching an advertisement
 
     // Opponents.
     static inline float baseDifficultyMultiplier;  // strength of the best rival against a car without trophies
-    static inline float maxRankDynamicDifficultyMultiplier;  // added to that at the player's last rank; less before
+    static inline float maxRankDynamicDifficultyMultiplier;  // added to that at the highest rank; less at lower ones
     static inline float gasInputDecreaseOverTime;            // share of the gas that a rival gives up until the finish
 
     // Car levels. The lists begin with the step from level 1 to 2.
     static inline std::vector<int> cardsToLevelUpCar;
     static inline std::vector<int> costToLevelUpCar;   // coins
-    static inline float carAttributeIncreasePerLevel;  // share of the level before
+    static inline float carAttributeIncreasePerLevel;  // as a share of the value one level lower
     static inline int carMaxLevel;
 
     // Chests.

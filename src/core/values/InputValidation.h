@@ -26,7 +26,8 @@ public:
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     // Leaves out all but letters, accents, digits, '.', '_' and single spaces.
     static std::string sanitizedInput(const std::string& original);
-    // True for anything but letters, accents, digits and spaces. So ValidateInput refuses '.' and '_', too.
+    // True when the text holds anything but letters, accents, digits and spaces. So ValidateInput refuses '.' and '_',
+    // too.
     static bool containsSpecialCharacters(const std::string& input);
     // Finds a bad word inside a longer one, too.
     static bool containsBadWords(const std::string& input);

@@ -16,9 +16,9 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // Called when a stored time lies further ahead than it can: the clock was fast then, or is slow now. Returns the
-    // moment at which that was first noticed; the wait counts from it. The stored time isn't changed, as the clock may
-    // be put right.
+    // Called when a stored time lies further ahead than any wait lasts: the clock was fast then, or is slow now.
+    // Returns the moment at which that was first noticed; the wait counts from it. The stored time isn't changed, as
+    // the clock may be put right.
     static std::int64_t SetBackAt();
     // The latest time that any handshake on this device has told.
     static std::int64_t LatestShown();

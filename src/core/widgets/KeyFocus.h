@@ -9,11 +9,11 @@
 
 namespace vexa {
 
-// Leads a player without mouse or finger through all pages. The first arrow, or Return, shows a mark; arrows move it,
-// and Return presses what is marked as a finger would. A touch takes the mark away again.
+// Lets the player use all pages by keys alone. The first arrow, or Return, shows a mark; arrows move it, and
+// Return presses what is marked as a finger would. A touch takes the mark away again.
 class KeyFocus : public Component {
 public:
-    // Once for the whole game.
+    // Called once, when the game starts.
     static KeyFocus& Begin();
     // While `driver` is active the keys belong to it: a car is driven.
     static void LeaveKeysTo(Component& driver);
@@ -28,7 +28,7 @@ public:
         Vector2 Point;    // where a finger would press it
     };
     static std::vector<Spot> Spots();
-    // Where an arrow leads from that place; null when nothing lies there. With a list, only its own controls count.
+    // Where an arrow leads from that place; null when nothing lies there. With a `list`, only the controls in it count.
     static const Spot* NextTo(const Rectangle& place, Vector2 direction, const std::vector<Spot>& spots,
                               const ScrollView* list = nullptr);
 

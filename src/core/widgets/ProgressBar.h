@@ -78,14 +78,14 @@ public:
     // both are given.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
-    // Adds to the bar with pulse, sound and, once it is full, shine. The larger the addition, the longer that takes;
-    // `updateTime` only matters when it is 0: then it is quick.
+    // Adds to the bar with pulse, sound and, once it is full, shine. The larger the addition, the longer that takes,
+    // but with an `updateTime` of 0 it is always quick. Other values of `updateTime` make no difference.
     void UpdateProgression(int newAddition, float updateTime);
 
     // The colour and icon of a full bar, and those of any other.
     void ChangeToMaxedBarGraphics();
     void ChangeToDefaultBarGraphics();
-    // Switches the shine of a full bar.
+    // Switches the shine of a full bar on or off.
     void ToggleMaxBarEffect(bool toggle);
     // Checks whether the bar is full: a full one gets its look and shine, any other loses them.
     void CheckAndSetMaxedBarEffects();

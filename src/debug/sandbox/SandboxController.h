@@ -12,7 +12,7 @@ public:
     Ref<vexa::StateSandbox> StateSandbox;
 
     void Initialize(vexa::MainController& mainController) override;
-    // Opened by itself, the scene starts without the rest of the game.
+    // Begins at once when this scene was opened without the rest of the game.
     void OnStart() override;
     void ExitSandbox();
     void Restart();

@@ -23,11 +23,11 @@ public:
     static std::optional<std::string> Read(const std::filesystem::path& file);
     // Writes a new file beside the old one, then renames it: the file is never half written.
     static bool Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads = false);
-    // False when the player's folder may not be written or its disk is full.
+    // False when the player's folder can't be written or its disk is full.
     static bool CanKeepData();
     // Null, after one clear message with file, line and reason, when the file is missing or damaged.
     static Json ReadJson(const std::filesystem::path& file);
-    // True for a plain file name that can't leave its folder.
+    // True for a plain file name, which can't lead out of a folder.
     static bool IsSafeName(std::string_view name);
     // Files of a content folder with that extension, by name, in order: content/cars/*.json -> "cars/hornet".
     static std::vector<std::string> List(std::string_view contentFolder, std::string_view extension = ".json");
