@@ -186,7 +186,7 @@ struct TeamBoardTaskUpdateWrapper {
     std::string PlayerId;
     std::string TeamId;
     std::vector<TaskProgressUpdateDTO> Tasks;
-    std::string Id;  // of this message; the same when it is sent again
+    std::string Id;  // of this message, so that it counts once even if it is sent twice
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &TeamBoardTaskUpdateWrapper::Id);

@@ -22,9 +22,9 @@ public:
     static void GoToNextRace();
     // Goes to a track's grid for hot laps, against the ghosts that come with the game.
     static void GoToHotLaps(const std::string& trackId);
-    // Lets frames pass until the line-up stands; false when it doesn't come.
+    // Lets frames pass until the line-up is shown; false when it doesn't come.
     static bool WaitForGrid();
-    // Closes the line-up and lets the lights run.
+    // Closes the line-up and starts the lights.
     static void PressStart();
     static bool IsRacing();
     static int LapsDone();  // by the player

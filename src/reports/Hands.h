@@ -13,7 +13,7 @@ struct Hands {
     float Weave = 0;         // metres to either side of where he means to drive
     float LookAhead = 14;    // metres, and more with the speed
     float Tolerance = 2.5f;  // degrees off his line before he presses a key
-    bool Strays = false;     // takes the side road where the road parts
+    bool Strays = false;     // takes the side road where the road forks
     float Slower = 0;        // share of his time that he loses against near-perfect hands: for races on paper
 
     // There are "nobody", "beginner", "booster" (a beginner who boosts), "expert" and "explorer" (an expert who looks

@@ -11,7 +11,7 @@ namespace vexa {
 // The lap of a car that is as strong as any may be, driven by a program that knows the best line and boosts wherever it
 // can. The server refuses laps that are much quicker.
 struct QuickestLap {
-    float Seconds = 0;  // 0 when the car doesn't come round
+    float Seconds = 0;  // 0 when the car didn't finish the lap
     std::vector<DataPoint> Points;
 
     static QuickestLap Of(const CarValues& car, const std::string& track);

@@ -12,8 +12,8 @@ struct RaceRunSettings {
     int Seed = 1;
     std::string Report;  // where the JSON goes; printed without one
     std::function<void(CarBaseData& car, float seconds)> LapEnded;
-    // With a rarity, the player's car has a part of it in each slot, and the rivals bring their own parts. Else nobody
-    // has parts.
+    // With a rarity, the player's car has a part of that rarity in each slot, and the rivals bring their own parts.
+    // Else nobody has parts.
     std::optional<RarityId> Parts;
     bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
 };
@@ -23,7 +23,7 @@ struct RaceRunCar {
     int Place = 0;            // 0 when the car didn't finish
     std::vector<float> Laps;  // seconds
     int Kills = 0;            // times that the game put the car back onto the road
-    float Leaned = 0;         // degrees, at most
+    float Leaned = 0;         // degrees, when it leaned furthest
     float Tipped = 0;         // seconds in which it leaned further than 60 degrees
     int Leans = 0;            // times that the car leaned with wheels off the road; flights after a jump left out
     float Stalled = 0;        // seconds below 5 km/h once everybody was on the way

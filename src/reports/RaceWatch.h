@@ -13,10 +13,10 @@ class RaceWatch {
 public:
     struct Notes {
         int Kills = 0;     // times that the game put the car back onto the road
-        float Leaned = 0;  // degrees, at most
+        float Leaned = 0;  // degrees, when it leaned furthest
         float Tipped = 0;  // seconds in which it leaned further than 60 degrees
         int Leans = 0;     // times that the car leaned with wheels off the road; flights after a jump left out
-        // When it last leaned, and last flew: seconds after the start, or long before it if it never has.
+        // When it last leaned, and last flew: seconds after the start; -100 if it never has.
         float LeanedAt = -100, FlewAt = -100;
         float Stalled = 0;   // seconds below 5 km/h once everybody was on the way
         float Beside = 0;    // seconds with two wheels off the road, or more

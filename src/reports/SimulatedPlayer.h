@@ -55,7 +55,7 @@ public:
 
 private:
     static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
-    // Races in one visit that he drives with a car in which he could win cards. Then he leaves it for later.
+    // The most races of one visit that he drives for the cards of the same car.
     static constexpr int CrateRaces = 3;
 
     void SignIn(const PlayerDTO& record);

@@ -32,8 +32,8 @@ struct TrackFigures {
     static TrackFigures Of(const std::string& trackId, const CarValues& car, Way way = Way::Middle);
     static const CarValues& UsualCar();
     static void MeasureShape(const Spline& center, TrackFigures& figures);
-    // Drives `laps` laps from where the car is, along the middle or the given line; false when the car doesn't come
-    // round.
+    // Drives `laps` laps from where the car is, along the middle or the given line; false when the car doesn't
+    // finish them.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
     // Drives from the grid, once round the track and on to the finish line; false when the car doesn't come there.

@@ -29,11 +29,11 @@ struct TrialResult {
     float Guess = 0;                         // the mean place that PaperRace guesses for him, without driving
     float Behind = 0;  // by which share of the winner's time he came later; 1 when he is out of the race
     float Spread = 0;  // by which share of the winner's time the last car came later
-    int Kills = 0, MostKills = 0, PlayersKills = 0;  // how often the game put cars back: all, the worst, the player's
+    int Kills = 0, MostKills = 0, PlayersKills = 0;  // how often cars were put back: all, the worst one, the player's
     int Leans = 0;                                   // how often cars tipped to one side; of all cars
     int PlaceChanges = 0;
     float Seconds = 0;        // of the winner's race
-    std::vector<float> Rubs;  // seconds, each time that the player's car rubbed on a rival
+    std::vector<float> Rubs;  // how long each rub of the player's car on a rival lasted, in seconds
     float Company = 0;        // the share of the player's race with another car in sight
     float Alone = 0;          // seconds, his longest stretch without another car in sight
 
@@ -76,7 +76,7 @@ struct RaceTrial {
     std::optional<TrackData> Drawn = std::nullopt;  // a track of the player's own, instead of one of the game's
 };
 // Drives the trial. Its result is text, so that the trial can run in a process of its own (RunApart); empty when the
-// race doesn't come about. Needs ConnectRooms before.
+// race doesn't come about. Call ConnectRooms before.
 std::string RunTrial(const RaceTrial& trial);
 
 // A player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to other leagues,

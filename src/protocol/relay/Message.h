@@ -29,7 +29,7 @@ public:
     std::string Data;
     std::uint8_t MessageType;
     bool IsCompressed = false;   // Data is Base64 text, as it is sent; "compress" means no more than that here
-    std::uint32_t PlayerID = 0;  // whose news it is, as that of a bot; 0 stands for the sender
+    std::uint32_t PlayerID = 0;  // the member that the message is about, such as a bot; 0: the sender
 
     explicit Message(std::uint8_t type) : MessageType(type) {}
     Message(std::string data, std::uint8_t type) : Data(std::move(data)), MessageType(type) {}

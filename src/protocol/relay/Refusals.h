@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-// Why a relay refuses a player, or sends him away. The game only compares these texts: the player reads others.
+// Why a relay refuses a player, or sends him away. The game only compares these texts: the player is shown other words.
 struct Refusals {
     static constexpr const char* RaceActive = "RACE_ACTIVE";
     static constexpr const char* Full = "The room is full.";

@@ -20,7 +20,7 @@ struct RoomWords {
     static constexpr const char* GreenLight = "greenLight";  // when the race begins; 0 until it is known
     // Ids of the cars that have come in, in order, as far as nobody can be placed before them any more.
     static constexpr const char* CameIn = "Home";
-    static constexpr const char* Results = "Results";  // by placement; closes the race
+    static constexpr const char* Results = "Results";  // by placement; once they are there, the race is over
 };
 
 // What each member tells of himself, and the master of his bots. One word isn't in this list: "User" holds the member's

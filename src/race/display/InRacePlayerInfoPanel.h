@@ -64,7 +64,7 @@ private:
     bool markerInitialized = false;
     int _shownPlace = -1;
     float _distance = 0;  // metres from the camera; 0 while the mark isn't seen
-    float _opacity = 1;   // of its own, beside what distance and the list of places ask for
+    float _opacity = 1;   // one factor of the mark's opacity, see UpdateOpacity
 };
 
 }  // namespace vexa

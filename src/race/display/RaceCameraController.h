@@ -18,7 +18,7 @@ public:
     Ref<Camera> CinematicCamera;
     Ref<Drv_CarControllerV3> RaceCameraTarget;
     Ref<RawImage> FadeImage;  // in a fade it shows what the camera sees, out of focus
-    float FadeSpeed = 6;      // one way takes 1 / 6 s
+    float FadeSpeed = 6;      // fading in takes 1 / FadeSpeed seconds, and so does fading out
     bool Initialized = false;
 
     void Initialize(Drv_CarControllerV3& car, Vector3 cinematicPosition);

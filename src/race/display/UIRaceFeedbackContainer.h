@@ -18,7 +18,7 @@ public:
     int LastItemInUse = 0;                                // the index of the bubble that GetNextItemInPool gave last
     Ref<Text> FinishLapfeedbackText;
 
-    // The bubble for the next drift or jump: they take turns.
+    // The bubble for the next drift or jump: the bubbles take turns.
     UIScorefeedbackItem& GetNextItemInPool();
     // Slides a notice over the screen: the lap that begins, counted from 1, or any other text.
     void ShowLapFinishAnimation(int lapIndex, int totalLaps);

@@ -19,7 +19,7 @@ struct AIStrategy {
     float sideAngle = 90;
     bool avoidPlayerCar = true;
     bool avoidOtherAIs = true;
-    bool useRaycastAll = false;         // looks past the things that he needn't avoid
+    bool useRaycastAll = false;         // also sees what is behind things that he needn't avoid
     bool drawRays = true;               // among the lines for developers
     float rayYoffset = 2;               // metres above the car's middle
     float rayZoffset = 0;               // a look begins 1 metre ahead of the car's middle, and this many more
@@ -33,8 +33,8 @@ struct AIStrategy {
     float BreatherPace = 0.78f;
     // Nobody is equally good every day: by up to this share his pace differs from race to race.
     float Form = 0;
-    // Seconds for which the driver follows a rival who leads alone. Then he gathers himself and passes him with his
-    // boosts, if he can. 0: he never does.
+    // Seconds for which the driver follows a rival who leads alone. Then he attacks: he tries to pass the rival with
+    // his boosts. 0: he never attacks.
     float Patience = 0;
     float Attack = 0.12f;   // share by which he then drives faster than the rival has lately
     float Defence = 14;     // seconds for which he defends the lead after such an attack, before he tires
@@ -44,7 +44,7 @@ struct AIStrategy {
     // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
     float GentleStart = 0;
     float GentlePace = 1;
-    // In all other fights: seconds that a driver can fight, and seconds of the breather after it.
+    // In fights without such an attack: seconds that a driver can fight, and seconds of the breather after it.
     float Stamina = 20;
     float Breather = 4;
 

@@ -94,8 +94,8 @@ private:
     bool LeadsOffRoad(float side) const;
     void BoostInAttack();  // flames and sound: it is DuelPace that makes him faster
     void PassWaypoint();
-    // Chooses a road at a fork. The driver stays on the main road when another car is in the way to his own one. When
-    // he is pushed onto another road later, he follows that.
+    // Chooses a road at a fork. The driver stays on the main road when another car keeps him from taking `_ownWay`.
+    // When he is pushed onto another road later, he drives on along that one.
     void ChooseWay();
     bool IsBeside(float side) const;  // another car: 1 to the right, -1 to the left
 
@@ -108,7 +108,7 @@ private:
     float _topSpeed = 0;                               // km/h, of which the pace is a share; 0 for that of the engine
     bool _isContent = false;                           // the driver is content with his lead, and saves his car
     std::vector<Ref<CarBaseData>> _others;             // all cars but this one
-    std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road parts; the first is the main road
+    std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road forks; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
     float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free
 };

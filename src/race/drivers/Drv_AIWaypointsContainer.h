@@ -23,7 +23,7 @@ public:
     }
 };
 
-// The routes of a track whose road parts and meets again. All have the same number of points, and points with the same
+// The routes of a track whose road forks and joins again. All have the same number of points, and points with the same
 // index lie side by side. Empty for a track whose routes share one road.
 std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track);
 

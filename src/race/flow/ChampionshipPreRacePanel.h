@@ -25,7 +25,7 @@ public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
     void ButtonCloseClicked() override;
     virtual void AllowContinue();
-    void OnButtonAutoPlayClickked();  // the game drives the player's car, too
+    void OnButtonAutoPlayClickked();  // lets the game drive the player's car
     void ResetUI();
     void SetButtonsActive(bool active);
     void ShowCompetitors();

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Stands over the grid until the player wants to drive.
+// The panel that is shown over the grid until the player starts the race.
 class PreRacePanelBase : public Component {
 public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;

@@ -15,7 +15,7 @@ public:
     std::string ChampionshipRaceResultPanelAI, VexaEventResultPanel, MultiplayerRaceResultPanel;
     Ref<Object> InspResultPanelParent;
     Ref<Object> CarPanels;  // what floats above the cars, and ends with the race
-    Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;  // to continue leads to the menu
+    Action RestartButtonClicked, ContinueButtonClicked, NextRaceClicked;  // "continue" leads to the menu
 
     void InitializeState(std::shared_ptr<RaceObject> race, Action onRestart, Action onContinue, Action onNextRace);
 

@@ -11,7 +11,7 @@ enum class CountdownProgress { Start, Ready, GetSet, Go };
 // Three lights turn red one after the other, then all green.
 class StateCountdown : public StateBase {
 public:
-    Ref<Text> CountDownText;  // what is called at the green lights
+    Ref<Text> CountDownText;  // the word that appears at the green lights
     float TimeBetweenTicksInSeconds = 1;
     Ref<Object> inspStartingLight;
     Ref<Image> inspLightFirst, inspLightSecond, inspLightThird;

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// What leaving a race tells analytics.
+// What analytics gets to know when the player leaves a race.
 struct StateRaceRuntimeData {
     std::string TrackName;
     int botCount = 0;

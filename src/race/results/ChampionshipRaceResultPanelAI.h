@@ -14,7 +14,7 @@ class ProgressBar;
 class RaceCameraController;
 
 // After a cup's race: the player's place, the trophies of all, the standings, and at the end of the cup what it
-// pays. It only shows: the race is settled. Online races derive their panel from it.
+// pays. It only shows what SettleRace has decided. Online races derive their panel from it.
 class ChampionshipRaceResultPanelAI : public RaceResultPanelBase {
 public:
     CupRows Results;  // in finishing order
@@ -27,7 +27,7 @@ public:
     Ref<Text> inspPlayerFinishPositionText;
     Ref<Object> GoldenBand;                               // behind the position, for a winner
     Ref<Object> Glass;                                    // keeps the world out of focus behind the results
-    Ref<Button> inspMenuButton, inspDoubleRewardsButton;  // on the panel of the rewards, which shows them
+    Ref<Button> inspMenuButton, inspDoubleRewardsButton;  // on inspCupRewardsPanel
     Ref<Button> inspNextRaceButton;                       // there, too: begins the next cup
     Ref<Button> inspContinueToRewardsButton;
     Ref<Button> inspTutorialTapToContinueButton;  // to the next race of the same cup
@@ -39,7 +39,7 @@ public:
                     Action onNextRace) override;
     void OnMenuButtonClicked() override;
     void OnBackPressed() override;
-    // A tap or Enter ends what moves.
+    // A tap or Enter ends the animation that plays.
     void OnFrame() override;
 
     // Online the results aren't final while others still drive.

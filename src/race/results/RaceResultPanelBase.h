@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// What follows a race, with the ways on from there.
+// The panel after a race, with the buttons that lead on.
 class RaceResultPanelBase : public Component {
 public:
     using Action = std::function<void()>;
@@ -22,7 +22,7 @@ public:
 
 protected:
     virtual void DisableButtons() {}
-    // Paper rains over the finish, and on over the results.
+    // Lets confetti rain over the finish panel. It doesn't stop when the results come.
     void Celebrate();
     // Takes the finish panel away before the picture behind it changes.
     static Routine TakeAway(Object& finish);

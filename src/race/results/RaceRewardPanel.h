@@ -16,13 +16,14 @@ public:
     Ref<Object> inspDoubleRewardsButton;  // no template has one yet: the offer below triples
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    Ref<Text> unclaimedChestTokensText;  // says that the tank of crate points is empty, and when it fills again
+    Ref<Text>
+        unclaimedChestTokensText;  // shown when the race could pay no crate points: says when the tank fills again
 
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
     void DisplayRewards();  // called by the panel's animation
     void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
-    // The offer leaves; what was won stays as it is.
+    // Closes the offer; the rewards stay as they are.
     void OnMissOutMultiplyClicked();
     void OnRewardAdCallback(ShowResult result);
     void AllowContinue();
@@ -40,7 +41,7 @@ public:
     }
 
 private:
-    // Tells how many crate points the tank still holds, or when it fills again.
+    // Shows beside the crate points won how many the tank still holds, or when it fills again.
     void ShowTank();
 
     std::function<void()> _onDisplay;

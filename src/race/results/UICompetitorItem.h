@@ -39,7 +39,7 @@ public:
     void OnCreation(const OpponentData& opponent, RaceResultType raceType, int position, bool highlightItem);
     using UICollectionItem::OnCreation;
 
-    // Counts the gain over into the trophies.
+    // Adds the gain to the trophies that are shown, point by point.
     void RunProjectedCupTrophiesProgression(float projectionTime);
     void Show(float delay) override;
     void Hide(float delay) override;

@@ -18,7 +18,7 @@ public:
     void Update(const CupRows& competitors);
     // Adds a row at the end, and shows it.
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData);
-    // All rows close together, and open one after the other with the new list.
+    // All rows close at the same time, then open one after the other with the new list.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType);
     void RunCompetitorTrophiesProgression();
     // Puts all that still moves to its place.

@@ -6,7 +6,7 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Where a road parts, two fences meet in a nose, which would stop a car that comes straight at it. ForkNose leads the
+// Where a road forks, two fences meet in a nose, which would stop a car that comes straight at it. ForkNose leads the
 // car past, on the nearer side. Its object stands at the nose's tip and looks the way that cars drive; its volume
 // covers the road up to there.
 class ForkNose : public Component {

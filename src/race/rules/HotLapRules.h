@@ -13,7 +13,7 @@ public:
     Signal<> LapCameTooLate;
 
     void StartRace() override;
-    bool UpdatePositions() override { return false; }  // places change with a lap alone
+    bool UpdatePositions() override { return false; }  // places change only when a lap ends
     // Asked at the end of a lap: the lap that is under way when the time runs out still counts.
     bool FinishRaceCheck(const PlayerLapTimes&) override { return _timer->TimeLeft() <= 0; }
 

@@ -7,10 +7,10 @@
 
 namespace vexa {
 
-// Notes when a car first came by each stretch of a race, and so tells how far behind another car it is.
+// Notes when a car first passed each mark along the race, and so knows how many seconds it is behind another car.
 class PassTimes {
 public:
-    // Tells where the car is now: metres along the road since the start, and seconds of the race's clock.
+    // To be called with where the car is now: metres along the road since the start, and seconds of the race's clock.
     void Reach(float driven, float time) {
         for (; MarkAt(_marks) <= driven; ++_marks)
             TimeOf(_marks) = engine::MapToClamped(MarkAt(_marks), _driven, driven, _time, time);

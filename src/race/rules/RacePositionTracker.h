@@ -14,7 +14,7 @@ using CheckpointStatuses = std::map<CarBaseData*, CompetitorCheckpointStatus>;
 
 // One car's place in the race, with what the HUD shows of its driver.
 struct PositionData {
-    static constexpr float NoTime = 9999.9f;  // behind every ghost
+    static constexpr float NoTime = 9999.9f;  // sorts the player behind every ghost
 
     std::string Id;
     Ref<vexa::CarBaseData> CarBaseData;
@@ -48,7 +48,7 @@ class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
     std::vector<Vector3> WaypointPositions;
-    // The same route points, on each road that parts from the main one and meets it again.
+    // The same route points, on each road that forks off the main one and joins it again.
     std::vector<std::vector<Vector3>> OtherWays;
     // For how long the cars have driven on while this game paused or stalled, as RaceRules tells. After more than
     // LongestStep seconds a car may have passed more route points than CheckClosestWaypoint looks ahead.

@@ -15,7 +15,8 @@ struct EventCompetitorFinishedRace : GameEvent {
 };
 
 // The rules of every race, also of one that nobody watches: the order of checkpoints, laps, cars put back on the road,
-// the final places. Several cars drive a fixed number of laps. StateRace only shows what is decided here.
+// the final places. Here, all drive a fixed number of laps; HotLapRules changes that. StateRace only shows what is
+// decided here.
 class RaceRules : public Component {
 public:
     CheckpointStatuses CompetitorCheckpointStatus;

@@ -20,7 +20,7 @@ const char* NameOf(Protocol protocol);
 
 enum class DisconnectReason { GRACEFUL, SERVER_CLOSED, CONNECTION_FAILED, ERROR, KICKED, RACE_ACTIVE };
 
-// What the sockets' thread leaves for the game.
+// Hands items from the sockets' thread to the game.
 template <class T>
 class LockedQueue {
 public:
@@ -41,8 +41,8 @@ private:
     std::deque<T> _items;
 };
 
-// One link to a relay, from the search for its address to its end; never opened again. What happens on it is told on
-// the game's thread, to all listeners for all links.
+// One link to a relay, from the search for its address to its end; never opened again. All links share the
+// signals, which are sent on the game's thread.
 class SocketConnection : public std::enable_shared_from_this<SocketConnection> {
 public:
     static inline Signal<SocketConnection&> OnConnected, OnConnectionFailed;
@@ -61,11 +61,11 @@ public:
     bool IsConnecting() const { return _isConnecting; }  // from the search for the address on
     // None before the first answer to a ping.
     PingData* Ping() const { return _ping.load(); }
-    // The relay has left a ping without any answer for too long: the relay stands still, or the way to it is cut.
+    // True when a ping has had no answer for too long: the relay hangs, or the way to it is cut.
     bool IsSilent() const;
 
-    // Sends a message that is packed already, by CompressData, at the end of the frame. Throws std::length_error when
-    // that is too much for this frame.
+    // Takes a message that CompressData has packed, and sends it at the end of the frame. Throws std::length_error when
+    // the messages of this frame become too long together.
     void Send(Message message);
     virtual void Disconnect() = 0;
     virtual bool IsReady() const = 0;           // to send
@@ -103,7 +103,7 @@ private:
     PacketStream _stream;
     std::string _toSend;
     bool _isAsking = false;               // _toSend holds a ping
-    std::atomic<double> _askedSince = 0;  // when the first ping left that the relay has yet to answer
+    std::atomic<double> _askedSince = 0;  // when the oldest ping without an answer was sent; 0: none waits
     LockedQueue<bool> _connects;          // true: the link is made; false: that failed
     LockedQueue<DisconnectReason> _disconnects;
     LockedQueue<Message> _received, _sent;

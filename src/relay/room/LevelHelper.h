@@ -11,13 +11,13 @@ enum class GameType { SINGLE_PLAYER, TIME_TRIAL, MULTIPLAYER, GHOST, CAREER, CHA
 
 // Where the game is, as online play sees it: starting, or in a level.
 struct LevelHelper {
-    // The scene in which the game starts. In spite of its name, the menu isn't in there: it counts as a level.
+    // The scene in which the game starts. In spite of its name, the menu isn't in there: the menu counts as a level.
     static constexpr std::string_view MainMenuScene = "MainScene";
     static inline std::string SelectedLevel = "Game";  // the level of rooms that name none
     static inline GameType CurrentGameType = GameType::SINGLE_PLAYER;
-    static inline Signal<> OnPlaysOffline;  // told before a scene for offline play loads
+    static inline Signal<> OnPlaysOffline;  // sent before a scene for offline play loads
 
-    static bool IsMainmenu();  // whether that scene is open
+    static bool IsMainmenu();  // whether MainMenuScene is open
     static bool IsLevel() { return !IsMainmenu(); }
     // Does nothing while another scene loads.
     static void Load(const std::string& scene, GameType gameType);

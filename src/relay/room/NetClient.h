@@ -9,7 +9,7 @@ struct ConnectData {
     std::string host;
     int tcpPort = 0;
     std::string roomName;  // empty: joined later
-    Json roomData;         // of a room that doesn't exist yet
+    Json roomData;         // the first data of the room, if it doesn't exist yet
 
     static void Describe(auto& type) {
         type.Field("host", &ConnectData::host);
@@ -19,12 +19,12 @@ struct ConnectData {
     }
 };
 
-// This device as a member of a room on a relay. What happens is told to all listeners for all clients.
+// This device as a member of a room on a relay. All clients share the signals.
 class NetClient {
 public:
     static inline Signal<NetClient&, Protocol> OnBeginConnect, OnConnected, OnConnectionFailed;
     static inline Signal<NetClient&, DisconnectReason> OnDisconnected;
-    // Messages that don't concern the room's data, answers to pings too.
+    // For all messages but those about the room's data; also for answers to pings.
     static inline Signal<NetClient&, Protocol, Message&> OnDataReceived, OnDataSent;
     static inline Signal<NetClient&> OnBeginJoinRoom, OnJoinedRoom, OnRoomDataChanged;
     static inline Signal<NetClient&, Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
@@ -45,7 +45,7 @@ public:
     void Disconnect(DisconnectReason reason);
     void Send(Message message);
 
-    // Sets a member of the data and sends what changed since the last time; without arguments only sends.
+    // Sets a field of the data and sends what changed since the last time; without arguments only sends.
     void UpdateClientData(std::string_view key, Json value);
     void UpdateClientData();
     void UpdateRoomData(std::string_view key, Json value);  // the master only
@@ -71,7 +71,7 @@ private:
     ConnectData _connectInfo;
     Json _previousRoomData = Json::Object();
     double _pingTimer;
-    int _connected, _failed, _disconnected, _received, _sent;  // listeners to the signals of all links
+    int _connected, _failed, _disconnected, _received, _sent;  // listeners to the signals of SocketConnection
 };
 
 }  // namespace vexa::relay

@@ -65,7 +65,8 @@ public:
     void Update(float deltaTime);
     void Cleanup();
 
-    // The time to sort by. Behind those who came in follow drivers on the road (0), then those who never started (-1).
+    // The time to sort by. After those who came in follow drivers on the road (time 0), then those who never started
+    // (-1).
     static double SortedTime(double time);
     static bool CompareTimes(const Player& a, const Player& b);
 

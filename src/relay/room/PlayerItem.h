@@ -22,7 +22,7 @@ struct PlayerItem {
     Ref<Object> Item;
     bool ControlledByOwner = true;  // unused
     bool SendsData = true;
-    float SendInterval = 0;  // unused: all items of a player are sent together
+    float SendInterval = 0;  // unused: Player::Update says how often items are sent
     std::function<void(std::string_view data, std::size_t offset)> OnReceiveData;
     std::function<std::string()> GetBytes;  // the state to send
     std::function<void(int reason)> OnKilled;

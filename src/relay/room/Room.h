@@ -21,20 +21,20 @@ public:
     Json RoomData = Json::Object();
     bool HasJoinedRoom = false;
     bool isOfflineRoom = false;
-    bool GameFinishCalled = false;  // GameHelper has told the end of its race
+    bool GameFinishCalled = false;  // GameHelper has sent OnGameFinished for this room
 
     Signal<> OnJoinedRoom, OnRoomDataChanged;
     Signal<Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
     Signal<Player*> OnMasterChanged;
-    Signal<> OnBotAdopted;  // the local member drives a new bot, whose data he has to tell
+    Signal<> OnBotAdopted;  // the local member drives a new bot, and must send its data
 
     explicit Room(std::string name) : Name(std::move(name)) {}
 
     void Reset();
     // Takes over what the relay tells. Throws std::invalid_argument for a change that doesn't fit.
     void Parse(const Json& snapshot, const Member& me);
-    // Takes over the record of one member. Null when it holds no data. With `isRoomInit` the whole room is read: nobody
-    // has just joined.
+    // Takes over the record of one member. Null when it holds no data. `isRoomInit`: the whole room is being read, so
+    // its members aren't announced as new.
     Member ParseClient(const Json& record, const Member& me, bool isRoomInit);
     void ParseClientLeft(const Json& message);
     void SetRoomData(const Json& delta);

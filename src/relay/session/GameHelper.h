@@ -24,21 +24,21 @@ public:
     void UpdateClientData(std::string_view key, Json value);
     // The next four are for the master only.
     void UpdateRoomData(std::string_view key, Json value);
-    void UpdateBotData();  // tells what has changed in the bots' data
+    void UpdateBotData();  // sends what has changed in the bots' data
     void KickPlayer(std::uint32_t id);
-    // Gives out the places on the grid, in the order of the ids. With `random` they are shuffled first.
+    // Gives out the places on the grid, in the order of the list `ids`. With `random` they are shuffled first.
     void SetSpawnOrder(std::vector<std::uint32_t> ids, bool random);
 
     // The places on the grid are known.
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
-    // The relay has answered a ping. Whether it has told the members, Room::HasJoinedRoom says.
+    // The relay has answered a ping. The list of members may come later: see Room::HasJoinedRoom.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();
     // Fills the room on this device: with the local player, bots and ghosts.
     void InitOfflineRoom(int botCount, int ghostCount);
     // Ends the race of an offline room when its player has come in; the bots get times then.
     void CheckOfflineGame();
-    // Puts the room's results into ResultsController, and tells OnGameFinished.
+    // Puts the room's results into ResultsController, and sends OnGameFinished.
     void FinishGame();
     // Leaves the room. What the player does from now on concerns nobody else.
     void Leave();

@@ -47,10 +47,10 @@ public:
     void Connect();
     // Ends the search. Answers that are still on their way don't count.
     void Cancel();
-    void JoinMatchmaking();  // sends the request, as soon as the link stands
+    void JoinMatchmaking();  // sends the request, as soon as there is a link
     bool IsMatchFound() const { return latestResult && latestResult->Game.MatchFound; }
     bool IsMatchmaking() const;  // the player is in the room that the search has found
-    // True when the race may begin. Also tells the others how far this device is.
+    // True when the race may begin. Also sets the local member's WaitsForPlaces and KnowsPlaces when they are due.
     bool AllPlayersConnectedAndReady();
     // Also true once the time limit is reached.
     bool AllPlayersJoined();

@@ -8,8 +8,8 @@
 namespace vexa::relay {
 
 // Base of the game's long-lived connections to relays: for the race, the search for a race, and the chats. Each type
-// has one instance, with a client of its own, and hears only what concerns that client: first its signals are sent,
-// then its `This...` functions are called.
+// has one instance, with a client of its own, and hears only what concerns that client: for each event, the signal
+// below is sent first, then the `This...` function is called.
 template <class T>
 class NetHelper : public MonoSingleton<T> {
 public:
@@ -22,7 +22,7 @@ public:
 
     std::unique_ptr<NetClient> netClient;
     RPCHelper rpcHelper;
-    std::string KickReason;  // why the relay sent the player away last
+    std::string KickReason;  // why the relay last sent the player away
 
     void Connect(const ConnectData& to) {
         _connectInfo = to;
@@ -36,11 +36,11 @@ public:
     void Disconnect(DisconnectReason reason) {
         if (netClient) netClient->Disconnect(reason);
     }
-    // Dropped while the link isn't ready.
+    // The message is dropped while the link isn't ready.
     void Send(Message message) {
         if (netClient && netClient->IsConnected()) netClient->Send(std::move(message));
     }
-    // The relay's clock; the game's own before the relay has told it.
+    // The relay's clock; the game's own until the relay has sent its time.
     double ServerTimeTcp() const {
         const PingData* ping = netClient ? netClient->GetPing() : nullptr;
         return ping ? ping->RealServerTime() : Time::Now();
@@ -76,7 +76,7 @@ public:
     }
 
 protected:
-    virtual void ThisJoinRoom() {}  // as the request to join leaves; ThisJoinedRoom follows when the room is told
+    virtual void ThisJoinRoom() {}  // called when the request is sent; ThisJoinedRoom follows once the player is in
     virtual void ThisRoomDataChanged() {}
     virtual void ThisPlayerDataChanged(Player&) {}
     virtual void ThisPlayerLeft(Player&) {}

@@ -9,7 +9,7 @@
 
 namespace vexa::relay {
 
-// Calls by name between the members of a room. They must be in the same scene.
+// Calls by name between the members of a room. Caller and called must be in the same scene.
 class RPCHelper {
 public:
     static constexpr std::string_view HEADER = "RPC_";

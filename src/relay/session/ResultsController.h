@@ -22,7 +22,8 @@ struct ResultsController {
     static inline std::vector<RaceResult> SortedResults;  // of the race that ended last
 
     static void SetResults(const Room& room);
-    // The time to sort by. Behind those who came in follow drivers on the road (0), then those who never started (-1).
+    // The time to sort by. After those who came in follow drivers on the road (time 0), then those who never started
+    // (-1).
     static float TimeForSort(float time);
 };
 
