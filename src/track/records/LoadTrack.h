@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Builds a shipped track with the theme that its record names. The theme stands beside it in the scene. Null, with
-// neither of them there, when it can't be built.
+// Builds a shipped track with the theme that its record names. The theme stands beside the track in the scene. Null
+// when the track can't be built: then the theme is gone, too.
 Track* LoadTrack(const std::string& id, ObjectMode mode);
 // The ids of all shipped tracks.
 std::vector<std::string> ShippedTracks();

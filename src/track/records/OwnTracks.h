@@ -18,7 +18,7 @@ TrackService& Service();
 // Damaged files are left out, after a warning.
 std::vector<TrackData> All();
 
-// The id of the track that the editor is to open; an empty text for a new track. The editor takes it away.
+// The id of the track that the editor is to open; an empty text for a new track. The editor resets this when it opens.
 inline std::optional<std::string> Chosen;
 
 }  // namespace OwnTracks

@@ -10,7 +10,7 @@ namespace vexa {
 class BridgeSupportGenerator : public GeneratorBase {
 public:
     std::string Model = "pillar";  // stands at the height of the road and reaches down
-    float Step = 26;               // metres
+    float Step = 26;               // metres from pillar to pillar
     float LowestBridge = 2.5f;     // metres; lower bridges need no pillars
 
     void Execute(Track& track) override;

@@ -13,7 +13,7 @@ public:
     float Width = 10;       // metres
     float PieceLength = 8;  // metres
 
-    // Clockwise pieces from the path's start to its end; a closed path closes the strip.
+    // The strip from the path's start to its end; that of a closed path is closed, too.
     static std::shared_ptr<Mesh> MakeStrip(const Spline& path, float width, float pieceLength);
 
     void OnCreated() override;

@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// Sweeps the layers of a road along its path and keeps the meshes that they leave.
+// Sweeps the layers of a road along its path, and holds the meshes that this makes.
 class RoadSweep {
 public:
     // What cars touch on a layer.
@@ -37,8 +37,8 @@ private:
     bool HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const;
     // Whether the layer stands at each cut, on that side of the road.
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
-    // A layer stands at this cut: returns the distances at which it begins and ends. Where it reaches the end of the
-    // road, that distance lies far outside.
+    // For a cut at which the layer stands: the distances at which the layer begins and ends. Where it reaches an end of
+    // the road, that distance lies far outside.
     Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);

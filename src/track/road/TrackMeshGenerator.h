@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Merges what stands still into few meshes: the blocks that were modelled ahead, and the scenery.
+// Merges what stands still into few meshes: ready-made blocks, and the scenery.
 class TrackMeshGenerator : public GeneratorBase {
 public:
     bool DestroyAfterCombine = true;  // destroys the merged blocks, but for those with a collider

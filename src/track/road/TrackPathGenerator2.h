@@ -34,7 +34,7 @@ public:
     Vector3 GetKnotPosition(SegmentDirections direction) const;
 
     static Spline& AddSpline(SplineShape& shape, bool closed);
-    // Also drops the knots that an earlier build has left.
+    // Also removes the knots of an earlier build.
     static void SetPrevAndNextReferences(std::vector<TrackSegment>& segments, bool closed);
     static void UpdateDirections(std::vector<TrackSegment>& segments);
     static void CreateKnots(Track& track);

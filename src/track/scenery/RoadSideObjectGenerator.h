@@ -23,7 +23,7 @@ public:
     float Clearance = 12;                           // metres that stay free, from the middle of every road
     bool VariesByTrack = false;   // false: the right side is the same on every track, only the left one varies
     bool FacesRoad = false;       // things stand along the road, not turned by chance
-    bool OverlooksRails = false;  // no lower than the road, however deep its legs then stand
+    bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land
     float InsideBends = 0;        // above 0, things stand only inside bends, of this radius at most
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often

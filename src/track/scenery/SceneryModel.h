@@ -33,7 +33,7 @@ struct SceneryModel {
         Vector3 Middle;
         float Radius;
     };
-    std::vector<Leg> Legs;  // of a model that ShadesFeet: where legs meet the ground; both of a person are one
+    std::vector<Leg> Legs;  // of a model that ShadesFeet: where legs meet the ground; a person's two count as one
 
     // Metres by which the highest corner of Foot would stand out of the ground there; 0 when none does.
     float GapBelow(const Matrix4& place, const Ground& ground) const;

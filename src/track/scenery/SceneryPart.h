@@ -21,7 +21,7 @@ struct SceneryPart {
         Lathe,  // Profile of radius and height, turned round the upright axis with Sides corners
         Blob,   // a rough ball: Size, Jitter; plainer with fewer than 6 Sides
         Slab,   // Profile as an outline seen from the front, Size.Z deep
-        Flag,   // Size.Y high at its pole; Profile is its free end, from below
+        Flag,   // Size.Y high at its pole; Profile is its free end, from bottom to top
         Model,  // another scenery model by name
         Text,   // Name in block letters, seen from the front: Size.Y is their height, Size.X stretches them
     };

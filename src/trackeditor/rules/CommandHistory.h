@@ -23,7 +23,7 @@ public:
     CommandBase(Track& track, std::string description) : _track(&track), _description(std::move(description)) {}
 
     const std::string& Description() const override { return _description; }
-    // Follows the track into the next scene, where it was built anew.
+    // For the same track, after it was built anew in another scene.
     void MoveTo(Track& track) { _track = &track; }
 
 protected:

@@ -32,7 +32,7 @@ public:
     // The other block templates that fit in this segment's place.
     std::vector<TrackBlockSource*> GetAvailableBlockSources(const std::string& id) const;
 
-    // The changes themselves, for ChangeTrack. They answer false when nothing is left to do.
+    // The changes themselves, for ChangeTrack. They answer false when they have changed nothing.
     bool ChangeElevationBy(const Ids& ids, float amount) const;
     // 0 makes the segments level. Any other amount only says that they shall be banked: each takes the first bank that
     // it can.

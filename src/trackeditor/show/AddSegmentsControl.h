@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// The handle at the road's open end: there the player lengthens it. And the flag at its start, where the road must come
-// back to.
+// The handle at the road's open end, by which the player lengthens the road, and the flag at the road's start, to which
+// it must come back.
 class AddSegmentsControl : public Component {
 public:
     // Null hides it.

@@ -27,7 +27,7 @@ class StateTrackMode;
 class StateEditTrack : public StateWithView {
 public:
     Ref<Text> TextTrackInfo;
-    Ref<vexa::TrackBuilder> TrackBuilder;  // made anew for each look of the track
+    Ref<vexa::TrackBuilder> TrackBuilder;  // made anew when the track's land or hour changes
     Ref<vexa::PanelTrackBlocks> PanelTrackBlocks;
     Ref<vexa::CommandHistory> CommandHistory;
     Ref<Object> UndoButton, RedoButton;
@@ -68,7 +68,7 @@ public:
     // Moves the camera until all of the road, and `roundEnd` metres round its open end, lies between the bars. While
     // the player looks at the road from near, only its open end is kept in view.
     void KeepRoadInView(float roundEnd = 0);
-    // Brings the camera near to a thing, until roads are built again; `size` is half the picture's height in metres.
+    // Brings the camera near to a thing, until the next ToTrackMode; `size` is half the picture's height in metres.
     // The road's open end stays in view if it is close by.
     void LookCloser(Vector3 place, float size);
 

@@ -23,7 +23,7 @@ public:
     const CarValues* Values = nullptr;
     CarLook Look;
     vexa::DrivingStyle DrivingStyle = vexa::DrivingStyle::Arcade;
-    std::string DriversAvatar;  // his portrait: he wears its helmet
+    std::string DriversAvatar;  // the driver's portrait, whose helmet he wears
     Ref<Object> InstantiatedCarChassis;
     Ref<Object> CarShadow;
     Ref<Camera> UsingCamera;

@@ -30,10 +30,10 @@ public:
     // Adds a grid of points as seen from outside the car: columns go to the right, rows go up.
     template <class PointAt>
     void AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt);
-    // The piece's own colours only darken it.
+    // The piece takes the colour of `look`; its own colours only darken that.
     void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place);
 
-    // The whole car but the tail lamps and the helmet, which change by themselves.
+    // The whole car but the tail lamps and the helmet, whose colours change apart from the rest.
     engine::Mesh Body() const { return Finish(_body); }
     // The tail lamps, which brighten when the car brakes.
     engine::Mesh TailLamps() const { return Finish(_tailLamps); }

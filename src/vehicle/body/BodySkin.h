@@ -34,11 +34,11 @@ public:
     float HalfWidthAt(float z) const;
     // Share of that width which the body has at height `y`.
     float WidthShare(float z, float y) const;
-    // Heights, from below.
+    // Heights above the ground.
     float BottomAt(float z) const;
     float ShoulderAt(float z) const;
     float DeckAt(float x, float z) const;
-    float RoofEdgeAt(float x, float z) const;  // the roof itself lies a crown higher
+    float RoofEdgeAt(float x, float z) const;  // the roof's middle lies higher, by Cabin.Crown
     static constexpr float DeckFold = 0.55f;   // share of half the deck's width at which it begins to fall
     // Share of half the deck's width that the hole over the well takes. Under a roof the hole is wide, so that the
     // doors hide little of the driver. A roadster's is narrower: its hoops stand on the deck.

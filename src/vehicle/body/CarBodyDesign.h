@@ -29,7 +29,7 @@ enum class BodyLook {
     White,
     Gap,  // the dark line between two panels, in a shade of the paint
     Helmet,
-    HelmetStripe,  // both in the driver's own colours
+    HelmetStripe,  // like the helmet, in the driver's own colours
     Pane,          // glass that one sees through
     Seat,
     Neon
@@ -43,8 +43,8 @@ enum class BodySide { Nose, Tail, Flank, Deck, Roof };
 inline constexpr std::string_view BodySideNames[] = {"Nose", "Tail", "Flank", "Deck", "Roof"};
 constexpr std::span<const std::string_view> NamesOf(BodySide) { return BodySideNames; }
 
-// Lies on the body's skin and follows it: a lamp, a grille, a bumper, a scoop. What is off the middle stands on
-// both sides.
+// Lies on the body's skin and follows it: a lamp, a grille, a bumper, a scoop. A plate that isn't in the car's middle
+// is repeated on the other side.
 struct BodyPlate {
     BodySide On = BodySide::Nose;
     BodyLook Look = BodyLook::Trim;
@@ -57,7 +57,7 @@ struct BodyPlate {
     bool Round = false;   // a disc in place of a box
     float Corner = 0;     // how much is cut off a box's corners
     float Lean = 0;       // metres that it rises for each metre outwards
-    float Taper = 1;      // height of the outer end against the inner one
+    float Taper = 1;      // height of the outer end, as a share of the inner end's
 
     static void Describe(auto& type) {
         type.Field("On", &BodyPlate::On);
@@ -73,13 +73,14 @@ struct BodyPlate {
     }
 };
 
-// A bevelled block that stands free: a wing, a mirror, a seat. What is off the middle stands on both sides.
+// A bevelled block that stands free: a wing, a mirror, a seat. A block that isn't in the car's middle is repeated
+// on the other side, unless it is Single.
 struct BodyBlock {
     BodyLook Look = BodyLook::Trim;
     Vector3 At, Size, Turn;
-    Vector2 Taper{1, 1};  // width and length of its top against its bottom
+    Vector2 Taper{1, 1};  // width and length of its top, as shares of its bottom's
     float Bevel = 0.02f;
-    bool Single = false;  // stands only at At, not on both sides
+    bool Single = false;
 
     static void Describe(auto& type) {
         type.Field("Look", &BodyBlock::Look);
@@ -109,7 +110,7 @@ struct BodyTube {
 struct BodyCabin {
     float WindscreenBase = 0.7f, BackBase = -1.2f;  // where the glass rises from the deck
     Vector2 RoofFront{0.2f, 1.35f}, RoofBack{-0.8f, 1.33f};
-    float BaseWidth = 0.9f, RoofWidth = 0.72f;  // against the body below
+    float BaseWidth = 0.9f, RoofWidth = 0.72f;  // shares of the width of the body below
     float Bow = 0.1f;                           // how far the screens curve out
     float FrontPillar = 0.07f, BackPillar = 0.16f;
     std::vector<float> Pillars;  // z of the pillars between the side windows, from the back
@@ -159,15 +160,15 @@ struct BodyArches {
 
 struct WheelDesign {
     int Spokes = 5;
-    float SpokeWidth = 0.34f;  // at the hub, against the rim's radius
-    float SpokeTaper = 0.7f;   // at the rim, against the hub
+    float SpokeWidth = 0.34f;  // at the hub, as a share of the rim's radius
+    float SpokeTaper = 0.7f;   // width at the rim, as a share of that at the hub
     bool Twin = false;         // each spoke is a pair
-    float Dish = 0.25f;        // how deep the hub lies, against the tyre's width
-    float RimSize = 0.7f;      // against the tyre's radius
+    float Dish = 0.25f;        // how deep the hub lies, as a share of the tyre's width
+    float RimSize = 0.7f;      // as a share of the tyre's radius
     bool Knobs = false;        // coarse tread
     engine::Color Color = engine::Color::Hex("#C9CCD2");
     engine::Color Lip = engine::Color::Hex("#DFE2E6");
-    engine::Color Letters{0, 0, 0, 0};  // colour of a ring on the tyre's side
+    engine::Color Letters{0, 0, 0, 0};  // colour of a ring on the tyre's side; transparent: no ring
 
     static void Describe(auto& type) {
         type.Field("Spokes", &WheelDesign::Spokes);
@@ -195,14 +196,14 @@ struct CarBodyDesign {
     // From sill to shoulder: share of the height and of the width.
     std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
     float Floor = 0.24f;
-    float TailFloor = 0;  // behind the rear wheels, if above Floor: then the camera behind the car sees the tyres
+    float TailFloor = 0;  // the floor behind the rear wheels, if above Floor; so a camera behind the car sees the tyres
     float Bevel = 0.05f;
     float Crown = 0.04f;  // how much the deck rises to its middle
     // How far the faces of nose and tail stand back, by height. NoseBow and TailBow are added at their corners.
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
     float NoseBow = 0.1f, TailBow = 0.05f;
-    std::string Skin = "skins/plain";  // the sprite that spreads the three paints, unless the player chose another
+    std::string Skin = "skins/plain";  // the sprite that says where each paint goes, unless the player chose another
     DecalData Decals;
     BodyArches Arches;
     BodyCabin Cabin;

@@ -12,7 +12,7 @@ namespace vexa {
 // The car's design shapes these parts, unless the car names templates of its own.
 class CarModels {
 public:
-    // `isGhost` takes the template that the car names for its ghosts, if it does.
+    // With `isGhost`, takes the template that the car names for its ghosts, if it names one.
     static Object& MakeBody(const CarValues& values, Object& parent, bool isGhost = false, CarUse use = CarUse::Races);
     // What stands on the number plate. `car` counts the cars of a grid: the first has the number of its model, every
     // other a number of its own.

@@ -11,10 +11,10 @@ namespace vexa {
 class CameraEnviromentDetection : public Component {
 public:
     Ref<FollowCamera> Follow;
-    float MoveSpeed = 15;                                     // metres a second
-    float RotationSpeed = 8;                                  // degrees a second
-    float LerpTime = 1;                                       // no time, but how quickly the camera follows the plan
-    float MaxXRotation = 90;                                  // degrees
+    float MoveSpeed = 15;     // metres a second
+    float RotationSpeed = 8;  // degrees a second
+    float LerpTime = 1;       // no time, but how quickly the camera reaches its planned place
+    float MaxXRotation = 90;  // degrees
     std::vector<std::string> HitLayer{"Default", "Scenery"};  // what counts as an obstacle
     // Where the two rays start, counted from the car.
     Vector3 CloserStartRayPositionChange{0, 5, 0}, ReturnStartRayPositionChange{0, 3, 0};

@@ -14,10 +14,10 @@ public:
     float inspZoomSpeed = 1;
 
     void Setup(Drv_CarControllerV3& playerCar);
-    // Changes the main camera's view from its present width to that value. Until then the speed has no effect on it.
+    // Changes the main camera's view from its present width to `value` degrees. Meanwhile the speed has no effect.
     void ChangeFoV(float duration, float value);
 
-    // A camera that stands on a car follows that car.
+    // Calls Setup by itself when the camera is part of a car.
     void OnStart() override;
     void OnFrame() override;
 

@@ -95,7 +95,7 @@ public:
     // Takes as much momentum from the car as `strength` kilograms have at its speed. The position has no effect.
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
-    // Tells displays, cameras and sounds that the car is there. Called again for displays that were hidden then.
+    // Tells displays, cameras and sounds that the car is there. Call it again for a display that was hidden before.
     void Announce();
     // Sends OnDrvPlayerDisapled for a car that is taken off the road, but not switched off.
     void DisableCarManualEvent();

@@ -20,7 +20,7 @@ public:
     void MyUpdate();
     // Dips the body towards what stopped the car. `lost` is the speed that this took, along the car's axes.
     void Jolt(Vector3 lost);
-    // Also holds a hidden car in its place.
+    // A hidden car is also held in its place.
     void SetPlayerCarVisible(bool visible);
     bool IsVisible() const { return _isVisible; }
 

@@ -20,7 +20,8 @@ struct Drv_Settings {
     ControllerType controllerType = ControllerType::Keyboard;
     UIType uiType = UIType::UI;
     std::vector<std::string> steerLeft{"Left", "A"}, steerRight{"Right", "D"};
-    std::vector<std::string> gas{"Up", "W"};  // only for DisablePermanentGas: else a car gives gas by itself
+    // Only used with EnvironmentSettings::DisablePermanentGas: otherwise a car gives gas by itself.
+    std::vector<std::string> gas{"Up", "W"};
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
     bool autoReset = true;         // a car that has fallen over is put back on its wheels
     std::string contactParticles;  // template

@@ -31,7 +31,7 @@ public:
     void MyUpdate();
     void MyFixedUpdate(const GroundPatch& ground);
 
-    // The share of the car's power that comes here, after a change of drive.
+    // Reads anew which share of the engine's torque this wheel gets. Called when the car's WheelType is set.
     void SetWheelPower();
     WheelController* WheelCollider() const { return _wheel; }
     Drv_CarControllerV3* carController() const { return _car; }

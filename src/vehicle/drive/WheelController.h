@@ -32,7 +32,7 @@ public:
         Curve camberCurve{{0, 0}, {1, 0}};         // degrees by spring length; 0 is fully compressed
         float camberAngle = 0;
         float angularVelocity = 0, prevAngularVelocity = 0;  // radians a second
-        // The spin with which it would roll, and what it spins beyond that.
+        // The spin with which the wheel would roll without slipping, and its spin beyond that.
         float freeRollingAngularVelocity = 0, residualAngularVelocity = 0;
         float steerAngle = 0;     // degrees
         float rotationAngle = 0;  // degrees, as shown
@@ -109,18 +109,18 @@ public:
     float BumpyForce = 1000;
     float BumpyValue = 0;  // newtons with which rough ground pushes the wheel up or down in this step
 
-    // Call after every change of size or place.
+    // Call after every change of the wheel's size, or of its place on the car.
     void MyStart();
     // The region of the next step's rays, for gathering the ground of all wheels at once.
     Bounds ScanRegion() const;
-    // Never another car: a wheel that found one below it would throw both into the air.
+    // What the rays can find. Never another car: a wheel on top of one would throw both cars into the air.
     LayerMask ScanLayers() const { return RayLayers & ~(1u << scanIgnoreLayer) & ~NoGround(); }
     // Cars, walls and fences: tyres rub along them, but don't roll up them.
     static LayerMask NoGround();
     void MyFixedUpdate(const GroundPatch& ground);
-    // Instead of a step, for a car that is put where it goes: the spring reaches for the ground and pushes nothing.
+    // Instead of a step, for a car that another device drives: the spring reaches for the ground, but pushes nothing.
     void StandOnGround();
-    // Puts the visible wheel onto the car that is drawn, steered and sprung as the last step left it.
+    // Places the visible wheel on the drawn car, with the steering and spring length of the last step.
     void ShowVisual();
 
     bool isGrounded() const { return _hasHit; }
@@ -138,7 +138,7 @@ public:
     Vector3 springTravelPoint() const;
     Body* parentRigidbody() const { return _body; }
     void SetBrakeTorque(float torque);
-    // Degrees: always the same, between a compressed and an extended spring, or along a curve.
+    // In degrees: one angle for all, one each for a compressed and an extended spring, or a curve between them.
     void SetCamber(float angle) { SetCamber(angle, angle); }
     void SetCamber(float atBump, float atDroop) { SetCamber(Curve{{0, atBump}, {1, atDroop}}); }
     void SetCamber(Curve camber) { wheel.camberCurve = std::move(camber); }

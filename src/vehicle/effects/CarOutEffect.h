@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The burst in which a car leaves the track.
+// The burst that shows where a car was taken off the track.
 class CarOutEffect : public Component {
 public:
     std::string BoomEffect;  // template

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Turns a device into samples for a car, one in each physics step.
+// Turns keys or touches into samples for a car, one in each physics step.
 class Drv_InputsBase : public Component {
 public:
     float gasInput = 0;

@@ -30,7 +30,7 @@ public:
     // The direction out of the wall that the car has met in the last seconds, also while it bounces off; zero when
     // there is none.
     Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
-    // The way that the car has driven lately, in metres a second. It shows where the road goes when the car stands
+    // The car's mean velocity of the last moments, in metres a second. It shows where the road goes when the car stands
     // square to a wall.
     Vector3 Course() const { return _course; }
 

@@ -24,7 +24,7 @@ public:
     float highspeedsteerAngleAtspeed = 100;  // km/h
     Curve TurningSpeed;                      // of the body, in radians a second, by speed / 150 km/h
     float AiTurningSpeed = 2.5f;             // of a rival's body, in radians a second
-    float CurrentAITurningSpeed = 1;         // factor on it
+    float CurrentAITurningSpeed = 1;         // factor on AiTurningSpeed
     // How quickly a SemiArcade car stops turning when nobody steers.
     float PlayerSteerEndStiffness = 5, AiSteerEndStiffness = 5;
     float WheelsSkiddingTurnSpeed = 0.1f;  // share by which a skidding wheel makes the car turn more

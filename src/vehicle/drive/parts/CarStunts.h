@@ -23,7 +23,7 @@ public:
 
     // Called in each step: counts the time and points of a jump while all four wheels are in the air.
     void CheckInAirTime(int wheelsInAir);
-    // The jump ends, also when the car hits something.
+    // Ends the jump. Also called when the car hits something.
     void StopAir();
     // Called when a wall has thrown the car, or when it is put back on the road: this flight earns nothing, and neither
     // does another one right after it.

@@ -67,7 +67,7 @@ private:
     float _remains = 1;  // share of the engine's loudness after the finish
     bool _wasPlaying = false, _wasDriven = false;
     float _pace = 0, _paceChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
-    float _gearedPace = 0;             // the same, or the start of a gear that isn't left yet
+    float _gearedPace = 0;             // _pace, but held at the start of a gear until the car is clearly slower
     float _clutch = 0;                 // what is left of the last gear's pitch
 };
 

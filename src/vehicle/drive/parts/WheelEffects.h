@@ -18,7 +18,7 @@ public:
     static constexpr float SkidBeforeSmoke = 0.12f;
 
     Ref<Particles> WheelSmokeParticle;
-    std::vector<Color> SmokeTints;  // loose ground smokes in its own colours; none on the road
+    std::vector<Color> SmokeTints;  // of the loose ground under the wheel; empty on the road
 
     // Makes the smoke of the tyre.
     void SetWheelSmokeParticle(Object& parent, float radius);
