@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// Where every screen asks for an advertisement. It counts the offers, and decides when one must be seen before a
-// race and when one may stand between race and menu.
+// Where every screen asks for an advertisement. It decides when an advertisement must be seen before a race, and when
+// one may be shown between race and menu.
 class AdManager : public Ads {
 public:
     explicit AdManager(std::unique_ptr<AdProvider> provider) : _mediation(std::move(provider)) {}
@@ -22,7 +22,7 @@ public:
     // The unix second, by the server's clock, in which the player took or refused the latest bonus reward; 0 before the
     // first.
     static std::int64_t LastBonusRewardAdPlayed();
-    // Decides whether a commercial break is due now; the next ShowInterstitial keeps to that. True when it is, and its
+    // Decides whether a commercial break is due now; the next ShowInterstitial goes by it. True when it is, and its
     // advertisement is ready.
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;
@@ -32,7 +32,7 @@ private:
     void ResetForcedAdTimer();
 
     OrvelAdMediation _mediation;
-    double _nextForcedAdTime = std::numeric_limits<double>::infinity();  // not before the player has signed in
+    double _nextForcedAdTime = std::numeric_limits<double>::infinity();  // infinite until the player has signed in
     bool _isBreakApproved = false;
 };
 

@@ -24,7 +24,7 @@ public:
 
     static bool IsShowing();
     void Play(AdKind kind, std::function<void(ShowResult)> onEnd);
-    // Called by the button in the corner. Before the advertisement's end it costs the reward.
+    // Called by the button in the corner. Closing before the advertisement's end costs the reward.
     void Close();
 
     void OnFrame() override;

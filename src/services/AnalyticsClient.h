@@ -28,7 +28,7 @@ public:
     void LogEvent(const std::string& name, const AnalyticsProperties& properties) override;
     void SetUserProperty(const std::string&, const Json&) override {}  // only events are kept
 
-    // Adds a line to this file in the player's folder, which begins anew when it is full.
+    // Adds a line to a file in the player's folder. A file that is full begins anew.
     static void KeepLine(const char* file, const Json& line);
 
 private:

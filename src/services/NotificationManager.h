@@ -12,7 +12,7 @@ struct NotificationManager {
 
     static bool NotificationsEnabled();
     static void SetNotificationsEnabled(bool on);
-    // Nothing shows with the switch off, or while the page that the news belong to isn't open.
+    // Shows nothing while notifications are switched off, or while the page that the news belong to isn't open.
     static void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; });
 };
 

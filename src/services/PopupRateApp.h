@@ -5,9 +5,9 @@
 namespace vexa {
 
 // Asks what the player thinks of the game, after half an hour on the road and a race that was won. When he puts it off,
-// it asks again after another hour of driving; when he only closes it, after ten.
+// it asks again after another hour of driving; when he only closes it, after ten hours.
 struct RateAppManager {
-    // Keeps the race time, in seconds, from which the question is due.
+    // The preference for when the question is due: at how many seconds of driving in all.
     static constexpr const char* RATE_TIMESTAMP = "ratets";
 
     static void NoteRace(bool isWon);

@@ -45,7 +45,7 @@ private:
 };
 
 // `acknowledgement` is called when the player has confirmed his name, or at once when the popup fails to open. In a
-// scene without popups nothing happens.
+// scene without popups it is never called.
 void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
 
 }  // namespace vexa

@@ -28,8 +28,8 @@ public:
 
     // The race page is open: goes on with the offer that runs, or starts one that is due.
     void Initialize();
-    // Called when the menu stands open for the first time since the start: a new offer presents itself. True when there
-    // was one.
+    // Called when the menu first opens after the game's start. Shows an offer that the player hasn't seen yet; true
+    // when there is one.
     bool CheckForQueuedOffer();
     void OnOfferButtonClick();
     void ExpireActiveOffer();

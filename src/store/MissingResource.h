@@ -16,8 +16,8 @@ struct MissingResource {
 
     // `needed` is the whole price of the purchase, `missing` the part of it that the player lacks.
     static MissingResource Find(MissingResourceType type, int missing, int needed);
-    // Pays for the offer and hands over what is in it, saved together; gems go through the app store. False, with
-    // nothing changed, when there is no such offer any more.
+    // Pays for the offer and hands over what is in it, saved together. For gems it only opens the app store. False,
+    // with nothing changed, when there is no such offer any more.
     static bool Buy(MissingResourceType type, int missing, int needed);
     // The gems that buy `coins` coins, rounded up.
     static int GemsForCoins(int coins);

@@ -19,7 +19,7 @@ public:
 
     // The shop's stock is kept on this device, the player's purchases on the server. Before each purchase the set is
     // kept as it was, with the purchase's number. When the game is killed before the purchase is saved, the player's
-    // record comes back without it; then the set is taken back as well.
+    // record comes back without it; then the set is put back as well.
     static void KeepBefore(int purchase, const StoreProductSetData& set);
     // `purchases` is how many the player's record counts.
     static void TakeBackWhatWasNotSaved(int purchases);

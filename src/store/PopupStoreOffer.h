@@ -78,7 +78,7 @@ private:
     PopupStoreOfferContent _content;
 };
 
-// Both are false when it can't be shown.
+// Both functions return false when the offer can't be shown.
 bool ShowStoreOffer(PopupStoreOfferContent content);
 // For an offer that stays in the shop.
 bool ShowStoreOffer(const std::string& product, std::function<void()> homeAction = {});

@@ -32,7 +32,7 @@ struct IAPBundleItem {
     int ValuePercentage = 0;          // percent that its contents would cost more, bought singly
     std::string ValueIAPReferenceId;  // a gem pack that shows what the bundle's gems cost singly; or empty
     bool IsListed = true;             // in the shop; other bundles are only offered for a while
-    std::string EarlyLeague;          // a league: until the player can race there, the bundle is sold for gems
+    std::string EarlyLeague;          // empty, or a league: until that opens, the bundle is sold for gems
     std::string LocalizedPrice;
 
     std::string Name() const;
@@ -55,13 +55,13 @@ struct IAPBundleItem {
 };
 
 // Sells for money. A payment is checked by the server, then its goods and its number go into the player's record
-// together, and only when that is saved the store is told that it is settled. Until then the store brings the payment
-// again at each start, and the number keeps it from being granted twice.
+// together, and only when that is saved the store is told that the payment is settled. Until then the store brings the
+// payment again at each start, and the number keeps it from being granted twice.
 class Purchaser : public Component {
 public:
     static Purchaser& Instance();
 
-    // Called when a player has signed in: takes up his payments and his VIP time.
+    // Called when a player has signed in: goes on with his unfinished payments, and finds out whether he is a VIP.
     void Initialize();
     // Uses another store than the game's own.
     void Initialize(std::unique_ptr<AppStore> store);
@@ -73,7 +73,7 @@ public:
     const IAPBundleItem* FindBundle(const std::string& productId);
     static constexpr const char* VIPProduct = "vip_week";
 
-    // Told after the goods were handed over.
+    // Sent with the product's id, after its goods were handed over.
     Signal<const std::string&> OnPurchaseCompleted;
     // Asks the server; replaced in tests.
     std::function<void(const std::string& receipt, std::function<void(const CheckedReceiptDTO&)>)> CheckReceipt;
@@ -90,7 +90,7 @@ private:
     struct Payment {
         AppStorePurchase Purchase;
         Stage Reached = Stage::Unchecked;
-        double AskedAt = -1e9;          // when the server was last asked: long ago
+        double AskedAt = -1e9;          // when the server was last asked; at first long ago
         double TriedToSettleAt = -1e9;  // when the store was last asked to settle the payment
     };
     void ForgetSettledMarks();

@@ -26,7 +26,7 @@ struct ShopWare {
     std::string Tag;
     std::vector<Sprite> Cars;            // pictures of the cars whose cards are in it
     const CardAssetData* Car = nullptr;  // the card whose maker's emblem is shown; parts have none
-    std::string Card;                    // id of a card, which is then shown itself
+    std::string Card;                    // id of the card for sale, shown instead of Picture; else empty
     int CardAmount = 0;
     std::string OutOfStock;  // "Sold out" or the like when none is left
     bool IsForSale = true;   // otherwise Price says why it isn't

@@ -36,7 +36,9 @@ private:
     void FollowLogin(Done done, bool isRenewed);
     // Lets the player choose between his garage and the one that was found.
     void AskWhich(const PlayerDTO& found, const Done& done);
+    // He has chosen the other garage.
     void AskToLeave(const Done& done);
+    // He has chosen this garage: from now on the login is to lead here.
     void AskToTakeOver(const PlayerDTO& found, const Done& done);
     // Restarts the game in the garage to which the login leads.
     void GoToOtherGarage(const Done& done);

@@ -55,7 +55,7 @@ private:
 class GameServiceProgressionManager : public GameEventListener {
 public:
     static GameServiceProgressionManager& Instance();
-    // Takes the statistics of a player who has just signed in: the earlier ones are gone.
+    // Listens to the statistics of the player who has just signed in, and no longer to the earlier ones.
     void Initialize(StatsManager& stats);
     // How far the player is, of the amount that the achievement asks for.
     static int ProgressOf(const Achievement& achievement);

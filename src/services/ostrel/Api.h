@@ -32,7 +32,7 @@ public:
     static void IapPurchased(const std::string& productId, double price, Extra extra = {});
     static void IapPurchaseFailed(const std::string& productId, double price, const std::string& reason,
                                   Extra extra = {});
-    // The game doesn't report these yet.
+    // The game doesn't report the following five yet.
     static void IapPurchaseCancelledOnPurpose(const std::string& productId, Extra extra = {});
     static void IapPurchaseCancelledTryingAgain(const std::string& productId, Extra extra = {});
     static void LevelStarted(const std::string& levelId, Extra extra = {});
@@ -51,7 +51,7 @@ private:
     static inline Api* _instance = nullptr;
     std::unique_ptr<DeviceProvider> _device;
     OstrelData _data;  // without a PlayerId until it is loaded
-    int _answers = 0;  // answers that the device has given
+    int _answers = 0;  // how many questions the device has answered
 };
 
 }  // namespace vexa::Ostrel

@@ -20,7 +20,7 @@ public:
     void Initialize(StatsManager& stats, std::shared_ptr<TeamData> team);
     // The player has no team any more.
     void Forget();
-    // Lets go of the player's former statistics, which are gone. Initialize brings the new ones.
+    // Called when the statistics it listened to are gone. Initialize brings the new ones.
     void DropStatistics();
 
     // Tells the server what it doesn't know yet.
@@ -56,7 +56,7 @@ private:
     // The name of a claim in the player's record.
     std::string MarkOf(const std::string& claimed) const;
     bool IsMarked(const std::string& claimed) const;
-    // Claims again what the player was paid and the server doesn't know of.
+    // Tells the server again which rewards the player has taken, where it doesn't know that yet.
     void SettleClaims();
     // Goes on with what an earlier run of the game has counted for the same boards.
     void TakeUpWork();

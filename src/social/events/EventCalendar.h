@@ -12,7 +12,7 @@ namespace vexa {
 class EventCalendar : public Component {
 public:
     static EventCalendar* Instance();
-    // Told when there is something new to show.
+    // Sent when there is something new to show.
     static inline Signal<> OnChanged;
 
     void Load();

@@ -53,7 +53,7 @@ public:
     void OnClaimButtonClick();
     void OnFeaturedCarPanelClick();  // opens the offer of the car's cards
 
-    // Shows the next milestone, here and on the race page. Hidden once the event is over: then no milestone pays any
+    // Shows the next milestone, here and on the race page. Hides it once the event is over: then no milestone pays any
     // more.
     static void SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount = nullptr);
 

@@ -45,7 +45,7 @@ public:
     Ref<Object> New;
     Ref<Object> VipMask;  // covers a VIP event for everybody else
     Ref<Object> Rewards;
-    Ref<Object> Claim;  // the player's place and its reward, in place of the event
+    Ref<Object> Claim;  // the player's rank and its reward, shown instead of the event
     Ref<Text> ClaimPlace;
     Ref<Image> ClaimPicture;
     Ref<Text> ClaimAmount;
@@ -80,7 +80,7 @@ public:
 private:
     void ShowEvent();
     void ShowResult();  // of an event that is over
-    // Shows how much time is left, and closes the event when none is.
+    // Shows how much time is left. When the time is up, the event closes.
     void ShowTime();
     Routine CountDown();
 

@@ -15,7 +15,7 @@ struct TeamData : ItemDataBaseModel {
     TeamSetupDTO TeamSetup;
     std::vector<TeamMemberDTO> TeamMembers;
     std::vector<TeamMemberRequestDTO> TeamMemberRequests;
-    std::vector<PlayerDTO> TeamMembersExpanded;  // what is known of the members themselves
+    std::vector<PlayerDTO> TeamMembersExpanded;  // the members' player records
     std::vector<std::string> BannedMembersIds;
     std::optional<TeamCollaborationDTO> TeamCollaborationInfo;  // the boards of this week
 

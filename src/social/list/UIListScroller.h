@@ -24,7 +24,7 @@ public:
     bool ShowMemberRole = true;
 
     std::function<void(const TeamData&)> OnTeamClicked;
-    // By the buttons below an opened member. OnPromote also demotes.
+    // Called by the buttons below an opened member's row. OnPromote also demotes.
     std::function<void(const TeamMemberData&)> OnKick, OnPromote;
     // What a player's row shows on its right; his trophies when not set.
     std::function<std::string(const PlayerItemData&)> ScoreOf;

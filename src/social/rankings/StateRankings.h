@@ -26,7 +26,7 @@ public:
     Ref<UITeamLeaderboardItem> inspUserLeaderboardItem;  // the own row, when the list lacks it
     Ref<Text> Notice;
     Ref<Object> BestView, EverybodyView;
-    Ref<LeaderboardController> Everybody;  // the players around this one, however far down he stands
+    Ref<LeaderboardController> Everybody;  // the part of the ranking around the player's own place
 
     void OnCreated() override;
     void OnStateActivated() override;

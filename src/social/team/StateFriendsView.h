@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// The player's friends, and players that would like to be one. Others find him by his number, and he finds them by
-// theirs.
+// The player's friends, and players that have asked to be his friends. Others find him by his number, and he finds them
+// by theirs.
 class StateFriendsView : public StateTeamViewBase {
 public:
     Ref<Text> inspYourId;

@@ -7,7 +7,7 @@ namespace vexa {
 
 class TeamForm;
 
-// What the leader may change about the team. Every member can leave it here.
+// What the leader may change about the team. Here every member can also leave the team.
 class StateTeamSettings : public StateTeamViewBase {
 public:
     Ref<TeamForm> Form;

@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// The team screen: its tabs open one page at a time, which lie above it in the stack.
+// The team screen. Each tab opens a page, which lies above this screen in the stack.
 class StateTeamView : public StateWithView {
 public:
     Ref<ToggleGroup> Tabs;  // by their ids: Team, Board, Search, Friends, Settings
@@ -55,7 +55,7 @@ private:
     void OnFetched(const TeamDTO& team);
 };
 
-// Asks a player into the own team. If he has asked to join, he is a member at once.
+// Invites somebody to the player's team. If he has asked to join before, he is a member at once.
 void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDTO> done);
 
 // Says something at the edge of the screen.

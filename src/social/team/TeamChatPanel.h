@@ -47,9 +47,9 @@ private:
 
     std::shared_ptr<TeamData> _team;
     ChatLog _log;
-    std::size_t _older = 0;     // lines that will come in above the others, once they are measured
+    std::size_t _older = 0;     // how many of the oldest lines aren't shown yet: they are still to be measured
     bool _isWaiting = false;    // for an answer
-    bool _hasAnswered = false;  // the server, for this team
+    bool _hasAnswered = false;  // the server has answered for this team
 };
 
 }  // namespace vexa

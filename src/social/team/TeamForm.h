@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// What founder and leader write about their team: name, description, emblem and the trophies that it asks for.
+// What founder and leader write about their team: name, description, emblem and the trophies needed to join.
 class TeamForm : public Component {
 public:
     static constexpr std::size_t ShortestName = 3;

@@ -13,8 +13,8 @@ struct TeamMembership {
     static bool HasTeam();
     static bool WasMember();  // he had a team when he played last
 
-    // Takes over what the server says of the player's team now; empty when there is none. He may have come or gone
-    // meanwhile.
+    // Takes over what the server says of the player's team now; empty when there is none. He may have joined or left
+    // one meanwhile.
     static void Renew(const TeamDTO& record);
     static void Join(const TeamDTO& record);
     // `kicked`: somebody else has sent the player away.

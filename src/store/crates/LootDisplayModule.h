@@ -25,7 +25,7 @@ public:
     Ref<Object> Crate;
     Ref<Image> inspLootBoxSprite;  // the closed crate
     Ref<Image> OpenCrate;
-    Ref<Image> CrateFront;       // the open crate's front: cards rise behind it, then fly before it
+    Ref<Image> CrateFront;       // the open crate's front: cards rise behind it, then fly in front of it
     Ref<Image> inspChestOpenFx;  // the light that breaks out of the crate
     Ref<Object> inspHalo;
     Ref<CanvasGroup> Shade;
@@ -43,7 +43,7 @@ public:
     // Cards that came out of no crate lie face up at once. Calls back when the player has seen enough, or at once when
     // there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // Another screen lay above: what is left of the reveal is shown at once.
+    // When another screen has covered this one, the rest of the reveal is shown at once.
     void OnEnabled() override;
     // A player who becomes a VIP meanwhile gets the card that was held back.
     void OnFrame() override;
@@ -88,7 +88,7 @@ private:
     std::shared_ptr<InventoryCardData> _vipStack;  // the card that only VIP players get; null once given
     Ref<UICardFlippable> _vipCard;
     bool _isOpened = false;    // the player has tapped the crate
-    bool _showsCar = false;    // a new car has the stage, or is about to
+    bool _showsCar = false;    // a new car is on the stage, or about to drive onto it
     bool _mayTurnAll = false;  // cards still lie face down: a button may turn them all
 };
 

@@ -32,7 +32,7 @@ public:
     void UpdateUI(int overridePointsAmount);
     void UpdateUI();
     void OnLootBoxItemClicked();
-    // The tutorial gives a first crate, and opens it. While that lies here, the place shows it as ready, whatever the
+    // The tutorial gives a first crate, and opens it. While that crate lies here, it is shown as ready, whatever the
     // points say.
     void SetGift(bool holdsGift);
 

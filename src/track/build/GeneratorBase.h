@@ -22,7 +22,7 @@ public:
     virtual Routine ExecuteInSteps(Track& track);
     // The editor shows a bare track, so that a change is seen at once: what only races need is left out there.
     virtual bool IsForEditor() const { return true; }
-    // Called once the cars of a race stand in the scene, which come after the track.
+    // Called once the cars of a race stand in the scene: they come after the track.
     virtual void MeetCars(Track&) {}
     // Takes away what the step built. A rebuild doesn't need it: it drops the whole root.
     virtual void Clear(Track&) {}

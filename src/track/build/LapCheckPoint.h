@@ -24,7 +24,7 @@ struct EventCompetitorPassCheckpoint : EventCompetitorFinishedLap {
 // A gate across the road. It only reports the cars that drive through; the race decides what that means.
 class LapCheckPoint : public Component, public ITrackInitialize {
 public:
-    std::vector<Ref<CarBaseData>> PassedCars;  // in their current lap, each car once
+    std::vector<Ref<CarBaseData>> PassedCars;  // the cars that came through in their current lap
 
     // The car whose body carries the collider; null for anything else.
     static CarBaseData* GetCarFromCollider(const Collider& collider);

@@ -35,7 +35,7 @@ public:
     Ref<vexa::TrackBuilder> TrackBuilder;
     TrackData Data;
     Ref<Object> RootObject;
-    Ref<Component> TrackEnvironment;  // null until somebody asks for surroundings
+    Ref<Component> TrackEnvironment;  // set by EnvironmentGenerator in src/spare; null in the game
     std::vector<Ref<ObjectOnTrack>> ObjectsOnTrack;
     std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
     std::vector<Ref<TrackBlock>> TrackBlocks;
@@ -44,7 +44,7 @@ public:
     std::vector<SideRoad> SideRoads;
     std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
     std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
-    // Carries checkpoints, laps and kills of this track; each rebuild makes a new one.
+    // Sends this track's events: checkpoints passed, laps finished, cars killed. Each rebuild makes a new manager.
     Ref<vexa::EventManager> EventManager;
     std::shared_ptr<GridGraph> TrackGrid;  // the editor's cells; null in a race
     Ref<Component> Collectibles;           // the coins of a race
@@ -53,7 +53,7 @@ public:
     // Null, with the reason in the log, when the record can't be built.
     static Track* CreateTrack(TrackData data, vexa::TrackBuilder& builder);
 
-    // The same in two steps: a track on which nothing stands yet, to be built in as many frames as it takes.
+    // The same in two steps, for building over several frames: this makes an empty track, and Build fills it.
     static Track& CreateEmpty(TrackData data, vexa::TrackBuilder& builder);
     Routine Build();
     bool IsBuilt() const;
@@ -92,7 +92,7 @@ public:
 
 private:
     void ClearBuilt();
-    // For blocks that hang elsewhere in the scene, such as those of a pool.
+    // Blocks may hang elsewhere in the scene, as those of a pool do. So the track shows and hides them itself.
     void SetBlocksActive(bool active);
 };
 

@@ -11,7 +11,7 @@
 namespace vexa {
 
 // A track's course from above, as a line that fills its rectangle, with the start across it. Where the road crosses
-// itself, what lies below is interrupted, and a loop too small to be read is drawn larger; where it parts, both ways
+// itself, the lower part is interrupted. A loop too small to be read is drawn larger. Where the road forks, both ways
 // are shown.
 class TrackOutline : public Graphic {
 public:
@@ -33,7 +33,7 @@ private:
         Vector2 At;  // within a square of 1 about the middle
         float Height = 0;
     };
-    // Two points of the course that lie above each other.
+    // Two points of the course, one right above the other.
     struct Crossing {
         std::size_t First = 0, Second = 0;
         bool IsFirstBelow = false;

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// A photograph of a track. The build takes those of shipped tracks, the editor those of the player's own. Empty for a
-// track without one.
+// A photograph of a track. The build makes the pictures of shipped tracks, the editor those of the player's own. Empty
+// for a track without one.
 class TrackPicture : public RawImage {
 public:
     std::string Track;  // the one that is shown at first; none when empty

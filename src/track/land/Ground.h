@@ -52,13 +52,14 @@ public:
     static Ground& Of(Track& track);
     void SetShape(const Relief& relief, std::vector<Bump> bumps, float seed);
 
-    // The height of the curves that the land follows.
+    // The height of the smooth curves that the land is modelled on.
     float SmoothHeight(float x, float z) const;
-    // The height of the land as it is built, on which things stand; where no land is built, the same as SmoothHeight.
+    // The height of the flat faces that were built, on which things stand. Where there are none, the same as
+    // SmoothHeight.
     float BuiltHeight(float x, float z) const;
     // Whether a tree or a pillar would stand half in the hill and half in the air.
     bool IsSteep(float x, float z) const;
-    // Adds a face to the land as it is built.
+    // Adds one of the faces for BuiltHeight.
     void AddFace(const Vector3 (&corners)[3]) { _faces.Add(corners); }
     // Whether the place lies in one of the record's hollows: lakes and canyons stay free of trees, to be seen from the
     // road.

@@ -23,7 +23,7 @@ public:
     LandCells(const Ground& ground, float margin);
 
     const std::vector<Cell>& All() const { return _cells; }
-    // The corners around a cell, clockwise from above: its own, and those of finer neighbours. Good until the next
+    // The corners around a cell, clockwise from above: its own, and those of finer neighbours. Valid until the next
     // call.
     const std::vector<Vector3>& OutlineOf(const Cell& cell);
     Vector3 MiddleOf(const Cell& cell) const;
@@ -39,7 +39,7 @@ private:
     int LargestAt(float x, float z, float toRoad, float outside) const;
     void Divide(int x, int z, int size);
     void Place(Corner& corner) const;
-    // Adds to the outline what finer neighbours have on the side from x, z to x + dx, z + dz.
+    // Adds to the outline the corners that finer neighbours have on the side from x, z to x + dx, z + dz.
     void AddCornersWithin(int x, int z, int dx, int dz);
 
     const Ground& _ground;

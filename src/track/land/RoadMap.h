@@ -33,7 +33,7 @@ public:
     struct Place {
         float Distance = 1e9f;        // to the nearest road's centre; large where none is within Reach
         float DistanceOnLand = 1e9f;  // the same, with bridges left out
-        float Hold = 0;               // how far the roads rule the ground: 1 on land, 0 below a long bridge
+        float Hold = 0;               // how closely the ground follows Height: 1 on land, 0 below a long bridge
         float Height = 0;             // the height that the roads around give the ground
         Vector3 Forward;              // of the nearest road
     };
@@ -46,7 +46,7 @@ public:
     Place At(float x, float z) const;
     // The Distance that At gives, in a fraction of the time.
     float DistanceAt(float x, float z) const;
-    // Roughly how far the nearest road is: 0 up to 100 or 200 metres, 1 up to 500 or 1000, 2 beyond.
+    // Roughly how far the nearest road is: 0 for near, 1 beyond some 100 to 200 metres, 2 beyond some 500 to 1000.
     int Remoteness(float x, float z) const;
     // The box around all roads.
     Bounds Area() const;
@@ -59,7 +59,7 @@ private:
     std::vector<Cut> _cuts;
     std::vector<Ridge> _ridges;
     std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // cuts within reach of a cell
-    std::unordered_set<std::int64_t> _around[2];  // wide and wider cells that have a road or a neighbour with one
+    std::unordered_set<std::int64_t> _around[2];  // for Remoteness 0 and 1: cells with a road in them or next to them
     float _halfWidth = 7;                         // metres
 };
 
