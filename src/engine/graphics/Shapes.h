@@ -18,7 +18,7 @@ Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segment
                   float waist = 1);
 // Rises along z from nothing to its full height.
 Mesh MakeRamp(Vector3 size, Color color = {});
-// Level, seen from above, cut into cells so that haze and light vary over it.
+// Level, facing up, and cut into cells so that haze and light vary over it.
 Mesh MakePlane(float width, float length, int cells = 1, Color color = {});
 
 // Lets a template show one of the shapes above: gives its object a MeshRenderer. Equal shapes share their mesh.

@@ -22,7 +22,7 @@ struct RayBundle {
 };
 
 // The solid ground near something that moves over it, for many short rays in each step. The fixed world is
-// gathered once and kept while the region stays near; bodies are looked at in each step.
+// gathered with a margin, and again only when the region leaves that; bodies are looked at in each step.
 class GroundPatch {
 public:
     // Gathers the solid faces in the region. Call it in each step before casting. Colliders of `own` are left out.

@@ -41,8 +41,8 @@ public:
     const std::vector<Object*>& Children() const { return _children; }
     int SiblingIndex() const;
     void SetSiblingIndex(int index);
-    // A descendant by path, as in "Frame/Buttons/Accept"; null when there is none. Inactive ones count. ".." leads to
-    // the parent.
+    // A descendant by path, as in "Frame/Buttons/Accept"; null when there is none. Inactive ones are found too. ".."
+    // leads to the parent.
     Object* Find(std::string_view path) const;
     // The first descendant of that name, depth first.
     Object* FindDeep(std::string_view name) const;

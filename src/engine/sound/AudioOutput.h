@@ -22,8 +22,8 @@ public:
     // The next frames, left and right in turns.
     static std::vector<std::int16_t> Render(int frames);
     static void Close();
-    // Takes a card that has opened meanwhile, and looks for one from time to time. Returns whether the sounds have
-    // somewhere to go: to a card, or to a caller of Render.
+    // Uses a card that has opened meanwhile; without one, looks for one from time to time. Returns whether the sounds
+    // have somewhere to go: to a card, or to a caller of Render.
     static bool FindCard();
     // While the game is out of sight: everything goes on, music too, but nothing is heard.
     static void SetMuted(bool muted);

@@ -28,7 +28,7 @@ public:
     Area White();
     Vector2 Size() const;
     engine::Texture& Picture() const { return *_texture; }
-    // Changes when all areas that were given out before are gone.
+    // Changes when the areas that were given out before no longer hold their pictures.
     int Generation() const { return _generation; }
     // Pictures should be no longer than this, in pixels. It shrinks while more is shown at once than fits in.
     float LongestPicture() const { return _longestPicture; }

@@ -84,7 +84,7 @@ private:
     // 1 while it is active, then down to 0 as it fades. To be called for each picture, as it also
     // keeps _seen and _atlas up to date.
     float Presence();
-    // How much of this canvas stays in sight, 0..1, below those covers that lie above it.
+    // How much of this canvas stays in sight, 0..1. `covers` are all that stand alone: those above this one hide it.
     float LeftInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture

@@ -91,8 +91,8 @@ public:
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
     float Opacity = 1;       // of all that live; at 0 nothing is drawn
-    // An object that the particles mustn't hide: those before it are drawn thin. What counts is an egg around its
-    // middle, as large as its scale.
+    // An object that the particles mustn't hide: those before it are drawn thin. The object counts as an egg
+    // around its middle, as large as its scale.
     Ref<Object> Spares;
 
     // Starts to emit, with a burst. `velocity` is that of the thing which sets the burst off: the particles take over a

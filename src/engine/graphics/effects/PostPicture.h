@@ -28,8 +28,8 @@ public:
     static Rectangle SoftPart(const Rectangle& pixels);
     // Shows the SoftPart in the whole window, out of focus.
     void FinishSoftly(const PostEffects& effects);
-    // What was drawn last, out of focus, as a picture of its own; `wasSoft` says that it fills only its SoftPart. Null
-    // before the first frame.
+    // What was drawn last, out of focus, as a picture of its own. `wasSoft`: only the SoftPart was drawn. Null before
+    // the first frame.
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 
 private:

@@ -179,7 +179,7 @@ struct Track {
     std::string Instrument;  // a track in content/sounds/shared/instruments.json that this one starts from
     engine::synth::Voice Voice;
     std::string Notes;                        // played once, from the start
-    std::map<std::string, std::string> Play;  // a pattern for each section, repeated until the section ends
+    std::map<std::string, std::string> Play;  // by section: a pattern, repeated until the section ends
     engine::synth::Scatter Scatter;
     bool Drone = false;    // sounds through the whole loop, without beginning or end
     float Step = 0.25f;    // beats of a plain note
@@ -224,7 +224,7 @@ struct Section {
 // A four-stroke engine running steadily: a pressure pulse for each cylinder into its pipe.
 struct Engine {
     float Rpm = 3000;
-    std::vector<float> Firing;  // degrees of the 720 in which each cylinder fires
+    std::vector<float> Firing;  // when each cylinder fires: degrees, 0..720
     std::vector<float> Pipes;   // metres from each cylinder to the common pipe, repeated as needed
     float Exhaust = 2;          // metres of common pipe
     float Reflection = 0.5f;    // of the open end, 0..1
