@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// What a car wears: the ids of its skin and of the colours of its three paint channels. The model's own where they are
-// empty.
+// What a car wears: the ids of its skin and of the colours of its three paint channels. Where one is missing or
+// empty, the model's own counts.
 struct CarLook {
     std::vector<std::string> Colors;
     std::string Skin;

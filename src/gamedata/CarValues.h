@@ -49,7 +49,7 @@ struct CarValues : CardAssetData {
     float RearSideForceCoefficient = 1.4f;
     float RearSideSlipCoefficient = 0.6f;
     float RearSideMaxForce = 0;
-    Curve TurningSpeed;         // yaw rate by speed / 150 km/h
+    Curve TurningSpeed;         // yaw rate by speed, where 1 stands for 150 km/h
     float WheelMass = 125;      // kilograms
     float WheelRadius = 0.55f;  // metres
     float WheelWidth = 0.5f;    // metres
@@ -86,9 +86,9 @@ struct CarValues : CardAssetData {
     float NoSTopSpeedPower = 1.5f;  // km/h that it adds
     float MaxNoS = 100;             // a full store
     float RegenerateSpeed = 1;      // how fast the store fills
-    Curve OffRoadSlowDown;          // how hard it is braked beside the road, by share of its top speed
-    float BumpyEffect = 0;          // how much bumpy ground shakes it
-    Curve HillBoostCurve;           // how much a slope adds to its torque, by share of its top speed
+    Curve OffRoadSlowDown;          // how hard the car is braked beside the road, by share of its top speed
+    float BumpyEffect = 0;          // how much bumpy ground shakes the car
+    Curve HillBoostCurve;           // how much a slope adds to the car's torque, by share of its top speed
     // The tyres' grip: forwards the same on every ground, sideways by the ground's name.
     FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
     std::vector<FrictionValues> Frictions = {

@@ -34,7 +34,7 @@ constexpr std::span<const std::string_view> NamesOf(CardTypeList) { return CardT
 struct Stack {
     ProductType Type = ProductType::Gems;
     int MinCards = 0;
-    int MaxCards = 0;  // at most one less is drawn
+    int MaxCards = 0;  // exclusive, unless equal to MinCards
     float Chance = 1;
 
     static void Describe(auto& type) {
@@ -50,7 +50,7 @@ struct DropCardStack {
     std::string CardId;
     int CardAmount = 0;
     CarPartType Type = CarPartType::Car;
-    bool OnlyForVIP = false;  // set as the chest is drawn
+    bool OnlyForVIP = false;  // only VIP players get it; not stored
 
     static void Describe(auto& type) {
         type.Field("CardId", &DropCardStack::CardId);
@@ -60,15 +60,15 @@ struct DropCardStack {
 };
 
 // A chest recipe. Which fields count depends on `DropLogic`. Lists by rarity start with Legendary where the name
-// says Scalable, and with Common everywhere else.
+// says Scalable, and otherwise with Common, unless noted.
 struct ChestAssetData {
     std::string Id;
     // Of Simple chests.
     int CardsInTotal = 0;
     std::vector<Stack> Stacks;
     std::vector<Stack> CosmeticStacks;
-    std::vector<Stack> PartStacks;  // tried in order; the first that drops is the only one
-    Stack VIPStack;                 // only its type counts: VIP players get the stack of that type in `Stacks` twice
+    std::vector<Stack> PartStacks;  // tried in order until one drops
+    Stack VIPStack;                 // only names a type: VIP players draw the stack of that type in `Stacks` once more
     int Gold = 0;                   // coins
     // Of all chests.
     ChestTypes ChestType = ChestTypes::Drop;
@@ -82,8 +82,8 @@ struct ChestAssetData {
     // Of Predetermined and Royale chests.
     int CoinsMin = 0;
     int CoinsMax = 0;
-    // Of RoyaleScalable chests. Some are read only by `ScalableDrops`, a spare part.
-    std::vector<double> ExpectedUncommons;  // cards of each rarity in the mean; begins with Rare
+    // Of RoyaleScalable chests. Some are read only by `ScalableDrops`, in src/spare.
+    std::vector<double> ExpectedUncommons;  // cards of each rarity on average; begins with Rare
     int TotalCardsInChest = 0;
     int StacksInChest = 0;
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};

@@ -46,7 +46,7 @@ protected:
     vexa::RarityId _rarity = vexa::RarityId::Common;
 };
 
-// A skin, or what a ColorAssetData has in common with one.
+// A skin; also the base of ColorAssetData.
 struct CarCustomizationAssetData : CustomizationAssetData {
     CarCustomizationData Data;
 
@@ -59,7 +59,7 @@ struct CarCustomizationAssetData : CustomizationAssetData {
     }
 };
 
-// Scales light that is too bright for a pixel down as a whole: cut off channel by channel, orange would turn yellow.
+// Dims light that is too bright for a pixel, all channels alike: if each were cut off at 1, orange would turn yellow.
 inline engine::Color KeepHue(const engine::Color& light) {
     const float most = std::max({light.R, light.G, light.B});
     return most > 1 ? light * (1 / most) : light;

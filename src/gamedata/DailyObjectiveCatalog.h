@@ -31,9 +31,9 @@ struct DailyObjectiveAsset {
 };
 
 struct DailyObjectiveCatalog {
-    std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;    // one of each list a day, in its order; none is empty
+    std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;  // each list gives one a day, in turn; no list is empty
     std::vector<DailyObjectiveAsset> ActiveDailyObjectiveAssets;  // every day
-    std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // once; each names a CompletableStat
+    std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // until completed once; each names a CompletableStat
 
     // The objectives of the day that ends at `midnight`, without the bonus ones.
     std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;

@@ -11,7 +11,7 @@ namespace vexa {
 struct InventoryCardData {
     std::string Id;
     int Amount = 0;
-    int StatLevel = 0;  // 1 for a newly dropped card
+    int StatLevel = 0;  // the card's level; a new card has 1
     int PerkLevel = 0;  // without effect; kept in stored records
     int SPEC = 0;       // power rating
 
@@ -69,7 +69,7 @@ struct InventoryCarData : InventoryCardData {
     CarLook Look() const { return {ColorIds, SplatMapId}; }
     // The car in its owner's paint. Only for a car that the catalog knows.
     Sprite Picture() const;
-    // The attributes at that level, or at the car's own when it is negative.
+    // The attributes at that level; -1: at the level that the car has.
     static AttributeData GetCarAttributes(const InventoryCarData& car, int statLevel = -1);
 
     static void Describe(auto& type) {

@@ -87,9 +87,9 @@ private:
     template <class T>
     static T& Get(const std::map<std::string, T*>& byId, const std::string& id);
 
-    // These stand in ReadCatalog.cpp.
+    // All functions from here on are defined in ReadCatalog.cpp.
     void Read(const std::string& folder, Problems& problems);
-    // Adds the paints in which cars come, where no card has them.
+    // Adds the colours that cars come in, unless a paint of the catalog has the same colour.
     void AddFactoryPaints();
     // Joins what the files name by id.
     void Resolve(Problems& problems);

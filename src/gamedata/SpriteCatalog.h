@@ -11,7 +11,7 @@ struct RankAssetData {
 
     std::string Name() const;
     std::string FullName() const;  // "Rookie 3"
-    // Empty for a number outside 1 to 5.
+    // The picture of RankNumber; empty when that isn't 1 to 5.
     Sprite NumeralSprite() const;
 
     static void Describe(auto& type) {
@@ -37,8 +37,8 @@ struct IapAssetData {
     }
 };
 
-// The pictures and colours that screens all over the game share. Avatars and emblems go by their sprite's
-// name, flags by the country code at its end.
+// The pictures and colours that screens all over the game share. Avatars and emblems are found by their
+// sprite's name, flags by the country code at the end of that name.
 struct SpriteCatalog {
     std::vector<Sprite> Avatars, FlagSprites, PlayerLeagueFrameSprites;
     std::vector<Sprite> TeamEmblems;

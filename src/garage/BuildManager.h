@@ -24,7 +24,7 @@ public:
     Ref<UICard> Card;    // the fitted part
     Ref<Object> Empty;   // shown while no part is fitted
     Ref<Object> Chosen;  // marks the slot whose parts are offered
-    Ref<Object> Better;  // tells that a better part lies ready
+    Ref<Object> Better;  // shown while the player has a better part
 
     static void Describe(auto& type) {
         type.Field("Type", &BuildSlot::Type);

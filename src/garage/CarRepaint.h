@@ -34,7 +34,7 @@ public:
     std::vector<std::string> GetChangedItems() const;
     // The changed items that take a card.
     std::vector<std::string> CardsToSpend() const;
-    // How many cards of that id the player would have left if he bought the present look.
+    // How many cards of that id the player would have left if he bought the look that he tries.
     int ItemCards(const std::string& id) const;
 
     // Tries a skin or a paint in that slot. False, with nothing changed, when the player has no card of it left.

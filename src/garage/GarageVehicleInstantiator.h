@@ -20,7 +20,7 @@ public:
     Vector3 NearPlace;      // on a car's own page
     Vector3 LowPlace;       // from here the car is seen in the upper half of the picture
     float Headroom = 1.5f;  // metres; a taller car is seen from farther back, so that it stays below its name
-    float Heading = 130;    // degrees, of a new car
+    float Heading = 130;    // degrees, before the car has turned
     float RestSpeed = 20;   // degrees a second
 
     // The one in the menu; null outside of it.

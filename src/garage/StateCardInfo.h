@@ -40,7 +40,7 @@ public:
 };
 
 // The page of one car or part, shown in 3D. Cards and coins raise its level. A car can also be painted and chosen to
-// race; the chosen car takes parts.
+// race; parts can be fitted into the chosen car.
 class StateCardInfo : public StateFullView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
@@ -62,7 +62,7 @@ public:
     Ref<StatItem> inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem;
     Ref<CardInfoPanelBodySkin> inspCustomizationPanel;
     Ref<BuildManager> BuildPanel;
-    // True when the player goes on to the races from here: then the page that opened this one ends, too.
+    // True when the player goes on to the races from here: then the page that opened this one closes, too.
     bool returnStraightToHomeScreen = false;
 
     // Called before the page becomes active.
@@ -82,7 +82,7 @@ public:
     // For a card that is still to be found: leads to the races that open the car's league, or to the crates with its
     // cards.
     void OnFind();
-    // Makes this the car that races, and leads home. A part is fitted into the car of its league.
+    // Makes this the car that races, and closes the page. A part is fitted into the car of its league.
     void OnSelect();
 
     static void Describe(auto& type) {
@@ -140,7 +140,7 @@ private:
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);
 
     std::shared_ptr<InventoryCardData> _card;
-    std::shared_ptr<InventoryCardData> _openedFrom;  // the car from whose parts the page of this part was opened
+    std::shared_ptr<InventoryCardData> _openedFrom;  // for a part that was opened from a car's page: that car
     CardInfoTab _tab = CardInfoTab::Upgrade;
 };
 

@@ -68,8 +68,8 @@ public:
     void OnUpgradeButtonClicked();
     void OnEquipButtonClicked();
 
-    // The power that a card shows: the car's own, or what the part adds to its car. For cards that were just won it is
-    // that of the player's whole stack.
+    // The power that a card shows: the car's own, or what the part adds to its car. For cards that were just won:
+    // the power of the player's whole stack.
     static int PowerOf(const std::shared_ptr<InventoryCardData>& stack);
 
     // Lets the bar of a gained card grow by the gain.

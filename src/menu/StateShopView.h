@@ -31,7 +31,7 @@ public:
     static void ShowGems();
     static constexpr float Top = 1, Bottom = 0;  // of the page
     void ScrollTo(float position);
-    // Buys other deals for today.
+    // Pays to have today's deals replaced by others.
     void RefreshDailyProductsClicked();
 
     static void Describe(auto& type) {

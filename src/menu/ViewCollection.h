@@ -31,8 +31,8 @@ public:
     void OnChildStateEnded(StateBase& childState) override;
     void EndState() override;
     void FilterCollection(CollectionFilter filter);
-    // Opens the collection for a player who wants another car for that page. When he has chosen one, the page opens
-    // again.
+    // Opens the collection for a player who wants another car for `page`. When he has chosen one, `page`
+    // opens again.
     void ChooseCarFor(StateBase& page);
 
     static void Describe(auto& type) {
@@ -57,7 +57,7 @@ private:
     std::vector<std::shared_ptr<InventoryPartData>> _betterParts;
     CollectionFilter _lastFilter = CollectionFilter::All;
     Ref<StateBase> _choosesFor;  // the page to which ChooseCarFor leads back
-    std::string _carBefore;      // the active car's id as ChooseCarFor was called
+    std::string _carBefore;      // the active car's id when ChooseCarFor was called
 };
 
 }  // namespace vexa

@@ -44,13 +44,13 @@ private:
 // Pictures that code draws, in exactly the pixels that the screen shows. A layer of a sprite asks for one by
 // `"Sprite": "KIND:NAME"`. Registered beside the code that draws: `static RegisterDrawn cars("car", DrawCar);`
 using DrawFunction = std::function<void(std::string_view name, Drawing& drawing)>;
-// `prepare` does a part of the work a frame earlier, and returns whether there was any.
+// Does a part of the drawing a frame earlier. False when there was nothing left to prepare.
 using PrepareFunction = std::function<bool(std::string_view name)>;
 struct RegisterDrawn {
     RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunction prepare = {});
 };
 bool IsDrawnByCode(const Sprite& sprite);
-// Does a part of the sprite's drawing ahead; false when none is left.
+// Does a part of the sprite's drawing ahead. False when there was nothing left to prepare.
 bool PrepareDrawing(const Sprite& sprite);
 
 // Draws a sprite for a rectangle of that size in units, with `scale` pixels for each unit. The picture is larger by the

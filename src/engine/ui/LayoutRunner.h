@@ -12,7 +12,7 @@ class LayoutGroup;
 class Object;
 class Rect;
 
-// Keeps the layout groups of a canvas in order: an outermost group is arranged again when anything that its layout
+// Keeps the layout groups of a canvas up to date: an outermost group is arranged again when anything that its layout
 // depends on has changed.
 class LayoutRunner {
 public:

@@ -10,8 +10,8 @@ class Mask : public Component {
 public:
     // The corners' radius, in units.
     float Radius = 0;
-    // The width, in units, over which content fades at an edge that hides more of it. Only for a mask beside a
-    // ScrollView.
+    // The width, in units, over which content fades at an edge that hides more of it. Only for a mask on the
+    // object of a ScrollView.
     float Soft = 0;
 
     static void Describe(auto& type) {

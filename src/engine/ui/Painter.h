@@ -28,7 +28,7 @@ struct PaintedQuad {
 // Keeps only the part of an upright quad that lies within a rectangle.
 void Crop(PaintedQuad& quad, Vector2 from, Vector2 to);
 
-// Takes the shapes that a Graphic paints.
+// Collects the shapes that a Graphic paints.
 class Painter {
 public:
     float Scale = 1;          // pixels for each unit
@@ -82,7 +82,7 @@ struct PaintedShape {
     int FramesOfSameSize = 0;   // since the size changed last
     bool IsRough = false;       // painted while its size changed
     bool IsUnfinished = false;  // a picture was late: it is painted again, and sharp
-    bool IsSnapped = false;     // moved to whole pixels, as only what rests is
+    bool IsSnapped = false;     // moved to whole pixels, which is done only at rest
     // The shape's first quad in the canvas's vertex buffer.
     std::uint32_t First = 0;
     bool MustUpload = false;

@@ -34,7 +34,7 @@ public:
         float Left = 0, Bottom = 0, Right = 0, Top = 0;
         bool operator==(const Edges&) const = default;
     };
-    // For each edge of the view: how far the items that it cuts off reach beyond it, in units.
+    // How far the items that are cut off at an edge of the view reach beyond that edge, in units.
     Edges Beyond() const;
     // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;

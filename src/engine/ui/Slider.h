@@ -16,6 +16,7 @@ public:
     Ref<Rect> Fill, Handle;
     Signal<float> Changed;
 
+    // When `tell` is false, `Changed` isn't signalled.
     void Set(float value, bool tell = true);
 
     bool WantsDrag(Vector2) const override { return true; }

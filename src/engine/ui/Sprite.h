@@ -108,8 +108,8 @@ public:
         bool IsLate = false;  // not drawn yet: there is nothing to show
     };
     // Unless `exactly`, the existing picture that is nearest in size serves, too: for elements whose size changes.
-    // A picture that code draws takes long: only one is drawn in each frame, and the others are late. Without
-    // `mayTakeLong` it is late in any case, so that a page opens at once.
+    // A picture that code draws takes long: only one is drawn in each frame, and the others are late. With
+    // `mayTakeLong` false, all of them are late: so a page opens at once.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);
     // Called once in each frame: code may draw one more picture.
     static void AllowNext();

@@ -38,6 +38,7 @@ public:
     Ref<Graphic> Mark;
     Signal<bool> Changed;
 
+    // When `tell` is false, `Changed` isn't signalled.
     void Set(bool on, bool tell = true);
 
     void OnPointerClick(const PointerEvent&) override;

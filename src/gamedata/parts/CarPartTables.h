@@ -5,14 +5,14 @@
 namespace vexa {
 
 // Parts of one rarity. A table with a GuaranteedCount drops for certain until it was drawn that often, and then never
-// again. One without drops by its weight.
+// again. Without a GuaranteedCount, a table drops by its weight.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // Each of its draws brings `guaranteedCount` parts, too.
+    // `guaranteedCount` is also the number of parts that each draw brings.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);

@@ -17,8 +17,8 @@ inline constexpr std::array<double, RarityCount> DefaultRarityWeights = {70, 20,
 std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
 // Makes the master table anew, for a player of that tier.
 void GenerateCarPartTableTESTING(int playerTrueTier);
-// Draws `count` parts and tells how many came of each tier (a line each) and quality. Throws std::runtime_error without
-// a master table.
+// Draws `count` parts and returns how many came of each tier (a line each) and quality. Throws std::runtime_error
+// without a master table.
 std::string GenerateCarPartBatchTest(int count);
 
 }  // namespace LootGenerator

@@ -42,7 +42,7 @@ struct ObjectOnTrackData : IHasDataProperties {
 
 // The land on which a track lies.
 struct EnvironmentData : IHasDataProperties {
-    std::string TrackEnvironmentTypeId;  // its look, with the hour: a file in content/themes/looks
+    std::string TrackEnvironmentTypeId;  // its look and time of day: a file in content/themes/looks
     std::vector<TrackSegment> Slots;     // hills and hollows, by their properties "radius" and "height" in metres
     std::vector<DataProperty> EnvironmentProperties;
 

@@ -29,7 +29,7 @@ enum class SegmentDirections {
 };
 SegmentDirections DirectionBetween(Vector3 from, Vector3 to);
 
-// What a build works out about a segment. It means nothing between builds, so a copied record starts without.
+// What is worked out about a segment each time that the track is built. A copied segment starts without it.
 struct SegmentLinks {
     TrackSegment* NextSegment = nullptr;
     TrackSegment* PrevSegment = nullptr;

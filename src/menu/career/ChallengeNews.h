@@ -15,7 +15,8 @@ namespace vexa {
 // else is open, and shows the button with the offer for that car.
 class ChallengeNews : public Component {
 public:
-    // True when the player knows the game, has taken what the day brings, and is in the menu. Set by WelcomeToMenu.
+    // True when the player is in the menu, is no beginner, and the day's reward isn't just opening. Set by
+    // WelcomeToMenu.
     static inline bool IsDue = false;
     // True when nothing else was presented or offered unasked since the player came to the menu.
     static inline bool MayOffer = true;

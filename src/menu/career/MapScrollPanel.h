@@ -11,7 +11,7 @@ class Text;
 
 namespace vexa {
 
-// A border between two tiers on the map: the trophies that it takes, and the league that opens with it. Above it, on
+// A border between two tiers on the map: the trophies at which it lies, and the league that opens there. Above it, on
 // the way to the next border, stands the car whose cards the player can win next.
 class MapMarkerTier : public Component {
 public:

@@ -12,7 +12,7 @@ class UIListScroller;
 class UITeamLeaderboardItem;
 struct RivalsUpdateEvent;
 
-// The player among his rivals, by trophies. The leader of all stands apart.
+// The player among his rivals, by trophies. The leader of all players is shown separately.
 class RivalsPanel : public Component {
 public:
     Ref<UIListScroller> inspRivalsLeaderboard;

@@ -50,7 +50,8 @@ public:
     Tween& SetEase(engine::Ease ease);  // OutQuad unless set
     Tween& SetEase(std::function<float(float)> ease);
     Tween& SetDelay(float seconds);
-    // How often it runs in all, -1 for ever; with yoyo every other run goes back. A sequence needs its steps first.
+    // How often it runs in all, -1 for ever; with yoyo every other run goes back. Call it on a sequence only after
+    // adding its steps.
     Tween& SetLoops(int count, bool yoyo = false);
     // Starts from this value instead of the present one, and shows it at once.
     Tween& From(float value);

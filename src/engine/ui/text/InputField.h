@@ -28,6 +28,7 @@ public:
     // The player pressed Return.
     Signal<const std::string&> Submitted;
 
+    // When `tell` is false, `Changed` isn't signalled.
     void Set(std::string value, bool tell = true);
     void Focus();
     void Unfocus();

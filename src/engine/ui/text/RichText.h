@@ -28,7 +28,7 @@ struct RichText {
 
 // Fills `result`, whose memory is used again.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
-// Sets `Title` on the spans that are titles: large bold words. Figures by themselves are none, as they may count up.
+// Sets `Title` on large bold spans. A text without words, such as a counter, has no titles.
 void MarkTitles(float fontSize, RichText& text);
 
 }  // namespace engine

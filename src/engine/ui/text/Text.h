@@ -42,7 +42,7 @@ struct TextBlock;
 class Text : public Graphic {
 public:
     std::string Value;
-    // A term of Localization that gives the value and follows the language. Setting Value lets go of it.
+    // A term of Localization: Value becomes its text in the player's language. Setting Value clears the term.
     std::string Term;
     float FontSize = 24;
     bool Bold = false;
@@ -54,7 +54,7 @@ public:
     bool AutoSize = false;
     float MinFontSize = 12;
     float LineSpacing = 1.0f;
-    // Tags don't count, the text is shown as it stands.
+    // Tags aren't read: they are shown like any other text.
     bool Plain = false;
     // How many characters show, for text that types itself; all when negative.
     int VisibleCharacters = -1;
@@ -116,7 +116,7 @@ protected:
 private:
     // Value follows Term, or Term gives way to a value that was set.
     void FollowTerm();
-    // Takes the tags out of the value again when it or a setting has changed.
+    // Reads the tags anew when Value or a setting has changed.
     void Read();
     // Lays the writing out again when anything that counts has changed.
     void LayOut(Vector2 size);
