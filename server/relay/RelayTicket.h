@@ -8,8 +8,8 @@
 namespace server {
 
 // Lets a matched player into the room of his race. The room's name tells how many players were sent there and holds a
-// lock for each of them, and each player gets only his own key: so any relay can check it without having heard of the
-// match.
+// lock for each of them, and each player gets only his own key: so any relay can check a key without having heard of
+// the match.
 struct RelayTicket {
     std::string Room;  // the same for all players of a match
     std::string Key;   // none for rooms to which nobody was sent

@@ -20,8 +20,8 @@ namespace server {
 // The members of each team and what they may do there. The game only offers what should be allowed; this class decides.
 // Teams of the people whom the server makes up take players in, too.
 //
-// What the rules don't allow is declined, which changes nothing: another member may have been faster. `player` is
-// always the one who asks for it.
+// What the rules don't allow is declined and changes nothing. That is no error: another member may have been faster.
+// `player` is always the one who asks.
 class Teams {
 public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;
@@ -56,7 +56,7 @@ public:
     bool Change(const std::string& player, const vexa::TeamDTO& sent);  // the team's name, emblem and rules
     // Lets the invited player join. If he has asked to, he is a member at once.
     bool Invite(const std::string& player, const std::string& team, const std::string& invited, std::int64_t now);
-    // Asks to join a team whose leader decides. If he was invited, he is a member at once.
+    // Asks to join a team whose leader decides. If `player` was invited, he is a member at once.
     bool Apply(const std::string& player, const std::string& team, std::int64_t now);
     // Refuses a player who has asked to join, or takes back his invitation.
     bool Decline(const std::string& player, const std::string& team, const std::string& declined);

@@ -33,7 +33,7 @@ namespace vexa {
 //     drive Finish 120         keep the player's car on the road until that object is seen
 //     drive 2                  the same for 2 seconds
 //     drive 2 beginner         both can name who drives: nobody, beginner, booster, expert or explorer
-//     place FILE               add the player's place in the last race to a file; after a cup, his place there, too
+//     place FILE               add the player's place in the last race to a file; after a cup, that in the cup, too
 //     record FILE              what is seen of an online race, to compare it with others' files
 //     type Ada                 text
 //     tell FILE                makes that file, for the script of another player who waits for it

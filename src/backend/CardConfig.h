@@ -29,7 +29,7 @@ struct BuildGeneralDTO {
     int CardAttributeAbsoluteMaximum = 0;
     int SPECBaseValue = 0;
     int SPECDistributedValue = 0;
-    // Unused.
+    // All fields below are unused.
     int CardSPECBase = 0;
     int BuildAttributeBase = 0;
     float BuildAttributeGeneralMultiplier = 0;

@@ -54,7 +54,7 @@ struct EconomyDTO : ConfigBaseDTO {
     std::vector<int> RefuelPricesGems;       // of the crate-point tank: the day's first refuel, the second, ...
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;
     std::vector<RewardDataDTO> TeamBoardClearRewardByTier;
-    // Unused.
+    // All fields below are unused.
     double GemToTimeRatio = 0;
     int MedalBoxCooldownTime = 0;
     int MedalBoxBackgroundResetTime = 0;

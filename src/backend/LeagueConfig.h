@@ -46,7 +46,7 @@ struct LeagueCalculatorConfigDTO : ConfigBaseDTO {
     std::vector<int> LeagueClimbRequisites;  // trophies at which each tier begins
     vexa::EventTierCalculatorConfig EventTierCalculatorConfig;
     int LeagueTierAmount = 0;  // read only in src/spare
-    // Unused.
+    // All fields below are unused.
     int MinimumTrophyAmount = 0;
     std::vector<int> LeagueDropRequisites;
     ELOCalculatorConfigDTO ELOCalculatorConfigH2H;
@@ -99,7 +99,7 @@ struct RewardSetConfigDTO {
 // league-rewards.json.
 struct LeagueRewardsConfigDTO : ConfigBaseDTO {
     std::vector<RewardDataDTO> BonusOfferRewards;  // after a race one of them is offered for an advertisement
-    // Unused.
+    // All fields below are unused.
     std::vector<LeagueRewardSetConfigDTO> LeagueRewards;
     std::vector<RewardSetConfigDTO> LoginRewards;
     std::vector<std::vector<CurrencyInfoDTO>> RaceRewards;

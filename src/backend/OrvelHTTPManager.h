@@ -117,7 +117,7 @@ private:
     // The server is lost, can't save, or is back: what that changes here, and what the player is told.
     void NoteLoss(const Request& request, ServerErrorType code);
     void NoteFullDisk(const Request& request);
-    bool IsToBeTold(const Request& request, bool isNew) const;
+    bool IsToBeTold(const Request& request, bool isNew) const;  // `isNew`: the trouble has just begun
     void NoteReturn();
     void AbandonCalls();
     // An answer that arrives in a later frame.

@@ -54,7 +54,7 @@ struct StoreProductSetDTO {
 struct StoreCatalogDTO : ConfigBaseDTO {
     std::vector<StoreProductSetDTO> ProductSets;
     std::vector<int> RefreshPricesGems;  // for exchanging the deals: the day's first time, the second and so on
-    // Unused.
+    // All fields below are unused.
     float CarPartPricePremiumBase = 0;
     float CarPartPricePremiumIncrease = 0;
     float CoinToGemExchangeMultiplier = 0;

@@ -52,7 +52,7 @@ struct CupPoolData {
     static void Describe(auto& type) { type.Field("LeagueCupPools", &CupPoolData::LeagueCupPools); }
 };
 
-// For cups that a server brings; so far they come with the game, and nobody sends it.
+// For cups that a server brings; so far cups come with the game, and nobody sends this event.
 struct CupDownloadedEvent : GameEvent {};
 
 }  // namespace vexa
