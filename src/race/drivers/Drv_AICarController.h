@@ -48,8 +48,9 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // To be called before the start. Sets TopSpeed to the mean of two untuned cars, the driver's and the player's,
-    // times `pace`. So the driving and the player's upgrades decide the race, rather than the draw of the cars.
+    // To be called before the start. Sets TopSpeed to the mean top speed of two untuned cars, the driver's and the
+    // player's, times `pace`. So the driving and the player's upgrades decide the race, rather than the draw of the
+    // cars.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.

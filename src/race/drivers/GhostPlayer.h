@@ -40,7 +40,7 @@ public:
     // Plays the lap from its start; `target` is the ghost car's object. When the recording can't be read, the ghost
     // stays hidden.
     void StartPlaying(const GhostData& ghostData, Object& target);
-    // Lets the ghost make way for the player's car, and fade out at the end of its lap.
+    // Makes the ghost fainter near the player's car, and lets it fade out at the end of its lap.
     void SetFade(float distanceToPlayer, const Materials& materials);
 
     float GhostLenght() const { return _length; }

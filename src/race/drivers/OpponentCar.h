@@ -14,7 +14,7 @@ public:
 
     // Builds the see-through body of a ghost from Data. Nothing can touch it.
     void SetOpponentCarBody();
-    // A ghost makes way for the player's car.
+    // Makes a ghost fainter near the player's car.
     void SetGhostFade(Vector3 playerPosition);
     // The lights are green: a ghost drives its lap from the start.
     virtual void OnStartRace();

@@ -16,8 +16,8 @@ public:
     Ref<Object> inspDoubleRewardsButton;  // no template has one yet: the offer below triples
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    Ref<Text>
-        unclaimedChestTokensText;  // shown when the race could pay no crate points: says when the tank fills again
+    // Shown when the tank was empty, and the race could pay no crate points: says when the tank fills again.
+    Ref<Text> unclaimedChestTokensText;
 
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
     void DisplayRewards();  // called by the panel's animation
