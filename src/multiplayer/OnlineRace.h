@@ -36,11 +36,11 @@ public:
     bool IsOver() const { return _isOver; }
     // True when the player has finished, or the race is over.
     bool IsPlayerHome() const;
-    // Called when the player leaves: where his car still rolls counts for nothing.
+    // Called when the player leaves the race: what his car does from then on doesn't count.
     void Leave() { _isOver = true; }
     // All cars of the race; on a bare field without a race, all that there are.
     std::vector<MultiplayerCar*> Cars() const;
-    // Whole seconds until the race is over for cars on the road.
+    // Whole seconds until the race also ends for cars that haven't finished.
     int SecondsLeft() const;
     Track* GetTrack() const { return _race ? _race->BaseData.TrackInstance.Get() : nullptr; }
 

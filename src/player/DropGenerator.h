@@ -32,12 +32,13 @@ public:
     CurrencyDrop(std::string id, int amount) : BaseDrop(std::move(id)), Amount(amount) {}
 };
 
-// Turns a chest's recipe into cards and coins. It only draws them: the code that opens the chest hands them out. Where
+// Turns a chest's recipe into cards and coins. It only picks them: the code that opens the chest hands them out. Where
 // the catalog has no card that fits, the stack is left out.
 class DropGenerator {
 public:
-    // Throws std::runtime_error for a recipe that can't be drawn.
+    // Throws std::runtime_error for a chest that holds only coins (ChestDropLogic::Royale).
     std::vector<vexa::DropCardStack> GenerateChestContent(const ChestAssetData& chest) const;
+    // Throws std::runtime_error for a recipe that lacks its number of coins.
     std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
 
     // For scalable chests (ChestDropLogic::RoyaleScalable): how many cards the shop promises, and how many coins they

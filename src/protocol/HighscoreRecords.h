@@ -6,8 +6,8 @@
 #include "engine/base/text/Describe.h"
 #include "protocol/RaceType.h"
 
-// The best races on a track, and drives that are sent to be studied. The game server takes such records, but keeps none
-// yet, and answers empty lists. Times are in seconds.
+// The best races on a track, and recorded drives that are sent to be studied. The game server takes such records, but
+// keeps none yet, and answers empty lists. Times are in seconds.
 namespace vexa {
 
 struct HighscorePlayerDTO {

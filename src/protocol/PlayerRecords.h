@@ -173,7 +173,7 @@ struct PlayerInventoryDTO {
     }
 };
 
-// Each build is a car and the parts that are in it, as a compact text. The game doesn't use the other lists.
+// CarBuilds are cars with the parts that are in them, as compact texts. The game doesn't use the other lists.
 struct PlayerSetupDTO {
     std::optional<std::vector<std::string>> CharacterSetup;
     std::vector<std::string> CarBuilds;
@@ -265,7 +265,7 @@ struct PlayerWalletCurrencyDTO {
 struct PlayerWalletDTO {
     std::optional<std::vector<PlayerWalletCurrencyDTO>> Currencies;
     std::optional<std::vector<std::string>> Boxes;  // the free chest, as a compact text
-    std::optional<std::string> LootBoxData;         // points towards chests, and the leagues' chests, as a compact text
+    std::optional<std::string> LootBoxData;         // collected crate points and the leagues' chests, as a compact text
 
     static void Describe(auto& type) {
         type.Field("Currencies", "C", &PlayerWalletDTO::Currencies);

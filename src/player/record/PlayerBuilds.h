@@ -17,14 +17,14 @@ struct PlayerBuilds {
     // The active league's default build when the player has none.
     std::shared_ptr<CarPartBuild> ActiveBuild() const;
     const CarValues& ActiveCar() const;
-    // Null in a league where the player hasn't raced.
+    // The player's build for that league; null when he has none yet.
     std::shared_ptr<CarPartBuild> InLeague(const std::string& id) const;
 
     // The car as the player would race it: with the parts that he has fitted in its league.
     CarPartBuild With(const std::shared_ptr<InventoryCarData>& car) const;
     // The one power rating of a car, wherever it is shown.
     int PowerOf(const std::shared_ptr<InventoryCarData>& car) const { return With(car).GetBuildSpecValue(); }
-    // What a part adds to the rating of the car that takes it.
+    // What a part adds to the rating of the car that it is fitted to.
     int PowerOf(const std::shared_ptr<InventoryPartData>& part) const;
 
     static void Describe(auto& type) {

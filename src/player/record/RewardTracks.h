@@ -94,8 +94,8 @@ public:
 
     std::int64_t ResetTime() const;
     bool AreOver() const;                  // another day has begun
-    void RefreshTimeCheck();               // draws new ones when they are over
-    void ResetTrack();                     // draws new ones now
+    void RefreshTimeCheck();               // picks new objectives when these are over
+    void ResetTrack();                     // picks new objectives now
     int CompletedObjectivesCount() const;  // objectives that can be claimed now
 };
 

@@ -72,7 +72,7 @@ private:
     double _outdatedSince = 0;  // since when the device's file lacks a change
     bool _wasCutOff = false;    // the server was out of reach in the last frame
     KeptRecord _kept;
-    bool _hasTakenKept = false;  // what an earlier run kept is yet to be saved
+    bool _hasTakenKept = false;  // a record that an earlier run kept was taken, and is yet to be sent
     bool _isRefused = false;     // the server has refused a record: the game starts again from the server's own
     // Tells this run's saves from those of another device.
     const std::string _writer = NewGuid().substr(0, 8);

@@ -23,7 +23,7 @@ public:
     void Show(float delay) override;
     // Shows how full the silver crate is now that these points are in it.
     void ShowCrate();
-    // Shows how far the player is from something that rewards like this one add up to.
+    // Shows how far the player is on the way to a goal for which he collects rewards like this one.
     void ShowGoal(int current, int needed, const std::string& text);
 
     // A sprite, for any kind of reward.
