@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// The developer's corner of the race page, seen with cheats only.
+// The developer's corner of the race page, shown only while cheats are on.
 class DeveloperArea : public Component {
 public:
     Ref<TrackDebugPanel> Tracks;

@@ -17,7 +17,7 @@ public:
     vexa::EventManager& EventManager();
 
     // Does the work that would make Initialize one long frame, a part in each frame while a curtain is shown. It is
-    // skipped when nobody could see the curtain: Initialize does whatever is left.
+    // skipped when nobody could see the curtain: Initialize does whatever isn't done yet.
     virtual Routine Prepare(vexa::MainController&) { co_return; }
     // Starts the scene. Overrides call this one first.
     virtual void Initialize(vexa::MainController& mainController);

@@ -29,7 +29,7 @@ public:
     virtual void LaunchRace() {}
     // True when more races of the running cup are to come.
     virtual bool IsCupUnfinished() { return false; }
-    // True when somebody came in before the player in his latest cup.
+    // True when somebody finished ahead of the player in his latest cup.
     virtual bool HasLostCup() { return false; }
     virtual std::optional<LeagueCurtain> FindLeague(const std::string& id) { return {}; }
     // Shows on the panel where the next race is driven; false when there is no next race.

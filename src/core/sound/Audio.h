@@ -21,7 +21,7 @@ public:
     bool persist = false;        // survives scene loads
     float volume = 0;            // at this moment
     float targetVolume = 0;      // to which it fades
-    float initTargetVolume = 0;  // that of Play without a volume
+    float initTargetVolume = 0;  // to which Play() fades
     float fadeInSeconds = 0;
     float fadeOutSeconds = 0;
     float tempFadeSeconds = -1;  // for the fade in progress alone; -1: it takes fadeInSeconds or fadeOutSeconds
@@ -39,7 +39,7 @@ public:
     void Stop();
     void Pause();
     void Resume();
-    // Each fades to the volume: from the present one, and within the audio's own time, unless it is told otherwise.
+    // Each fades to the volume: from the present one, and within the audio's own time, unless the call names others.
     void SetVolume(float volume);
     void SetVolume(float volume, float fadeSeconds);
     void SetVolume(float volume, float fadeSeconds, float startVolume);

@@ -15,7 +15,7 @@ class KeyFocus : public Component {
 public:
     // Called once, when the game starts.
     static KeyFocus& Begin();
-    // While `driver` is active the keys belong to it: a car is driven.
+    // While `driver` is active, the keys drive a car and move no mark.
     static void LeaveKeysTo(Component& driver);
 
     // What Return would press; null while no mark is shown.

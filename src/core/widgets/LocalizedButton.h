@@ -14,7 +14,7 @@ public:
     Ref<Text> inspTextField;
 
     void OnCreated() override;
-    // Already translated.
+    // Takes a text that is already translated.
     void SetLocalizedText(std::string_view text);
     // Gives the caption its colour for that state. It changes at once, whatever `instant` says.
     virtual void DoStateTransition(ControlState state, bool instant);

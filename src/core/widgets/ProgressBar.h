@@ -74,8 +74,8 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Shows a gain beforehand. The labels show `progressValue` and `effectValue`, or in their place the last two, if
-    // both are given.
+    // Shows a gain beforehand. The labels show `progressValue` and `effectValue`, or the two `shown` values if both
+    // are given.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
     // Adds to the bar with pulse, sound and, once it is full, shine. The larger the addition, the longer that takes,

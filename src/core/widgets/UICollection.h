@@ -35,8 +35,9 @@ public:
     virtual void Initialize() {}
     // Destroys all children, listed or not.
     virtual void ClearAndDestroyCollectionItems();
-    // These remove only that item, if it is listed, or those of type T.
+    // Removes only that item, if it is listed.
     void ClearAndDestroyCollectionItems(UICollectionItem& item);
+    // Removes only the items of type T.
     template <class T>
     void ClearAndDestroyCollectionItems() {
         const auto items = Items;
@@ -44,7 +45,7 @@ public:
             if (dynamic_cast<T*>(item.Get())) RemoveItem(*item.Get());
     }
     virtual void HideAll();
-    // Each shows the items one after another; the first two may wait before that.
+    // Each shows the items one after another. Display and DelayedDisplay wait before the first one.
     virtual void Display(float startingDelay, float delayBetweenItems);
     virtual Routine DelayedDisplay(float delay, float delayBetweenItems);
     virtual void ShowItems(float delayBetweenItems);

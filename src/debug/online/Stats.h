@@ -16,7 +16,8 @@ public:
     Ref<Object> Panel, LogPanel;
     Ref<Text> Status, LogText;
 
-    // With `collapse`, a line that stands there already isn't written again. Without a colour it has the text's own.
+    // With `collapse`, a line that stands there already isn't written again. Without a `color`, the new line has the
+    // text's own.
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
     void Error(const std::string& line, bool collapse = false);
     void Clear();

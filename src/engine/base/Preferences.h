@@ -7,7 +7,7 @@
 namespace engine {
 
 // Small values that this player's device keeps. Every change is safe on disk at the latest at the end of
-// the frame; a process killed at any moment leaves the values of before or after a change.
+// the frame; when the process is killed, each change is there whole or not at all.
 class Preferences {
 public:
     static bool Has(std::string_view key);
