@@ -11,7 +11,7 @@ class LootDisplayModule;
 // InitializeState what to show.
 class StateLootModule : public StateBase {
 public:
-    // Shows what was given and saved already.
+    // Shows what was given and saved already. Calls back when the player has seen it and the screen is closed.
     void InitializeState(const Loot& loot, std::function<void()> onLootDropped = {});
     // Opens a crate that the player owns, and shows what was in it.
     void InitializeState(LootBoxType boxType);

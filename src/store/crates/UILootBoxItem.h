@@ -12,7 +12,7 @@ namespace vexa {
 
 class NotificationIndicator;
 
-// A place for crates on the race page: how many wait, and how far the next one is.
+// A place for crates on the race page: how many can be opened, and how many points or how much time the next one needs.
 class UILootBoxItem : public Component {
 public:
     LootBoxType lootBoxType = LootBoxType::Silver;
