@@ -15,7 +15,7 @@ class TrackBuilder;
 
 // One piece of a scenery model: a shape with its sizes, which may be repeated in a row or a ring.
 struct SceneryPart {
-    // Behind each form: the fields that give its shape.
+    // The comment on each form names the fields that give its shape.
     enum class Form {
         Box,    // Size, Bevel
         Lathe,  // Profile of radius and height, turned round the upright axis with Sides corners

@@ -38,8 +38,8 @@ public:
     // it can.
     bool SetTwist(const Ids& ids, float amount) const;
     bool Delete(const Ids& ids) const;
-    // An element is what lies on one side of the road: "ice", "oil", "mud" or "none". Here, and for its side, all ids
-    // must be those of segments that still exist.
+    // An element is what lies on one side of the road: "ice", "oil", "mud" or "none". In this call and the next,
+    // all ids must be those of segments that still exist.
     bool SetElement(const Ids& ids, const std::string& element) const;
     // All even numbers stand for one side of the road, all odd ones for the other.
     bool SetElementSide(const Ids& ids, int side) const;

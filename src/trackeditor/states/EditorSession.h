@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// How the player left the editor for a test drive. He comes back to the same track, history and view.
+// The editor's state, kept during a test drive. The player comes back to the same track, history and view.
 struct EditorSession {
     TrackData Track;
     int Version = 0;    // how often the track was saved

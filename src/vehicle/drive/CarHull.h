@@ -14,7 +14,7 @@ bool AreTouching(const Object& car, const Object& other, float gap);
 // Whether one car stands in the other, or right over or under it: nobody gets there by driving.
 bool IsPutInto(const Object& car, const Object& other);
 
-// The hull of a car, for code that asks AreTouching often: it stays as long as the car.
+// The hull of a car, for code that asks AreTouching often: the hull exists as long as the car.
 engine::BoxCollider* HullOf(const Object& car);
 bool AreTouching(const engine::BoxCollider* hull, const engine::BoxCollider* other, float gap);
 

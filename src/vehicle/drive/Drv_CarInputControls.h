@@ -35,7 +35,7 @@ public:
     // Sets the seconds from Add to Get. Samples that are still under way are lost.
     void SetInputDelay(double seconds);
     void Add(float gas, float boost, float steer, float brake);
-    // The input of now. The reference holds only until the next call.
+    // The input of now. The reference is valid only until the next call.
     const Inputs& Get();
     // Releases the boost: at once, or with a delay in the samples that are still under way.
     void ResetBoostInput();

@@ -17,7 +17,7 @@ constexpr std::span<const std::string_view> NamesOf(ButtonPress) { return Button
 
 struct ButtonData {
     ButtonStyle Style = ButtonStyle::Rectangle;  // not used: a finger holds every button by its rectangle
-    float SizeX = 200, SizeY = 200;              // canvas units, about the button's pivot
+    float SizeX = 200, SizeY = 200;              // canvas units, around the button's pivot
     ButtonPress Press = ButtonPress::Touch;
 
     static void Describe(auto& type) {
@@ -28,7 +28,7 @@ struct ButtonData {
     }
 };
 
-// A driving button: a finger holds it as soon as it lies there, wherever it went down.
+// A driving button. Every finger that lies on it presses it, also one that slid there.
 class Drv_UIController : public Component {
 public:
     Color PressedColor{1, 1, 1, 0.55f}, NormalColor{1, 1, 1, 0.28f}, DisabledColor{1, 1, 1, 0.1f};

@@ -12,7 +12,7 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Gives the engine's loop the pitch that fits the car's speed, and plays the blast of a boost. Behind the finish the
+// Gives the engine's loop the pitch that fits the car's speed, and plays the blast of a boost. After the finish the
 // engine calms down and dies away.
 class EngineSoundController : public Component {
 public:
