@@ -9,7 +9,7 @@ struct CarPartBuild {
     std::string LeagueId;
     std::shared_ptr<InventoryCarData> Car;  // the player's own stack, or one made for an opponent
     std::vector<std::shared_ptr<InventoryPartData>> Parts;
-    int PowerLevel = 1000;  // the same for all builds; what players see is GetBuildSpecValue
+    int PowerLevel = 1000;  // kept for stored records; the power that players see is GetBuildSpecValue
 
     // The attributes of the car and its parts together, each at its own level, times `attributeFactor`.
     AttributeData GetBuildAttributes(double attributeFactor = 1.0) const;

@@ -66,10 +66,10 @@ struct ChestAssetData {
     // Of Simple chests.
     int CardsInTotal = 0;
     std::vector<Stack> Stacks;
-    std::vector<Stack> CosmeticStacks;
-    std::vector<Stack> PartStacks;  // tried in order until one drops
-    Stack VIPStack;                 // only names a type: VIP players draw the stack of that type in `Stacks` once more
-    int Gold = 0;                   // coins
+    std::vector<Stack> CosmeticStacks;  // only the first counts
+    std::vector<Stack> PartStacks;      // tried in order until one drops
+    Stack VIPStack;                     // names a type: VIP players draw the stack of that type in `Stacks` once more
+    int Gold = 0;                       // coins
     // Of all chests.
     ChestTypes ChestType = ChestTypes::Drop;
     ChestDropLogic DropLogic = ChestDropLogic::Royale;

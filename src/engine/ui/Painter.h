@@ -33,7 +33,7 @@ class Painter {
 public:
     float Scale = 1;          // pixels for each unit
     bool IsResizing = false;  // sizes change from frame to frame: nearly sharp is good enough
-    bool IsFirst = false;     // its graphic was never seen before
+    bool IsFirst = false;     // its graphic is painted for the first time
     std::vector<PaintedQuad> Quads;
     bool IsUnfinished = false;  // a picture comes late: the graphic must be painted again
     // A texture to paint with in place of the atlas.
