@@ -45,7 +45,7 @@ public:
     std::vector<PlayerItemData> Standings();
     // Names of the rivals whom the player has overtaken since the last call, the best of them first.
     std::vector<std::string> TakePassed();
-    // Names of the rivals who stand nearest to the player, no two with the same avatar.
+    // Names of the rivals for a cup: those nearest to the player in trophies, no two with the same avatar.
     std::vector<std::string> Nearest(int amount);
     // By how many trophies that rival leads the player; nothing for anybody else.
     std::optional<int> LeadOf(const std::string& id);

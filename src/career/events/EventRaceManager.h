@@ -13,7 +13,7 @@ namespace vexa {
 
 enum class EventState {
     Active,    // the player takes part
-    Cooldown,  // closed: no race ends in time any more
+    Cooldown,  // closed: a race that begins now would end too late
     Joinable,
     Reward,  // over, and the player's place waits in his mailbox
 };
@@ -37,7 +37,7 @@ struct RaceEventData {
     vexa::EventState EventState = vexa::EventState::Active;
     std::optional<PlayerMailboxMessageDTO> EventRewardData;
     std::optional<GhostDTO> PlayerGhost;  // the player's best lap so far
-    std::optional<Ghosts> Leaderboard;    // fastest first; missing while it is on its way
+    std::optional<Ghosts> Leaderboard;    // fastest first; missing until it is fetched
 
     RaceEventData() = default;
     explicit RaceEventData(const EventDTO& record) { AddData(record); }

@@ -74,7 +74,7 @@ private:
     bool _initialLoadDone = false;
     float _minutesUntilReset = 5;  // minutes in the background after which the game starts over
     double _resetsAfter = 0;       // a return after this moment, in unix seconds, starts the game over; 0: not away
-    VersionType _update = VersionType::UP_TO_DATE;  // what the player is still to be told of
+    VersionType _update = VersionType::UP_TO_DATE;  // what the player is still to be told; UP_TO_DATE: nothing
 };
 
 }  // namespace vexa

@@ -19,7 +19,7 @@ enum class PopupPriority {
     Error = 4,    // over the open popup and over everything else on the screen
 };
 
-// One request to show a popup; a displaced one opens again with the same record.
+// One request to show a popup. After another popup has covered it, the popup opens again with the same content.
 struct PopupQueueObject {
     Ref<PopupBase> Popup;
     std::shared_ptr<PopupBaseContent> DataContent;

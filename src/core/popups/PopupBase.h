@@ -35,7 +35,7 @@ public:
     virtual void RefreshContentDisplay() {}
     virtual void OnOpenPopup(PopUpManager& manager);
 
-    // Empties the texts of the last request. Popups that have some call it in Initialize.
+    // Empties the texts of the last request. Popups with such texts call it in Initialize.
     virtual void ClearUI() {}
     // Called when the popup has closed.
     virtual void OnClosePopup();

@@ -113,8 +113,8 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
-    // The one manager; made from its template when no scene has brought it. The first call in a new scene ends the
-    // sounds of the scene before.
+    // The one manager; made from its template when no scene has brought it. The first call in a new scene ends what
+    // the scene before has left playing, but for music that persists.
     static SoundManager& Instance();
 
     static void Describe(auto& type) {

@@ -65,7 +65,7 @@ public:
     std::string MatchmakingHost = "127.0.0.1";
     int MatchmakingPort = 6001;
 
-    // The relay listens beside the matchmaking.
+    // The relay has the port before that of the matchmaking.
     int RelayPort() const { return MatchmakingPort - 1; }
 
     // The second backend: see server/second.

@@ -55,7 +55,7 @@ struct Gval {
     static int RoadCoinsAt(int rank);
 
     static inline int teamCreationCost;   // coins
-    static inline int customizationCost;  // coins for a repainted car
+    static inline int customizationCost;  // coins for repainting a car
 
     static constexpr bool assetBundlesEnabled = true;  // skins for cars are always there
 

@@ -56,7 +56,7 @@ public:
     Ref<Text> inspBarValueText;
     Ref<Text> inspEffectValueText;
 
-    // A fill goes from 0 to 1; the values are what the labels show.
+    // A fill goes from 0 to 1; the values are what the labels show. An effect value is a gain.
 
     // These change the bar at once.
     void SetProgressionInstant(float fill, int curValue, int maxVal);
