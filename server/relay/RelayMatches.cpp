@@ -58,8 +58,10 @@ std::set<std::string> RelayMatches::AddressesApart(double now) {
         if (now - party.When < vexa::Limits::ShortestRace) racing[party.Address] += party.Sent;
     }
     std::set<std::string> apart;
-    for (const auto& [address, count] : sent)
-        if (count > 2 * came[address] + MostForgiven || racing[address] > MostRacing) apart.insert(address);
+    for (const auto& [address, count] : sent) {
+        const bool mostDontCome = count > 2 * came[address] + MostForgiven;  // count is those who came and the others
+        if (mostDontCome || racing[address] > MostRacing) apart.insert(address);
+    }
     return apart;
 }
 

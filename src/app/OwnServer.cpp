@@ -62,7 +62,7 @@ void OwnServer::UseIt(EnvironmentSetting& settings) const {
     settings.BackendPort = _server->BackendPort();
     settings.BackendIsHttps = true;
     OrvelHTTPManager::TrustedCertificate = _server->CertificateFile();
-    NameServer(_server->CertificateFile(), Address());
+    NameServer(_server->CertificateFile(), Address());  // again: a server that is new has only now made its certificate
     if (const auto renewed = _server->TakeRenewedLogin()) {
         LogWarning("The player's login was lost; his own server gave him a new one");
         Logins::Use(renewed->Id, renewed->Password);

@@ -70,7 +70,7 @@ void StatePartyView::OnStateActivated() {
     StateWithView::OnStateActivated();
     ShowRoom();
     if (CustomRaceHelper::IsCustomRace)
-        CustomRaceHelper::Reset();
+        CustomRaceHelper::Reset();  // back from a race: the friends' room is made ready for the next
     else
         StateManager->SetActiveState(Invite);
 }

@@ -21,8 +21,7 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // Deleted, so that the next handshake forgets the moment, unless some time still lies too far ahead: then SetBackAt
-    // has stored it again.
+    // Kept for one handshake only. SetBackAt, below, stores it again while some time still lies too far ahead.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);

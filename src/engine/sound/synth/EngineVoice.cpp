@@ -62,8 +62,9 @@ private:
         const auto frames = static_cast<double>(_pressure.size());
         const auto first = static_cast<std::int64_t>(-static_cast<double>(_span.RunUp) / _cycle) - 1;
         const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
-        // No two cylinders are alike. Each cycle takes the noise of its own number, which stays below 9999.
-        const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, 9999);
+        // No two cylinders are alike, nor are two cycles of one: each cycle takes the noise of its own number, below.
+        constexpr std::uint32_t noCycle = 9999;
+        const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, noCycle);
         for (std::int64_t cycle = first;; ++cycle) {
             const double start =
                 static_cast<double>(_span.RunUp) + (static_cast<double>(cycle) + degrees / 720) * _cycle;
