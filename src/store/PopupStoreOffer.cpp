@@ -103,7 +103,7 @@ static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& wa
 }
 
 void PopupStoreOffer::RefreshContentDisplay() {
-    const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);  // ShowStoreOffer has seen it
+    const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);  // checked by ShowStoreOffer
     const CardAssetData* car = bundle.GetBundleCarCard();
     const ShopWare ware = ShopWare::Of(bundle);
     inspPopUpTitle->Value = ware.Name;

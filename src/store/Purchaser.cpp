@@ -192,6 +192,7 @@ void Purchaser::TakeNextStep(Payment& payment) {
         case Stage::Unchecked:
             return AskServer(payment);
         case Stage::Paid:
+            // The mark is there when an earlier run of the game has given the goods.
             if (PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase)) || Grant(payment))
                 payment.Reached = Stage::Granted;
             return;
@@ -240,7 +241,7 @@ bool Purchaser::Grant(Payment& payment) {
         if (isAwaited) ShopProcessingMask::ShowFailure(PurchaseFailureReason::ExistingPurchasePending);
         return false;
     }
-    if (content && !Ask<LootScreen>().MayOpen()) return false;
+    if (content && !Ask<LootScreen>().MayOpen()) return false;  // tried again soon
     const auto markOnce = [&](std::string_view id) {
         if (!progression.HasModifier(id)) progression.AddModifier(id, 0);
     };

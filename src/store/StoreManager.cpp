@@ -83,7 +83,7 @@ LocalStoreCatalog& StoreManager::GetLocalStore() {
             _store.ProductSets.push_back(std::move(*cached));
             continue;
         }
-        PlayerPrefsManager::SetRefreshCountForDailyDeals(0);
+        PlayerPrefsManager::SetRefreshCountForDailyDeals(0);  // new deals: the price of exchanging them begins anew
         _store.ProductSets.push_back(DrawTodaysSet(set));
     }
     for (StoreProductSetData& set : _store.ProductSets) TakeOutGiftsOfOtherDevices(set);
@@ -167,7 +167,8 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     return true;
 }
 
-// Throws when the product can't be handed over. This is asked before anything is paid, so that a failure costs nothing.
+// What is in the product, if it is a crate. Throws when the product can't be handed over. This is called before
+// anything is paid, so that a failure costs nothing.
 static std::optional<ChestContent> DrawChestOf(const StoreProductData& product) {
     if (product.Type() < ProductType::Gems || product.Type() > ProductType::Tickets)
         throw std::runtime_error("Purchased product's type doesnt match any known type!");

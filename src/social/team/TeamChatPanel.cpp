@@ -68,6 +68,7 @@ void TeamChatPanel::Fetch() {
             const bool isFirst = !std::exchange(self->_hasAnswered, true);
             const bool hasNews = self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id);
             if (hasNews || isFirst) self->ShowLines();
+            // The first answer also brings old events.
             if (!isFirst && !result.Data.ChatEvents.empty()) self->MembersChanged();
         },
         _team->Id, static_cast<int>(_log.LastTold()));

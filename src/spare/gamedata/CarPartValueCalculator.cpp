@@ -42,8 +42,8 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
     CarPartData fused = CopyCarPartData(target);
-    // The first new level needs just the experience that it takes, and may lie above the top level. Each further one
-    // needs more than that, and none lies above the top.
+    // For the first new level, exactly the required experience is enough, and it may lie above the top level. For each
+    // further one there must be more than is required, and none lies above the top.
     if (experience >= CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) {
         ++fused.Level;
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));

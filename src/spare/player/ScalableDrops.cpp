@@ -16,7 +16,7 @@ namespace vexa {
 // By rarity, Common first. A Rare car really comes less often than an Epic one.
 static constexpr float chanceForChestsToContainNewCars[RarityCount] = {0.5f, 0.05f, 0.25f, 0.01f};
 
-// A table gives each of its cards once, and all of them equally often.
+// A draw gives no card twice, and each card is equally likely.
 static constexpr bool IsUnique = true;
 static constexpr double SameChance = 1;
 
@@ -73,7 +73,7 @@ ScalableDrops::Pool ScalableDrops::CreateCosmeticsPoolByRarity(RarityId rarity) 
 }
 
 bool ScalableDrops::HitChance(float chance) {
-    const int drawn = engine::Random::Shared().Range(0, 100);  // up to 99: a chance of 1 always hits, and one of 0 a 0
+    const int drawn = engine::Random::Shared().Range(0, 100);  // 0 to 99: even a chance of 0 hits when 0 is drawn
     return chance * 100 >= static_cast<float>(drawn);
 }
 
@@ -117,7 +117,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
     for (int round = chest.Scalable_StacksInChest - count; round > 0; --round) {
         const double drawn = Draw(0, 1);
         for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i)
-            // Some stack of a rarity always holds more than one card.
+            // Even with the new stack, a rarity has more cards than stacks.
             if (cards[i] > stacks[i] + 1 && stacks[i] < chest.Scalable_MaximumStacksPerRarity.at(i) &&
                 drawn <= chest.Scalable_ExtraStackChancePerRarity.at(i)) {
                 ++stacks[i];
@@ -127,7 +127,7 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
     return stacks;
 }
 
-// Splits the cards into stacks. Each gets one card at least, and the last one also what the others leave.
+// Splits the cards into stacks. Each gets one card at least, and the last one also gets what remains.
 static std::vector<int> SizesOf(int cards, int stacks) {
     std::vector<int> sizes(static_cast<std::size_t>(stacks), 1);
     int left = cards - stacks;

@@ -24,7 +24,7 @@ void LootBoxPanel::RefreshAllSlots() {
     for (UILootBoxItem* slot : Owner().GetAllInChildren<UILootBoxItem>()) slot->UpdateUI();
 }
 
-// All points that lie in crates which the player hasn't opened yet.
+// The points towards the next crate, and those of the crates that the player hasn't opened yet.
 static int Total(const LootBoxData& box, LootBoxType boxType) {
     return boxType == LootBoxType::Silver
                ? box.SilverChestPoints + box.SilverChestsUnlocked * Gval::chestPointsPerSilverChest

@@ -248,7 +248,7 @@ Routine LootDisplayModule::BurstChestOpen() {
 }
 
 Routine LootDisplayModule::OpenShowcase(std::string carId) {
-    // A second new car waits until the first one has left.
+    // A second new car waits until the show of the first is over.
     co_await Until([this] { return !_showsCar; });
     _showsCar = true;
     co_await Seconds(0.35f);

@@ -51,7 +51,7 @@ void Popup::OnOkClicked() {
     inspTimeLeftLabel->Value = "";
     Ask<Ads>().ShowAd(AdPlacement::BonusRaceReward, [self = Ref<Popup>(this)](ShowResult result) {
         if (!self || result != ShowResult::Finished) return;  // the offer stays, now without a time limit
-        Ask<Ads>().ResetAdTimers();
+        Ask<Ads>().ResetAdTimers();                           // no forced advertisement right after this one
         self->ClaimRewards();
     });
 }
@@ -62,7 +62,7 @@ void Popup::ClaimRewards() {
 }
 
 void Popup::OnCancelClicked() {
-    Ask<Ads>().ResetAdTimers();
+    Ask<Ads>().ResetAdTimers();  // the next offer comes only after the whole wait
     Deactivate();
 }
 

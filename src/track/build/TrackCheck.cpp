@@ -136,7 +136,7 @@ bool CheckTrackData(TrackData& track, ObjectMode mode) {
     DropLostObjects(track, where);
     DropRepeatedPoints(track, where);
 
-    if (mode == ObjectMode::Edit) return true;
+    if (mode == ObjectMode::Edit) return true;  // there, a road may still be unfinished
     if (segments.size() < (track.IsClosed ? 3u : 2u)) return refuse("its road has no length");
     if (isSpline) MendHandles(track, where);
     if (const std::optional<Vector3> crossing = FindCrossing(segments, track.IsClosed))

@@ -13,7 +13,7 @@ constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corn
 constexpr float TaperLength = 7;    // metres in which a kerb grows out of the ground at its ends
 constexpr float NarrowEnd = 0.08f;  // share of its width with which a kerb begins
 constexpr float LowEnd = 0.35f;     // share of its height with which a kerb begins
-constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: behind it, cars are carried wide
+constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: past its end, cars still run wide
 // A road passes over another one when it is LowestDeck to HighestDeck metres higher, and their centres are less than
 // DeckReach metres apart: half the width of each road, and the way to its next cut. The edges of roads that cross at a
 // slant meet long before their centres do.

@@ -31,7 +31,8 @@ float Patches(float x, float y, float size) {
     return Lerp(here, Noise(x / size + 40, (y - Length) / size), (y - Length + Seam) / Seam);
 }
 
-// How the road looks at each place: red is its tone, with half grey for none, green what covers it, blue water.
+// How the road looks at each place. Red is how pale it is, with the usual tone at one half; green is how much sand,
+// snow or leaves cover it; blue is water.
 class Picture {
 public:
     explicit Picture(const RoadWear& wear) : _wear(wear), _tones(Points), _covers(Points), _water(Points) {}
@@ -113,8 +114,8 @@ private:
         }
     }
 
-    // The wind leaves sand, snow or leaves at the edges and between the lanes; wheels sweep them away. Puddles stand in
-    // the hollows.
+    // The wind gathers sand, snow or leaves at the edges and between the lanes; wheels sweep them away. Puddles stand
+    // in the hollows.
     void AddCover() {
         constexpr int Coarse = 8;  // points for which the noise is worked out once: its patches are wide
         float winds[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};

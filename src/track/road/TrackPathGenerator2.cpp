@@ -201,7 +201,7 @@ TrackBlock* TrackPathGenerator2::MakeStaticBlock(Track& track, TrackSegment& seg
 void TrackPathGenerator2::Execute(Track& track) {
     // Records that are drawn as a spline have their own path step in the same theme.
     if (IsSplineTrack(track.Data)) return;
-    // Blocks of an earlier call: Track clears its own before it builds.
+    // Only for calls from elsewhere: Track has removed the old blocks itself before it builds.
     for (TrackBlock* block : track.TrackBlocks)
         if (block) block->Owner().SetActive(false);
     track.TrackBlocks.clear();

@@ -145,8 +145,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // Tables with parts to give always drop, however small this number is. It is that of the others: they have no
-    // weight, so they give nothing.
+    // Tables with parts to give always drop, however small ResultCount is. Here it is the number of empty tables, which
+    // have no weight and so are never drawn.
     root->ResultCount = static_cast<int>(std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops));
     return root;
 }
