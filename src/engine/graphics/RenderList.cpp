@@ -61,7 +61,7 @@ void RenderList::Refresh(std::int64_t frame) {
 }
 
 void RenderList::Rebuild() {
-    // Old items keep their meshes alive until the new ones stand.
+    // Old items keep their meshes alive until the new ones are made: else each mesh would be uploaded again.
     std::swap(_items, _oldItems);
     std::swap(_casters, _oldCasters);
     for (int i = 0; i < static_cast<int>(_entries.size()); ++i) AddItems(i);

@@ -29,7 +29,7 @@ namespace {
 // What one camera draws in a frame.
 struct Pass {
     Camera* Eye = nullptr;
-    const PostEffects* Effects = nullptr;  // null without
+    const PostEffects* Effects = nullptr;  // null: none are shown
     bool IsSoft = false;                   // behind a veil
     DrawList Meshes;
     std::vector<BlendedThing> Blended;
@@ -50,7 +50,7 @@ struct State {
     unsigned ValuesBuffer = 0;
     std::int64_t Frame = 0;
     bool IsVeiled = false;
-    bool IsPictureSoft = false;  // the one that was drawn last
+    bool IsPictureSoft = false;  // of the picture that was drawn last
 };
 
 State& TheState() {
@@ -116,8 +116,8 @@ bool MakePictures(const Pass& pass, State& state) {
            (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
-// Behind a curtain, `TakePiece` lets each frame draw only a part of the picture. There it also returns false, and
-// draws nothing, while the sky isn't painted yet.
+// Draws what the camera sees. Behind a curtain, `TakePiece` lets each frame draw only a part of it; while the sky isn't
+// painted yet, nothing is drawn there, and the result is false.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.ValuesBuffer);

@@ -48,7 +48,7 @@ static std::string ReadSource(const std::string& name, int depth = 0) {
     return source;
 }
 
-// Read once: while a race is on, no file is.
+// The file is read only once, as nothing may be read from the disk during a race.
 const std::string& Shader::Source() {
     if (_plain) return _plain->Source();
     if (_source.empty()) _source = ReadSource(_name);

@@ -143,7 +143,7 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     }
     if (_isGrowing) {
         _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
-        _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
+        _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;  // no shape is left
         if (_isFinishing) _shownPlace = _nextPlace;
         DrawAhead::Instance().Postpone();  // a curtain stays closed meanwhile
     }
@@ -233,7 +233,7 @@ void ShadowMap::DrawMoving(int size) {
 }
 
 void ShadowMap::ShowMoving() {
-    Copy(_still, _shown, _lastAreas);
+    Copy(_still, _shown, _lastAreas);  // wipes off the moving shadows of the last frame
     glBindFramebuffer(GL_FRAMEBUFFER, _shown.Framebuffer);
     DrawMoving(Size);
 }

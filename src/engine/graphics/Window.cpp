@@ -57,7 +57,7 @@ bool Window::Open(const Settings& settings) {
         window = nullptr;
         return false;
     };
-    // Mouse and fingers are told apart by us.
+    // Else each finger would send mouse events, too.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     if (!SDL_WasInit(SDL_INIT_VIDEO)) {

@@ -87,7 +87,7 @@ public:
             finger.Touch.Phase = TouchPhase::Held;
             finger.Touch.Delta = {};
         }
-        // Code that hears of an event may add others; those wait for the next frame.
+        // Code that hears of an event may add others, which wait for the next frame, or clear the queue.
         std::size_t left = Queue.size();
         while (left-- > 0 && !Queue.empty() && !MustWait(Queue.front())) {
             const InputEvent event = std::move(Queue.front());
@@ -193,7 +193,7 @@ private:
         }
     }
 
-    // The pointer is the mouse or, of the fingers that are down, the first.
+    // The pointer is the mouse, whose number is 0, or the first of the fingers that are down.
     void MovePointer(const Finger& moved) {
         const auto first = std::ranges::find_if_not(_fingers, HasEnded, &Finger::Touch);
         if (moved.Touch.Finger == 0 || &moved == &*first) _pointer = moved.Touch.Position;
@@ -204,7 +204,7 @@ private:
         Finger finger;
         finger.Touch = {event.Finger, TouchPhase::Began, event.Position, {}, event.Position, false};
         finger.Hit = HitTest(event.Position);
-        finger.Touch.OverUi = finger.Hit || Locks > 0;
+        finger.Touch.OverUi = finger.Hit || Locks > 0;  // a lock holds for gestures, too
         finger.Pressed = PressTarget(finger.Hit);
         _fingers.push_back(finger);
         MovePointer(_fingers.back());
@@ -357,7 +357,7 @@ static void TakeWindowEvent(const WindowEvent& event) {
     }
 }
 
-// The window tells its events from the program's start on.
+// Takes the window's events from the program's start on.
 static const bool listens = [] {
     Window::AddEventSink(TakeWindowEvent);
     return true;

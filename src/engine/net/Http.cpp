@@ -50,7 +50,7 @@ private:
     HttpWorker() {
         curl_global_init(CURL_GLOBAL_DEFAULT);
         _multi = curl_multi_init();
-        curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, 300L);  // stay open at most
+        curl_multi_setopt(_multi, CURLMOPT_MAXCONNECTS, 300L);  // connections that may stay open
         _cookies = curl_share_init();
         curl_share_setopt(_cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
         _thread = std::thread([this] { Run(); });

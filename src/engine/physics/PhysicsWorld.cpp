@@ -98,7 +98,7 @@ void PhysicsWorld::StartAnew() {
     for (Body* body : Bodies) {
         std::optional<btRigidBody>& rigid = body->_state->Rigid;
         const btVector3 velocity = rigid->getLinearVelocity(), spin = rigid->getAngularVelocity();
-        rigid.emplace(1.0f, nullptr, &body->_state->Shape);
+        rigid.emplace(1.0f, nullptr, &body->_state->Shape);  // BuildShape will set its mass
         body->SetLocks(body->Locks);
         rigid->setLinearVelocity(velocity);
         rigid->setAngularVelocity(spin);

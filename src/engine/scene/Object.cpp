@@ -174,7 +174,7 @@ void Object::Remove(Component& component) {
     std::erase(_components, &component);
     ++_treeVersion;
     component.Forget();
-    // The component's own code may be running: it is destroyed at the end of the frame.
+    // The component's own code may be running, so the component is deleted only at the end of the frame.
     Object* grave = new Object("removed");
     grave->_components.push_back(&component);
     world._graveyard.push_back(grave);

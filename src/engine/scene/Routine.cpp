@@ -90,7 +90,7 @@ void RoutineRunner::BeginWait(Running& running) {
 
 bool RoutineRunner::IsOver(const Running& running, WaitKind kind) const {
     const Wait& wait = running.Current.promise().Waiting;
-    if (kind != WaitKind::Frame) return wait.Kind == kind;
+    if (kind != WaitKind::Frame) return wait.Kind == kind;  // FixedStep or EndOfFrame: the moment has come
     switch (wait.Kind) {
         case WaitKind::Frame:
             return Time::FrameCount() > running.Since;
@@ -123,7 +123,7 @@ void RoutineRunner::Resume(WaitKind kind) {
 
 void RoutineRunner::Sweep() {
     if (_depth > 0) return;
-    // A routine that ends can stop others from its destructors, so they are taken out first.
+    // The ended ones leave the list before they are deleted, as their destructors can stop other routines.
     std::vector<std::unique_ptr<Running>> ended;
     for (auto& running : _all)
         if (running->Stopped && !running->Busy) ended.push_back(std::move(running));

@@ -233,7 +233,7 @@ private:
             const std::string text =
                 target ? where + " has no component of the wanted type" : where + " names nothing that stands there";
             Problem(json, text);
-            // The reference tells this whenever somebody uses it.
+            // Each use of the reference will fail with this text.
             type.Miss(value, _file + ".json: " + text);
         } else if (type.Kind == ValueKind::List) {
             for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
@@ -247,7 +247,7 @@ private:
         }
     }
 
-    std::string _file;  // that messages name
+    std::string _file;  // named in messages
     Object* _top = nullptr;
     std::vector<Pending> _pending;
 };

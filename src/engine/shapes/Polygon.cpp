@@ -60,7 +60,7 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
         }
         return true;
     };
-    // The nearest corner to which nothing stands in the way.
+    // The nearest corner further right to which nothing stands in the way.
     std::size_t best = outline.size();
     for (std::size_t i = 0; i < outline.size(); ++i)
         if (outline[i].X >= from.X &&

@@ -39,7 +39,7 @@ Vector3 Spline::Slope(Place place) const {
     const Vector3 slope = (a.OutHandle - a.Position) * (3 * u * u) + (b.InHandle - a.OutHandle) * (6 * u * t) +
                           (b.Position - b.InHandle) * (3 * t * t);
     if (Dot(slope, slope) > 1e-10f) return slope;
-    // A handle that lies on its knot leaves no direction there: it is taken from a point a little further inside.
+    // A handle that lies on its knot gives no direction there, but a point a little further inside does.
     const float inside = t > 0.5f ? -0.02f : 0.02f;
     return (Point({place.Piece, t + inside}) - Point(place)) / inside;
 }

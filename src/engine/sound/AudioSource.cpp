@@ -81,7 +81,7 @@ struct AudioSource::Playback {
             if (playback.Main && playback.Main->Clip->Name != source->Clip) playback.StopMain();
             if (!playback.Main && playback.Others.empty()) continue;
             if (!hasOutput) {
-                // Without an output, sounds pass all the same.
+                // Without an output, sounds go on and end all the same.
                 if (playback.Main && !playback.IsPaused) playback.Main->WasHeard = true;
                 for (Sound& sound : playback.Others) sound.WasHeard = true;
                 continue;

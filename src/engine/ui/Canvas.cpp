@@ -78,7 +78,7 @@ void Canvas::PlaceRoot() {
     Owner().SetPosition({pivot.X, pivot.Y, 0});
 }
 
-// The canvases that belong to the list, in drawing order. It holds until the next call.
+// The canvases that `belongs` accepts, in drawing order. The next call overwrites the list.
 static const std::vector<Canvas*>& Sorted(auto belongs) {
     static std::vector<Canvas*> sorted;
     sorted.clear();

@@ -126,7 +126,7 @@ void CanvasTree::FindClip(Node& node) {
     _clips.push_back(clip);
 }
 
-// A graphic without colour only takes touches.
+// A graphic that is fully see-through isn't drawn: it only takes touches.
 bool CanvasTree::IsSeen(const Node& node) {
     return node.Shown && node.Shown->Enabled() && node.Alpha * node.Shown->Tint.A >= 0.002f;
 }

@@ -231,7 +231,7 @@ private:
     static float Near(float base, int note) { return base + static_cast<float>((note + 5) % 12 - 5); }
 
     const Chord& ChordNow() const {
-        static const Chord none;
+        static const Chord none;  // C major, where no chord is written
         for (const Chord& chord : _chords)
             if (_at >= chord.Start - 1e-6 && _at < chord.End - 1e-6) return chord;
         return none;

@@ -41,7 +41,7 @@ public:
         const double seconds = written > 0 ? written : EndOfLastNote() + LongestTail;
         _span.Loop = patch.Loop;
         _span.Length = std::max<std::int64_t>(Rate / 100, std::llround(seconds * Rate));
-        // Played before the loop and then cut off: so the loop's start rings as its end does.
+        // The run-up is played first and then cut off: what rings on at the loop's end is heard at its start, too.
         if (patch.Loop) _span.RunUp = RunUpFor(_span.Length);
     }
 
@@ -157,7 +157,7 @@ float LoudnessOf(const Stereo& sound) {
     const FilterShape shape(150, 0);
     Filter left, right;
     constexpr std::size_t window = Rate / 5;
-    std::vector<double> powers{0};  // what has come together up to each 256th frame
+    std::vector<double> powers{0};  // the sum up to each 256th frame
     double power = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i) {
         const float l = left.Run(shape, sound.Left[i]).High, r = right.Run(shape, sound.Right[i]).High;
@@ -176,7 +176,7 @@ float LoudnessOf(const Stereo& sound) {
 void Limit(Stereo& sound, bool loop) {
     constexpr float ceiling = 0.89f;
     constexpr std::int64_t ahead = 64;                     // frames in which the gain comes down
-    const float back = 1 - std::exp(-1 / (0.06f * Rate));  // share of the way back up that it takes in each frame
+    const float back = 1 - std::exp(-1 / (0.06f * Rate));  // share of the way to 1 that the gain goes in each frame
     const auto size = static_cast<std::int64_t>(sound.Size());
     std::vector<float> wanted(sound.Size(), 1);
     for (std::int64_t i = 0; i < size; ++i) {

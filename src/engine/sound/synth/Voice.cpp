@@ -89,7 +89,7 @@ float Pick(FilterKind kind, const Filter::Out& out, float in) {
             return out.Band;
         case FilterKind::High:
             return out.High;
-        default:
+        default:  // Peak
             return in + out.Band;
     }
 }
