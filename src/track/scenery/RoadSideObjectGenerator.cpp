@@ -92,7 +92,7 @@ void RoadSideObjectGenerator::KeepWithinBounds() {
 }
 
 bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const {
-    // Broad things would grow through the rail. Beside things placed by hand, only their middle must be free.
+    // Broad things would grow through the rail. Each may touch a thing that was placed by hand, but not stand in it.
     if (!FacesRoad) {
         const float reach = RailReach - RoadInset(track) + model.Room * spot.Scale;
         return spot.Road.Distance >= reach && !IsTaken(track, spot.At, 0);
@@ -116,7 +116,7 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
         at.Y = std::max(at.Y, (frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach)).Y);
     }
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
-                                          : Quaternion::Euler(0, spot.Chance * 977, 0);  // may come to any heading
+                                          : Quaternion::Euler(0, spot.Chance * 977, 0);  // degrees: any heading
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
     // A row of people leans with the ground: some would hover otherwise, and others sink in.
     if (FacesRoad && !OverlooksRails && model.Legs.size() > 1)

@@ -214,7 +214,7 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
             AddSlab(mesh, part, paint);
             break;
         case SceneryPart::Form::Model:
-            break;
+            break;  // SceneryModel puts these in
     }
     return mesh;
 }

@@ -34,7 +34,7 @@ SegmentEdits::Ids SegmentEdits::Liftable(const Ids& ids, float amount) const {
 bool SegmentEdits::ChangeElevationBy(const Ids& ids, float amount) const {
     bool isChanged = false;
     for (const std::string& id : ids) {
-        // Each segment could be lifted by itself; all of them together may not be.
+        // Asked anew for each segment: those that were changed just before may forbid it.
         if (Liftable({id}, amount).empty()) continue;
         TrackSegment& segment = *Find(id);
         segment.SetEndElevation(segment.EndElevation() + amount);

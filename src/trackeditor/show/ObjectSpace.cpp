@@ -9,8 +9,9 @@ namespace vexa {
 static constexpr float SampleStep = 2;      // metres
 static constexpr float LevelHeight = 0.1f;  // metres above the ground that still count as level
 
-// An object needs some road before and after it. Instead, the area grows: at its start by what the object needs after
-// its place, at its end by what it needs before. Then the place is free if it lies outside.
+// An object needs some free road before and after its place. The blocked area grows by that much, so that only the
+// place itself must lie outside: at the area's start by what the object needs after its place, at its end by what it
+// needs before.
 static void AddBlockMargin(SplineArea& area, const ObjectOnTrack& object, float length) {
     if (!object.OccupyPath) return;
     area.StartAt -= object.OccupyPathAfter / length;

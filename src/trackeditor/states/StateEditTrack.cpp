@@ -80,7 +80,7 @@ void StateEditTrack::OnStateActivated() {
     ToTrackMode();
 }
 
-// Shows the track's look: its land and its hour. When that changes, the track is built anew there.
+// Shows the track's look: its land and its hour. When another look is chosen, the track is built anew on that land.
 void StateEditTrack::ShowLand(const TrackData& record) {
     const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
     if (TrackBuilder && look == _look) return;
@@ -180,7 +180,8 @@ void StateEditTrack::LookAtTrack() {
 }
 
 void StateEditTrack::KeepRoadInView(float roundEnd) {
-    constexpr float Closer = 0.6f;  // share of the road's view: a closer view is there for work on a detail
+    // Share of the size that shows all of the road: in a closer view the player works on a detail.
+    constexpr float Closer = 0.6f;
     const float now = Camera->OrthographicSize;
     const auto [middle, size] = ViewOfRoad(_track->Closed() ? 0 : roundEnd);
     if (now < size * Closer || size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize) return KeepEndInView();

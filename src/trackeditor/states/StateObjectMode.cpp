@@ -52,6 +52,7 @@ void StateObjectMode::SetObjectCategory(ObjectCategory category) {
         if (button) button->Destroy();
     _trackObjectButtons.clear();
     for (ObjectOnTrack* source : _stateEditTrack->TrackBuilder->TrackObjectGenerator()->ObjectOnTrackSources) {
+        // Each track has its goal from the start: no button adds another one.
         if (!source || source->ObjectCategory != category || source->TypeId() == ObjectOnTrackData::Goal) continue;
         const auto* piece = source->Owner().GetInChildren<SceneryPiece>(true);
         if (piece && !SceneryModel::FitsInto(piece->Model, *_stateEditTrack->TrackBuilder)) continue;
@@ -131,7 +132,7 @@ void StateObjectMode::SelectObject(ObjectOnTrack& object) {
     StateManager->SetActiveState(_stateEditObject);
 }
 
-static constexpr float PassesBy = 1e9f;
+static constexpr float PassesBy = 1e9f;  // the ray doesn't meet the thing
 
 // The distance along the ray to what is seen of the thing, or PassesBy.
 static float MeetsAt(const Ray& ray, const Object& thing) {

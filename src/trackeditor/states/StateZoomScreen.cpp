@@ -20,7 +20,7 @@ void StateZoomScreen::Initialize(StateEditTrack& stateEditTrack, StateRotateScre
     _twistAmount = 0;
 }
 
-// A gesture of the wheel is over in a frame. The zoom that it asked for goes on here.
+// A step of the mouse wheel is over in a frame. The zoom that it asked for goes on here.
 void StateZoomScreen::OnFrame() {
     if (!_isZooming || !_stateEditTrack) return;
     float& size = _stateEditTrack->Camera->OrthographicSize;

@@ -80,7 +80,7 @@ void CarValueControl::AssembleCar(const CarValues& values) {
 
     SetCarWheels(values);
     SetMass(car.rigid(), player ? values.CarMass : values.CarMass * AiCarMass);
-    // The wheels' rays are spread by the size of the wheels, so that comes first.
+    // The sizes come first: SetSuspensions spreads the wheels' rays by them.
     SetWheelSizes(values, handling);
     GetSuspensionHandling().SetSuspensions(values, handling, !player, AiFriction);
 

@@ -18,8 +18,8 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return static_cast<bool>(Physics::Ray(start, end - start, Distance(start, end), _layers));
 }
 
-// The next planned value on the way down to `home`. As long as the camera itself is above `home`, the plan goes on
-// below it, to draw the camera after it.
+// The next planned value on the way down to `home`. As long as the camera itself is above `home`, the plan goes on to
+// values below `home`, which pull the camera down faster.
 static float StepBack(float current, float planned, float step, float home) {
     return current - step > home || planned - step > home ? planned - step : home;
 }
@@ -32,7 +32,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     const Vector3 car = Follow->Targets[0].What->Position();
     const Vector3 eye = Follow->PlannedPosition();
     IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
-    if (IsHit && !_isAway) MyStart();  // the track may have moved the camera meanwhile
+    if (IsHit && !_isAway) MyStart();  // reads the camera's place anew: the track may have moved it
     _isAway |= IsHit;
     if (!_isAway) return;
     const bool isWayBackBlocked = !IsHit && IsRaycastHit(car + ReturnStartRayPositionChange, eye + ReturnDistance);

@@ -55,7 +55,7 @@ bool Drv_WheelCollider::IsLeavingSkidMarks() const {
     return _wheel && _ground && _wheel->isGrounded() && _ground->IsSkidmarks;
 }
 
-// The engine's torque, without what slips away here, and with what slips away at the partner.
+// The engine's torque, without what slips away here, and with what slips away at the partner (LockWheelPlace).
 float Drv_WheelCollider::TorqueOnGround() {
     const float torque = _car->Engine.engineTorque;
     if (!_ground) return torque;

@@ -86,7 +86,7 @@ void WheelController::MyStart() {
     _length.resize(_angle.size());
     Require(_length.size() <= GroundPatch::MostRays, "a wheel has no more rays than a bundle can hold");
 
-    _shownLength = spring.length = spring.prevLength = 0.7f * spring.maxLength;
+    _shownLength = spring.length = spring.prevLength = 0.7f * spring.maxLength;  // as at rest
     wheel.worldPosition = wheel.prevWorldPosition = Owner().Position() - wheel.up * spring.length;
     _initialized = true;
 }

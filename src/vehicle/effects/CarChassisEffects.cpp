@@ -19,7 +19,7 @@ static LayerMask Road() {
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;  // pixels
-        // Without smaller copies of the picture: cars far off would take them, and they end in hard sides.
+        // No smaller copies of the picture for cars far off: in them the shadow would end in hard sides.
         auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, false});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {

@@ -9,7 +9,7 @@ namespace vexa {
 // Cosines of the largest tilts that need no help: from the road, and in flight from the vertical.
 static constexpr float SafeLean = 0.978f, SafeTilt = 0.84f;
 static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
-static constexpr float CatchingForce = 100;  // radians a second squared; more than two cars that wedge each other
+static constexpr float CatchingForce = 100;  // radians a second squared; frees two cars that are wedged together
 static constexpr float MostLift = 0.5f;      // metres a second off the road, for a car that another one pushes
 
 // A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds. On a banked road the hit

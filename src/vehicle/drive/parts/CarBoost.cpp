@@ -33,7 +33,7 @@ void CarBoost::Fill() {
     const bool byDrifts = _noSType == NosType::DriftNoS;
     if (byDrifts && !(_car.IsPlayer && _car.Stunts.IsDrifting())) return;
     const float share = byDrifts ? _car.Stunts.DriftDepth() : 1;
-    for (const Drv_WheelCollider* wheel : _car.allWheelColliders)
+    for (const Drv_WheelCollider* wheel : _car.allWheelColliders)  // each adds its part
         if (!byDrifts || (wheel->IsLeavingSkidMarks() && wheel->IsSlipping()))
             SetNoS(_noS + NoSRegenerateSpeed * share * Time::Delta());
 }

@@ -15,7 +15,7 @@ namespace vexa {
 
 static constexpr float LightTouch = 2.5f;  // metres a second; cars side by side don't spray sparks
 static constexpr float BodyFriction = 0.6f, RubsFullyFrom = 70;  // km/h
-static constexpr float WallGrip = 0.2f;     // share of the speed into a wall that is lost along it, too
+static constexpr float WallGrip = 0.2f;     // the speed along a wall falls by this share of the speed into it
 static constexpr float Scraping = 9;        // metres a second squared that a fast car loses while it leans on a wall
 static constexpr float NewHit = 0.2f;       // seconds: a wall that wasn't touched for longer is felt as a new hit
 static constexpr float StillLeans = 0.15f;  // seconds for which a car still leans on a wall that it has touched
@@ -26,7 +26,7 @@ static constexpr float ScrapeSparks = 12, SparksPerForce = 4;
 static constexpr int HitSparks = 12;        // sparks when two cars meet
 static constexpr float SparksKeep = 0.55f;  // share of the car's speed with which sparks fly on
 static constexpr float Beside = 0.1f;       // metres between two cars that still push each other
-static constexpr float KeptInBump = 0.8f;   // share of the lost speed that a person gets back
+static constexpr float KeptInBump = 0.8f;   // share of the speed lost to a rival that a player's car gets back
 static constexpr float TyresTake = 0.6f;    // metres a second that a car may lose to its tyres in a step
 static constexpr float OnTop = 0.3f;        // metres between two cars, one on the other
 static constexpr float OnTopFor = 0.05f;    // seconds on top before a car slides off: a mere touch is shorter
@@ -77,8 +77,8 @@ void CarBumper::FeelWall(const Reach& reach, float force) {
     _dust->Play(_car.rigid().Velocity());
 }
 
-// Sparks fly on with the car, or the camera would pass them at once, and stay where the two surfaces meet: none gets
-// into the cabin.
+// Sparks fly on with the car: otherwise the camera would pass them at once. They stay in the plane in which the two
+// surfaces meet, so that none gets into the cabin.
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     if (_contactSparks.empty() || !_contactSparks.front()) return;
     Particles& sparks = *_contactSparks.front();

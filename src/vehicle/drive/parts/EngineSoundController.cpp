@@ -23,8 +23,8 @@ void EngineSoundController::UpdateEnginePitch() {
     ShareLoops();
 }
 
-// A gear begins where the curve falls at once, and ends only a little below that speed: so the car doesn't change gear
-// again and again while its speed wavers.
+// A gear begins at a speed where the curve drops. A car that gets slower changes down only a little below that speed:
+// otherwise it would change gear again and again while its speed wavers.
 void EngineSoundController::ChooseGear(float pace) {
     const float before = _gearedPace;
     _gearedPace = pace;
