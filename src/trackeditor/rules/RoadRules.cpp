@@ -178,7 +178,7 @@ void Shorten(TrackData& track) {
     segments.pop_back();
     const bool isHigh = segments.back().EndElevation() == BridgeHeight;
     const bool wasRamp = wasBridge && isHigh && !IsBridge(track, segments.size() - 1);
-    if (wasRamp) segments.back().SetEndElevation(0);
+    if (wasRamp) segments.back().SetEndElevation(0);  // it had only led up to that bridge
 }
 
 void RaiseCrossings(TrackData& track) {
