@@ -79,7 +79,7 @@ void Purchaser::RestoreReceipts() {
 
 void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
     _store = std::move(store);
-    if (!CheckReceipt)
+    if (!CheckReceipt)  // tests bring their own
         CheckReceipt = [](const std::string& receipt, std::function<void(const CheckedReceiptDTO&)> answer) {
             ServerAPI::StoreAPI::CheckReceipt(
                 [answer = std::move(answer)](const Result<CheckedReceiptDTO>& result) {

@@ -50,7 +50,7 @@ static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDT
     });
 }
 
-// The player's record counts the gifts that he takes. So each can be had once a day, on whichever device.
+// The player's record counts the gifts that he takes: all his devices share one stock of them a day.
 static bool IsCountedGift(const StoreProductSetData& set, const StoreProductData& product) {
     return set.ExpirationTime > 0 && product.BuyCurrencyId == Gval::CURRENCY_AD && PlayerData::Self->RewardTracks;
 }

@@ -135,7 +135,7 @@ void StateTeamView::LeaveTeam() {
     question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
         const PlayerProfile& me = PlayerData::Self->Profile;
         ServerAPI::TeamAPI::KickMember(
-            [self, id](const auto&) {
+            [self, id](const auto&) {  // refused only when he is no member any more
                 if (PlayerData::Self->TeamInfo.TeamId != id) return;
                 constexpr bool kicked = false;
                 TeamMembership::Leave(kicked);

@@ -45,7 +45,7 @@ void ContainerShowcase::Close() {
     _isClosed = true;
     auto* stage = GarageVehicleInstantiator::Instance();
     if (const auto build = PlayerData::Self->PlayerBuilds.ActiveBuild(); stage && build && build->Car)
-        stage->Initialize(*build->Car);
+        stage->Initialize(*build->Car);  // the player's own car comes back
     Owner().SetActive(false);
 }
 

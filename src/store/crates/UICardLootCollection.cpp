@@ -32,7 +32,7 @@ std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     const Vector2 step = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
     int perRow = count;
     float size = 0;
-    // As many rows as make the cards largest, but more than four cards never stand in a single one.
+    // As many rows as make the cards largest; more than four cards take at least two rows.
     for (int rows = count > 4 ? 2 : 1; rows <= count; ++rows) {
         const int columns = (count + rows - 1) / rows;
         const float fitting =

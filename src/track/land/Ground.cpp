@@ -116,7 +116,8 @@ float Ground::SmoothHeight(float x, float z) const {
 
     const RoadMap::Place road = _road.At(x, z);
     if (road.Distance >= RoadMap::Reach) return natural;
-    // Beside a road on the ground, the land has the road's height. Below a bridge it only stays as low as that.
+    // Beside a road on the ground, the land has the road's height. Below a bridge it may lie lower than `wanted`, but
+    // not higher.
     const float wanted = road.Height - BelowRoad;
     const float besideRoad = Lerp(std::min(natural, wanted), wanted, road.Hold);
     const float free = SmoothStep(0, 1, InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance));
