@@ -149,7 +149,7 @@ void CustomRaceHelper::ChooseTrack(const relay::Room& room) {
         session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
 }
 
-// A friend who was asleep or came late has no place in the race, and waits here.
+// A friend who wasn't ready in time or came late has no place in the race, and stays in the menu.
 void CustomRaceHelper::GoToRace(relay::Room& room) {
     const bool isInRace = IsRacing() && room.HasPlace(*GameHelper::Session().GetLocalPlayer());
     const bool wasTakenToRace = std::exchange(_wasTakenToRace, isInRace);

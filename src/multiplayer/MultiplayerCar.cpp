@@ -82,14 +82,14 @@ std::string MultiplayerCar::GetData() const {
 }
 
 static constexpr double LongestLead = 1;    // seconds that a driver's clock may be ahead
-static constexpr float SecondsOffRoad = 1;  // in which a car that is put back on the road isn't seen
+static constexpr float SecondsOffRoad = 1;  // for which a car that leaves the road is hidden before it is put back
 
 void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
     if (!_isRemote || _sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;  // a single sample doesn't tell where the car goes
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
-    // A sample from far ahead would make all true ones seem old.
+    // A sample from far in the future would make all true ones seem old.
     if (sample.Timestamp >= now + LongestLead) return;
     const Vector3 before = hadGuess ? Guess(now).Position : Vector3{};
     _history.Add(sample);
@@ -224,7 +224,7 @@ void MultiplayerCar::TakeOver() {
 
 static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
 
-// Seconds for which the car is thought to go on as its driver has told last.
+// Seconds after the newest sample for which the car is thought to go on as that sample shows it.
 double MultiplayerCar::GuessReach() const {
     // The setting counts intervals between samples, from the last sample but one: at 1 the car stops at the last
     // sample.
@@ -250,7 +250,7 @@ MultiplayerData MultiplayerCar::Guess(double time) const {
     return guess;
 }
 
-static constexpr double LongestSilence = 1;  // seconds; after that, nobody is hit by a car that is long since elsewhere
+static constexpr double LongestSilence = 1;  // seconds without news, after which a car is a ghost: it may be elsewhere
 static constexpr float FarOff = 3;           // metres between where a car is seen and where it is
 
 void MultiplayerCar::Follow() {
@@ -311,7 +311,7 @@ void MultiplayerCar::Blink() {
     for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);
 }
 
-static constexpr float ErrorFades = 0.12f;  // share of the error that fades in a step
+static constexpr float ErrorFades = 0.12f;  // share of `_error` that fades in a step
 static constexpr float FastestFade = 0.6f;  // metres in a step
 static constexpr float LargestError = 40;   // metres; farther, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;  // metres by which a step may differ from the one before

@@ -38,7 +38,7 @@ void OnlineRace::OnCreated() {
 }
 
 static constexpr int NoticeSeconds = 6;
-static constexpr double GoSeconds = 1.2;  // from the green light until its call has gone
+static constexpr double GoSeconds = 1.2;  // from the green light until the word "Go" has faded
 
 // Waits until the start is over: a notice may cover neither the road nor the lights.
 Routine OnlineRace::TellOnRoad(std::string message) {
@@ -141,7 +141,7 @@ bool OnlineRace::MayCountDown() {
 }
 
 static constexpr double LargestSlip = 0.3;   // seconds; a clock that is further off leaps to the relay's time
-static constexpr double SlipHealed = 0.004;  // share of the slip, in each step: answers to pings come early and late
+static constexpr double SlipHealed = 0.004;  // share of a slip that each step mends; not all at once, since pings vary
 
 void OnlineRace::OnFixedStep() {
     const double step = static_cast<double>(Time::Delta());
@@ -165,8 +165,8 @@ static Json TimesOf(const PlayerLapTimes& laps) {
     return times;
 }
 
-// Tells the room the new laps of a car that is driven here. Laps of bots are only noted: true when the caller has to
-// send them.
+// Tells the room the new laps of a car that is driven here. New laps of a bot are only noted in its data. Then this
+// returns true, and the caller has to send the data.
 bool OnlineRace::TellLaps(MultiplayerCar& car, PlayerLapTimes& laps) {
     relay::Player& player = *car.Player;
     if (laps.LapIndex() <= static_cast<int>(player.ClientData[MemberWords::LapTimes].Size())) return false;
@@ -209,7 +209,7 @@ void OnlineRace::OnFrame() {
     for (MultiplayerCar* car : Cars()) {
         const auto laps = _race->Results.LapTimesOf(*car->Owner().Get<CarBaseData>());
         if (!laps) continue;
-        // Laps that the car's last driver told still hold for the next one.
+        // Laps that were told by the car's earlier driver still count when another one drives it.
         if (car->Player->IsBot || !car->IsDrivenHere()) HearLaps(*car, *laps);
         if (car->IsDrivenHere()) mustSendBotData |= TellLaps(*car, *laps);
     }
@@ -291,7 +291,7 @@ bool OnlineRace::IsPlaceSure() const {
 }
 
 // Pays the player while the others drive: what he gains depends on the cars before his, not on those behind. Cars are
-// placed by their total times, since the relay corrects no other times. Until his place is sure, the player is only
+// placed by their total times, since the relay corrects only these. Until his place is sure, the player is only
 // promised what it would bring now.
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
@@ -307,7 +307,7 @@ void OnlineRace::SettleForPlayer(bool isSure) {
     std::erase_if(_race->Results.FinalPositions, [](const auto& laps) { return !laps->LapsFinished(); });
 }
 
-// A game that is closed right behind the line pays by the places as they stand.
+// A game that is closed right after the player's finish pays him by the places as they are then.
 void OnlineRace::OnPaused(bool) {
     constexpr bool isSure = true;
     if (Application::IsQuitting()) SettleForPlayer(isSure);

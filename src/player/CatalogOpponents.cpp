@@ -109,7 +109,7 @@ std::vector<std::string> PickDrivers(int amount, Random& random, const std::vect
     return names;
 }
 
-// The file's drivers, and one more for each car, up to rare ones, that none of them drives. The additional driver is as
+// The file's drivers, and one more for each common or rare car that none of them drives. The additional driver is as
 // good as the first driver of the car's league.
 static std::vector<OpponentTemplate> DriversOfAllCars() {
     const std::vector<OpponentTemplate>& people = People();

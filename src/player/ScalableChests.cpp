@@ -72,7 +72,7 @@ void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId ra
         content.push_back({static_cast<const BaseDrop&>(*cars[i]).Id, sizes[i], CarPartType::Car});
 }
 
-// Draws as many cards as the recipe says, which aren't those that CalculateLeveledCardsInChest promises.
+// Draws as many cards as TotalCardsInChest says. CalculateLeveledCardsInChest gives another number.
 std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
     const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
     const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);

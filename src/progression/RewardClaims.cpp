@@ -18,8 +18,8 @@ CareerRewardTrack& GetCareerTrack() {
     CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     track.ProgressData.ProgressAmount = static_cast<float>(trophies);
-    // An update may have made the track shorter, so that all its steps are claimed. A last track mustn't begin again
-    // for that; once its last reward is taken, below, it does.
+    // An update may have made the track shorter, so that all its steps are claimed already: then the next track begins.
+    // The last track has no next one. It begins again only when its last reward is taken, in TakeCareerStep.
     if (track.AllClaimed() && !track.NextTrackId.empty()) track.UpgradeTrack(trophies);
     return track;
 }

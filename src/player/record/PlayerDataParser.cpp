@@ -17,7 +17,7 @@ using namespace CompactFields;
 
 static constexpr std::size_t PaintChannels = 3;
 
-// All channels are written, also those without a colour, so that each colour stays in its own.
+// All channels are written, also those without a colour, so that each colour stays in its own channel.
 static std::string ColorText(const std::vector<std::string>& colors) {
     std::string text;
     for (std::size_t i = 0; i < PaintChannels; ++i) text += Field(colors, i) + PlayerDataParser::SECONDARY_SEPARATOR;

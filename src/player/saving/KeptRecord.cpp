@@ -22,7 +22,7 @@ static constexpr double SecondsBetweenTries = 1;
 // The notice that the player has to read in the menu. It waits until he is there, even if the game restarts itself
 // first.
 static struct {
-    const char* Name = nullptr;  // part of the terms of its texts
+    const char* Name = nullptr;  // "Disk" for the texts "Popup/Backend/Disk Title" and "... Description"
     std::string File;
 } notice;
 
@@ -45,7 +45,7 @@ static Json Read(const std::filesystem::path& file) {
     return std::filesystem::is_regular_file(file, none) ? Files::ReadJson(file) : Json();
 }
 
-// Earlier versions only kept the names of this run and the one before it.
+// Earlier versions only kept the names of the run that saved the record and of the one before it.
 static SavedRuns HistoryOf(const Json& kept) {
     const auto record = FromJson<PlayerDTO>(kept["Record"]);
     if (record.Runs) return record.History();
@@ -194,7 +194,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     if (isServersNewer) {
         _served = {OnlySavedParts(answer)};
     } else {
-        answer.Writer.reset();  // it names the run that saved the server's state, not this one: Runs tells that
+        answer.Writer.reset();  // it names the run that saved the server's state; that of this state is in Runs
         // A merged record follows from both states.
         answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     }
@@ -235,7 +235,7 @@ void KeptRecord::SetAside(PlayerDTO refused) {
     const std::filesystem::path aside = NameAside();
     if (LastingFile::Write(aside, TextOf(std::move(refused))))
         LogWarning("What the server won't take is kept in " + aside.string());
-    _served.resize(1);
+    _served.resize(1);  // the state that the server surely has: the next start goes on with it
     Keep(_served.front());
 }
 

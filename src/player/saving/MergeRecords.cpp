@@ -165,7 +165,7 @@ private:
     Json MergeValues(const Json* base, const Json& here, const Json& there, const std::string& place) const {
         const auto claim = ClaimedTwice.find(place);
         const bool isClaimedTwice = claim != ClaimedTwice.end();
-        // What only one of both has changed counts as it is there.
+        // A value that only one device has changed is taken from that device.
         const bool isChangedHere = here != (base ? *base : there), isChangedThere = !base || there != *base;
         if (!isClaimedTwice && !isChangedHere) return there;
         if (!isClaimedTwice && !isChangedThere) return here;
@@ -252,7 +252,7 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
 Json MendRecord(const Json& record, const Json& other, Mending& mending) {
     Problems ignored;
     Json mended = OnlyReadable(record, mending.Lost);
-    // Nothing has happened to the other state since: so the merge only adds from it what is missing.
+    // The other state is also the base, so nothing in it counts as new: the merge only adds from it what is missing.
     const Json known = OnlyPlayed(OnlyReadable(other, ignored));
     const Json whole = Merger().Merge(&known, known, OnlyPlayed(mended), "");
     for (const auto& [part, saved] : whole.Fields()) {

@@ -32,7 +32,7 @@ enum Member : unsigned {
     Tracks = 16,
     Profile = 32,
     Team = 64,
-    NoTeam = 128,
+    NoTeam = 128,  // the player has left his team
     Everything = 256,
 };
 

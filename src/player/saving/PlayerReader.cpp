@@ -138,7 +138,7 @@ void PlayerReader::MendBuilds(PlayerData& player) {
 
 std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
     const PlayerDTO& record = login.Record;
-    Problems damages = login.WrongKinds;  // all that was wrong with the record
+    Problems damages = login.WrongKinds;  // parts that were missing or unreadable in the server's record
     Problems leftOut;                     // entries that can't be read
     Problems lost = login.Repairs.Lost;   // what no other state of the record has
     damages.insert(damages.end(), login.Repairs.Mended.begin(), login.Repairs.Mended.end());

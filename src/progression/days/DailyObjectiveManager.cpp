@@ -22,8 +22,8 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
     // Objectives that were reached yesterday stay for now. As soon as the player is there, OnFrame has them paid, and
     // draws new ones.
     if (DailyObjectives->CompletedObjectivesCount() == 0) DailyObjectives->RefreshTimeCheck();
-    // Nothing is unregistered first: the statistics of an earlier login are gone. Those of yesterday's objectives go on
-    // telling, but nothing counts them any more.
+    // The statistics in the old list aren't unregistered. Those of an earlier login are gone. Those of yesterday's
+    // objectives still call UpdateResponse, which finds no objective for them.
     Stats.clear();
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
@@ -31,7 +31,7 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    UnRegisterListeners();  // from those that counted yesterday, too
+    UnRegisterListeners();  // a statistic that counted yesterday, too, would call twice
     RegisterListeners();
     TellIfChanged();
 }

@@ -18,7 +18,7 @@ namespace vexa {
 
 static const RegisterComponent<UIRewardTrackItem> registered("UIRewardTrackItem");
 
-static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;  // there is none for days of play
+static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;  // days of play have no placement of their own
 
 void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {

@@ -40,7 +40,7 @@ static Json DiffArrays(const Json::List& from, const Json::List& to) {
     if (from.size() * to.size() > MostCompared) return Json::Array({Json::Array(from), Json::Array(to)});
     Json delta = Json::Object({{Kind, OfArray}});
     auto common = CommonItems(from, to);
-    common.emplace_back(from.size(), to.size());
+    common.emplace_back(from.size(), to.size());  // the ends, so that the loop also reaches the last changes
     std::size_t i = 0, j = 0;
     for (const auto& [nextFrom, nextTo] : common) {
         for (; i < nextFrom; ++i) delta.Set("_" + std::to_string(i), Json::Array({from[i], 0, Removed}));

@@ -125,7 +125,7 @@ bool Drv_AICarController::IsBeside(float side) const {
     });
 }
 
-static constexpr int PointsAhead = 3;  // route points behind a fork in which a driver may still choose his way
+static constexpr int PointsAhead = 3;  // route points after a fork up to which a driver may still choose his way
 static constexpr float MissedBy = 12;  // metres by which another way must be nearer for a car to change to it
 
 void Drv_AICarController::ChooseWay() {

@@ -29,7 +29,7 @@ void InterpolatingOpponentControl::UpdateGhost(float timeDelta) {
 }
 
 void GhostPlayer::Load(const GhostData& ghostData) {
-    // An empty recording is never taken as loaded: it shall complain below.
+    // An empty recording never counts as loaded, so that the error below is logged.
     if (!_loaded.empty() && ghostData.Data == _loaded) return;
     _opponentControl.active = false;
     _path = {};

@@ -67,8 +67,8 @@ void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravit
 
 bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
 
-// In production no race can be restarted, and elsewhere one of the career only with cheats: a player who lies behind
-// can't try again until he wins.
+// In production no race can be restarted, and elsewhere one of the career only with cheats. Otherwise a player could
+// restart each race that he is about to lose.
 bool StatePaused::MayRestart() const {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     const bool isCareer = _race->BaseData.RaceType == RaceType::Championship;

@@ -83,7 +83,7 @@ Routine Panel::ShowResults() {
     if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
     _wantsOn = false;
     co_await Watch(2);
-    const float counting = HurryIfAsked() ? 1.1f : 2;  // seconds; the trophies take one to count over
+    const float counting = HurryIfAsked() ? 1.1f : 2;  // seconds; the trophies reach their new numbers in one
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     // A race that stands alone has no standings beside its result.
@@ -200,7 +200,7 @@ void Panel::OnMenuButtonClicked() {
     if (Ask<Tutorial>().MayLeave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
-// The back key does what the button does that leads on.
+// The back key does the same as the button that is shown for going on.
 void Panel::OnBackPressed() {
     if (inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const Object* exit = inspCupRewardsPanel->inspExitButton;
