@@ -84,7 +84,7 @@ unsigned PictureOf(const Pass& pass, PostPicture& post) {
 
 bool HasFineEdges(const Pass& pass) {
     if (pass.Eye->Target) return pass.Eye->FineEdges;
-    // A machine that is too slow for the glow is too slow for fine edges, too.
+    // AreWanted is off on a machine that is too slow for the glow: it is too slow for fine edges, too.
     return pass.Eye->FineEdges && pass.Effects && !pass.IsSoft && PostEffects::AreWanted;
 }
 

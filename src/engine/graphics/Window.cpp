@@ -65,7 +65,8 @@ bool Window::Open(const Settings& settings) {
         SDL_GL_LoadLibrary(nullptr);  // the driver stays, so that a second window opens at once
     }
     isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
-    // Without a display, the window library draws where nobody looks instead of giving up.
+    // Without a display, the window library draws where nobody looks instead of giving up. That is right
+    // only if SDL_VIDEODRIVER asks for it.
     if (isOffscreen && !std::getenv("SDL_VIDEODRIVER")) {
         LogError("There is no display to play on. Start the game on a desktop.");
         return false;

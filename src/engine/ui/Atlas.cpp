@@ -50,7 +50,7 @@ void Atlas::StartAnew() {
     _top = 0;
     const std::vector<std::uint32_t> white(16, 0xffffffff);
     const Area area = Add(4, 4, white.data(), 4);
-    _white = {area.X + 1, area.Y + 1, 2, 2};
+    _white = {area.X + 1, area.Y + 1, 2, 2};  // around it, smoothing reads white, too
 }
 
 bool Atlas::Place(int width, int height, Area& area) {

@@ -290,7 +290,7 @@ static bool LiesWithin(const Rectangle& shape, const Rectangle& area, const Vect
 
 int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
     const Clip& mask = _clips[static_cast<std::size_t>(node.Clip)];
-    if (shape.Radius > 0) {
+    if (shape.Radius > 0) {  // its round corners need a clip of their own
         const Clip own{mask.Pixels, shape.Pixels, shape.Radius * shape.Scale, mask.Soft, mask.Fades};
         _clips.push_back(own);
         return static_cast<int>(_clips.size()) - 1;

@@ -129,7 +129,7 @@ private:
     }
 
     void ReadStep(const std::string& word) {
-        if (word == "-") {
+        if (word == "-") {  // holds the last notes for another step
             for (std::size_t i = _lastStep; i < _notes.size(); ++i) _notes[i].Hold += Seconds(_track.Step);
             _at += _track.Step;
             return;

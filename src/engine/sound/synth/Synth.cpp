@@ -169,7 +169,7 @@ float LoudnessOf(const Stereo& sound) {
     constexpr std::size_t steps = window / 256;
     for (std::size_t i = 1; i < powers.size(); ++i)
         loudest = std::max(loudest, powers[i] - powers[i > steps ? i - steps : 0]);
-    return static_cast<float>(std::sqrt(loudest / window)) + 1e-6f;
+    return static_cast<float>(std::sqrt(loudest / window)) + 1e-6f;  // never 0: Make divides by it
 }
 
 // Turns single peaks down just before they come; in a loop, the gain at the end goes on at the beginning.
