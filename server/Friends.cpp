@@ -4,7 +4,7 @@
 
 namespace server {
 
-static constexpr int MostOfPlayer = 100;  // friends and sent invitations together; also the invitations that he sees
+static constexpr int MostOfPlayer = 100;  // friends and sent invitations together; also the invitations shown to him
 static constexpr int MostOfHome = 5;      // invitations from one address to one player, under whatever names
 
 Friends::Friends(Database& database) : _database(database) {
@@ -34,7 +34,7 @@ std::vector<std::string> Friends::Inviting(const std::string& player) {
                       {player, MostOfPlayer}));
 }
 
-// Each of the two rows stands for one who has said so.
+// A row says that one player wants the other as a friend: friends have both rows.
 bool Friends::AreFriends(const std::string& player, const std::string& other) {
     return _database
                .Run("SELECT 1 FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",

@@ -18,7 +18,7 @@ using vexa::GhostWords, vexa::RecordWords;
 static constexpr double Slowest = 180;                               // seconds
 static constexpr std::size_t LongestLap = 256 << 10;                 // bytes
 static constexpr std::size_t LongestDriver = 2 << 10;                // bytes
-static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;  // places on a board whose drivers are told
+static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;  // places on a board sent with their drivers
 
 Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
@@ -96,7 +96,7 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
 std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const std::string& player,
                                                  const std::string& time) {
     constexpr std::size_t MostPoints = 2'000'000;               // in 24 MB
-    const std::string name = pool + " " + player + " " + time;  // when the player drives a quicker lap, it is another
+    const std::string name = pool + " " + player + " " + time;  // a quicker lap of the player gets another name
     {
         const std::lock_guard lock(_reading);
         if (const auto known = _ways.find(name); known != _ways.end()) return known->second;

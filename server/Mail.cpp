@@ -36,7 +36,7 @@ void Mail::AddSenders() {
     });
 }
 
-// Keeps a few notes of each sender, then the newest of all: nobody drives out what others have written. With LIMIT -1,
+// Keeps a few notes of each sender, then the newest of all: nobody crowds out what others have written. With LIMIT -1,
 // all rows behind the first MostNotes go.
 void Mail::DropOldNotes(const std::string& player) {
     _database.Run(

@@ -29,7 +29,7 @@ static constexpr float HardestBend = 80;   // metres a second, each second; the 
 static constexpr float MostEven = 0.94f;
 // A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
 static constexpr double SlowLap = 1.3;
-static constexpr float StandsFor = 0.3f;       // seconds for which a car stands before it is put back
+static constexpr float StandsFor = 0.3f;       // least seconds that a car is seen standing before it is put back
 static constexpr float LongestPutBack = 40;    // metres from a place where it has passed to the one where it goes on
 static constexpr double RecordingDiffers = 2;  // seconds by which the recording may differ from the lap's time
 // A factor on the quickest lap that a program drove: no two of its laps are alike.

@@ -32,7 +32,7 @@ static std::string SlowHash(const std::string& password, const std::string& salt
 }
 
 bool ServiceAccounts::CountTry(const std::string& account, const std::string& address, std::int64_t now) {
-    // The address is asked first: once it is refused, the names that it tries take no more memory.
+    // The address is checked first: once it is refused, the names that it tries take no more memory.
     const std::string both = account + " " + address;
     return _ofAddress.Take(address, now) && _ofBoth.Take(both, now) && _ofBothInDay.Take(both, now) &&
            _ofAccount.Take(account, now);

@@ -33,7 +33,7 @@ static Json KeepGhost(const Call& call) {
     const auto event = call.Kept.Events.OpenEvent(pool, Clock::Now());
     // A pool that is no event's is a track's own board, and bears the track's name.
     const std::string& track = event ? event->Track : pool;
-    if (!event) call.Kept.Events.KeepRegularsOfToday(track, Clock::Now());
+    if (!event) call.Kept.Events.KeepRegularsOfToday(track, Clock::Now());  // else this lap could bring new ones
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, sent.Ghost, track))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");

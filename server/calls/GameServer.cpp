@@ -78,7 +78,7 @@ GameServer::GameServer(const std::filesystem::path& folder, std::string loginPas
 
 void GameServer::KeepCopy() {
     try {
-        // Records without players may be lost ones: the copy still has them.
+        // When no players are left, their records may have been lost: the copy still has them.
         if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
         // An empty copy may lack the table that KeepReadable reads.
         const bool isCopyEmpty = HoldsPlayers(_folder / CopyFile) == false;

@@ -24,6 +24,7 @@ static Json Rivals(const Call& call) {
 }
 
 static Json Messages(const Call& call) {
+    // Each of these may put something new into the mailbox.
     call.Kept.Events.TellPlaces(call.Player, Clock::Now());
     call.Kept.Teams.SendRewards(call.Player, Clock::Now());
     call.Kept.Mail.DeliverLetters(call.Player, Clock::Now());
@@ -49,7 +50,7 @@ static Json ListFriends(const Call& call) {
                          {Inviting, Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
-// The invited player gets a letter about it, one for each friend that invites him.
+// The invited player gets one letter from each player that invites him; none when this makes the two friends.
 static Json InviteFriend(const Call& call) {
     const auto invitation = call.As<vexa::FriendDTO>(ServerErrorType::PLAYER);
     const std::string invited = call.Kept.Players.WhoHasNumber(invitation.InvitedFriendId);
@@ -70,7 +71,7 @@ static std::vector<std::string> IdsIn(const Call& call) {
     return ids;
 }
 
-// Takes only players that have invited the caller.
+// Adds only players that have invited the caller.
 static Json AddFriends(const Call& call) {
     for (const std::string& inviter : IdsIn(call)) call.Kept.Friends.Accept(call.Player, inviter);
     return Json::Array(RecordsOf(call, call.Kept.Friends.Of(call.Player)));

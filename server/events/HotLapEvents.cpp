@@ -259,7 +259,8 @@ void HotLapEvents::ForgetOldDays() {
     });
 }
 
-// Of each address but the player's own only a few players count: anybody can make up more.
+// Only a few players of each address count, but all from the player's own and from this machine: anybody can make up
+// more.
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "

@@ -102,7 +102,7 @@ void Connection::Start() {
 }
 
 void Connection::Greet() {
-    if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Greet);  // it would get the long certificate
+    if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Greet);  // a greeting sends the long certificate
     _wire = BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE);
     if (_context) _wire = BIO_push(BIO_new_ssl(_context, false), _wire);
     _reader = std::make_unique<CallReader>();

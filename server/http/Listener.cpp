@@ -55,7 +55,7 @@ struct Listener::Inside : Connection::Keeper {
         SSL_CTX_set_session_cache_mode(context, SSL_SESS_CACHE_OFF);
         SSL_CTX_set_mode(
             context, SSL_MODE_RELEASE_BUFFERS | SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-        // With automatic retries, a client that renews its keys without end would keep the thread.
+        // With automatic retries, a client that renews its keys without end would keep the thread busy.
         SSL_CTX_clear_mode(context, SSL_MODE_AUTO_RETRY);
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)

@@ -15,7 +15,7 @@ Json RelayChats::AllowedRoomData(const std::string& room, Json wanted) const {
     return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
 }
 
-// Keeps only the name: a newcomer is told of all members, and there may be hundreds.
+// Keeps only the id and the name: a newcomer is told of all members, and there may be hundreds.
 Json RelayChats::AllowedMemberData(Json told) const {
     const Json& user = told["User"];
     const std::string name = ShownName(user["PublicUsername"].AsString());

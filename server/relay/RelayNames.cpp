@@ -12,7 +12,8 @@ using engine::Json;
 
 static constexpr const char* User = "User";
 static constexpr const char* Name = "PublicUsername";
-// Seconds for which the name of a chat line's writer stays taken. After that he may come back from another address.
+// Seconds for which the name of a chat line's writer stays taken for other addresses. Not for ever: he may come back
+// from one of these himself.
 static constexpr double Remembered = 3600;
 
 std::string ShownName(const std::string& name, std::size_t characters) {

@@ -231,8 +231,8 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     const bool hasGivenUp = IsOnGrid(room, master.Id) && HasGone(master);
     const bool isAsleep = IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
-    // Somebody from the address of a sleeping master may follow him. Anybody else needs a driver from another
-    // address than his own beside him: no stranger with two links takes the room from friends that talk.
+    // Somebody from the address of a sleeping master may become the next one. Anybody else needs a driver from another
+    // address than his own in the race: no stranger with two links takes the room from friends that talk.
     const auto hasCompany = [&](const RelayGuest& member) {
         return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
             return other->Address != member.Address && IsDriver(room, *other);
@@ -433,7 +433,7 @@ static bool GatherFriends(RelayRoom& room, double now) {
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
     room.FriendsReadySince.reset();
-    // The track is one that the relay knows, whatever the friends chose: on others it couldn't tell false times.
+    // The track is one that the relay knows, whatever the friends chose: on others it couldn't recognise false times.
     return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
             {RoomWords::SpawnOrder, SpawnOrder(room)},
             {RoomWords::CameIn, Json::Array()},

@@ -93,8 +93,8 @@ static Beginning Read(const vexa::PacketStream::Packet& packet) {
     return told;
 }
 
-// Keeps a line for members that come later. When there are too many, the address with the most loses its first one:
-// nobody drives out the lines of others.
+// Keeps a line of a chat for members that come later. When there are too many lines, the address with the most loses
+// its oldest one: so nobody can crowd out what others have written.
 static void Remember(RelayRoom& room, const RelayGuest& writer, const std::string& text) {
     constexpr std::size_t MostLines = 30, LongestLine = 2048;  // lines; bytes
     if (text.size() > LongestLine) return;
@@ -243,7 +243,7 @@ void RelayRooms::Hold(const std::string& home, std::size_t& held, std::ptrdiff_t
     held += static_cast<std::size_t>(more);
     Home& all = _homes[home];
     all.Held += static_cast<std::size_t>(more);
-    if (all.Held == 0) _homes.erase(home);  // no room is left there, either: each holds some bytes
+    if (all.Held == 0) _homes.erase(home);  // it has no rooms, either: each room holds some bytes
 }
 
 void RelayRooms::Charge(RelayRoom& room, const std::string* home) {

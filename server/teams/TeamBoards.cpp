@@ -147,8 +147,8 @@ TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now
 }
 
 int TeamBoards::CountMembers(const std::string& team) {
-    // Made-up accounts mustn't make the boards harder: of each address only a few members count, unless the team was
-    // founded there.
+    // Made-up accounts mustn't make the boards harder: of each address only a few members count, unless it is this
+    // machine's or the team was founded there.
     const auto players = _database.Run(
         "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
         "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "
@@ -177,7 +177,7 @@ static int Rounded(long goal) {
 
 std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
     std::vector<Task> drawn = _tasks;
-    // Shuffles the tasks behind the races, in each week in another way.
+    // The first tasks count races, one for each board. Shuffles the others, in each week in another way.
     engine::Random random(static_cast<std::uint64_t>(week / WeekLength));
     for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
@@ -254,7 +254,7 @@ vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t 
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
                        const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now) {
     const vexa::TeamCollaborationDTO boards = Of(team, now);
-    if (joined > WeekOf(now)) return;
+    if (joined > WeekOf(now)) return;  // his work counts from next week on
     _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return;
         _requests.Remember(player, id);

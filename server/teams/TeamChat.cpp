@@ -45,7 +45,7 @@ void TeamChat::Put(const std::string& team, const std::string& player, const Jso
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
                   {team, time, int{isEvent}, item.Text(), player, Caller::Home()});
     // Each player has a limit of his own, and beyond MostKept the address with the most items loses its oldest one. So
-    // nobody can drive out the items of others, under one name or under many.
+    // nobody can crowd out the items of others, under one name or under many.
     const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // an event is that he came, or that he went
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "

@@ -14,8 +14,8 @@ using vexa::Limits, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::Te
 
 static constexpr std::int64_t MostOnPage = 100;
 static constexpr std::int64_t CountAgainAfter = 60;  // seconds
-// Most teams on a page that were founded at one address, so that nobody fills it. Players at that address see all of
-// theirs.
+// So many teams on a page may have been founded at one address: nobody fills the page alone. Players at that address
+// see all of theirs.
 static constexpr int MostOfHome = 3;
 
 TeamLists::TeamLists(Database& database, const People& people)

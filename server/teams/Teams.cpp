@@ -17,7 +17,7 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
-// Requests to join one team. With more, the oldest one goes from the address that has the most.
+// Requests to join one team. When there are more, the address with the most loses its oldest one.
 static constexpr int MostRequests = 3 * Teams::Capacity;
 
 Teams::Teams(Database& database, const People& people, Mail& mail)
@@ -31,8 +31,8 @@ Teams::Teams(Database& database, const People& people, Mail& mail)
     MendDates(Clock::Now());
 }
 
-// Dates that lie in the future, since a clock once ran ahead, would keep members from their boards and chats silent
-// until then.
+// A clock that once ran ahead may have left dates in the future. Until these, members couldn't work on their boards,
+// and chats would stay silent.
 void Teams::MendDates(std::int64_t now) {
     _database.Transaction([&] {
         _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});
@@ -172,8 +172,9 @@ bool Teams::Admit(const std::string& player, const std::string& team, std::int64
     return true;
 }
 
-// One address may have as many members in a team as places are free, and always five: a family. Where the team was
-// founded, all may join: a school fills its own teams.
+// One address may have as many members in a team as places are free, and at least five: a family. From the address
+// where the team was founded all may join: a school fills its own teams. False, too, after several members from the
+// address were sent away.
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
     constexpr std::size_t Family = 5;
     const auto record = Lists.Record(team, now);
@@ -234,7 +235,7 @@ bool Teams::Leave(const std::string& player, const std::string& team, std::int64
 
 bool Teams::Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
                  std::int64_t now) {
-    SendRewards(player, now);
+    SendRewards(player, now);  // of last week's boards, as in Leave
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
         const bool isAdmin = RoleOf(player, team) == TeamRoles::Admin;

@@ -68,7 +68,7 @@ public:
         const double now = Now();
         const double passed = now - _last, frame = std::min(passed, LongestFrame);
         _last = now;
-        RunningTime::Skip(passed - frame);  // the player's day goes on by all of it
+        RunningTime::Skip(passed - frame);  // the player's day goes on by the rest, too
         return static_cast<float>(frame);
     }
 

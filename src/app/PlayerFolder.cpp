@@ -26,7 +26,7 @@ static bool Lock(int file) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + seconds(3);
     while (flock(file, LOCK_EX | LOCK_NB) != 0) {
-        // A file system without locks can't tell.
+        // A file system without locks can't tell: the folder counts as free.
         if (errno != EWOULDBLOCK) return true;
         if (steady_clock::now() > end) return false;
         std::this_thread::sleep_for(milliseconds(50));

@@ -74,7 +74,7 @@ Object* FindSeen(std::string_view description) {
     return FindInTrees(World::Instance().Roots(), description.substr(0, equals), text);
 }
 
-// For a message: names controls that share a word with that name. One of them may have been meant.
+// The end of an error message: names controls that share a word with the one that wasn't found.
 std::string LikelyMeant(const std::string& path) {
     constexpr int Most = 6;
     std::istringstream words(path.substr(path.rfind('/') + 1));
@@ -171,7 +171,7 @@ Script* Script::Play(const std::filesystem::path& file) {
     script._file = file.string();
     script._lines = std::move(lines);
     script.AtEnd = Application::Quit;
-    Renderer::SetResting(true);
+    Renderer::SetResting(true);  // nothing needs to be drawn before a picture is taken or frames are timed
     script.Start(script.Run());
     return &script;
 }
@@ -185,7 +185,7 @@ void Script::Fail(const Line& line, const std::string& reason) {
 Routine Script::Run() {
     for (const Line& line : _lines) {
         const bool turnsPage = line.Verb == "tap" || line.Verb == "maybe" || line.Verb == "press";
-        if (Reader && turnsPage) co_await Reader->ReadInAllSizes();
+        if (Reader && turnsPage) co_await Reader->ReadInAllSizes();  // while the page is still open
         co_await (this->*line.Do)(line);
         if (_failed) co_return;
         if (!_timesFile.empty())
@@ -414,7 +414,7 @@ Routine Script::Resize(Line line) {
 Routine Script::TakePicture(Line line) {
     Renderer::SetResting(false);
     for (int frame = 0; frame < SettlingFrames; ++frame) co_await EndOfFrame();
-    Renderer::SetResting(_timesFile.empty());
+    Renderer::SetResting(_timesFile.empty());  // timed frames are drawn
     if (Window::IsOpen() && !Renderer::SavePicture(line.Words[0])) Fail(line, "the picture can't be saved");
 }
 
