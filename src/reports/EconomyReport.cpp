@@ -90,7 +90,7 @@ int RunEconomyReport(const std::vector<std::string>& arguments) {
         numbers[i] = *number;
     }
     const auto [races, days, seed] = numbers;
-    Problems problems;  // in the documents: the tests look at them
+    Problems problems;  // in the documents; ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     Random::Shared() = Random(static_cast<std::uint64_t>(seed));
     RandomNumberGenerator::SetRandomizer(Random(static_cast<std::uint64_t>(seed)));

@@ -20,7 +20,7 @@
 namespace vexa {
 
 void GuestRace::SignIn() {
-    Problems problems;  // in the documents: the tests look at them
+    Problems problems;  // in the documents; ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     auto player = std::make_shared<PlayerData>();
     player->Profile.Id = "guest";
@@ -98,7 +98,7 @@ bool GuestRace::WaitForGrid() {
     constexpr int MostFrames = 60 * 60;  // a minute
     for (int i = 0; i < MostFrames; ++i) {
         World::Instance().Frame(Frame);
-        const RaceController* controller = Controller();
+        const RaceController* controller = Controller();  // at first perhaps still that of the race before
         if (controller && controller->ActiveRaceObject == MainController::Instance()->ActiveRaceObject &&
             IsIn(*controller, controller->StatePrepareRace))
             return true;

@@ -218,7 +218,7 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
 
 int RunHandlingReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
-    Problems problems;  // in the documents: the tests look at them
+    Problems problems;  // in the documents; ignored here, as the tests report them
     GameConfig::Initialize(
         GameConfig::Load(GameConfig::Documents(), problems));  // else no car would drive as its card says
     const auto isCalled = [](const CarValues* car, const std::string& name) {

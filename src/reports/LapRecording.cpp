@@ -100,7 +100,7 @@ static std::vector<GhostDTO> DriveLaps(const std::string& track) {
 int RecordGhosts(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
     Time::DriveByHand(Time::UnixNow());
-    Problems problems;  // in the documents: the tests look at them
+    Problems problems;  // in the documents; ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     for (const std::string& track : arguments.empty() ? ShippedTracks() : arguments) {
         const std::vector<GhostDTO> chosen = DriveLaps(track);

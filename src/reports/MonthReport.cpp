@@ -125,7 +125,7 @@ int RunMonthReport(const std::vector<std::string>& arguments) {
         numbers[i] = *number;
     }
     const auto [days, seed] = numbers;
-    Problems problems;  // in the documents: the tests look at them
+    Problems problems;  // in the documents; ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::printf(
         "goals: upgrades, career steps, cars and leagues of that day; rivals: overtaken; next step: trophies to it\n");

@@ -24,12 +24,12 @@ static constexpr float StrengthsGain = 0.027f;  // strong rivals also pull off f
 static constexpr float Reference = 200;         // km/h, the top speed at which PlayersLoss holds
 static constexpr float PlayersLoss = 0.048f;    // by which a nearly perfect player is slower than rivals
 static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far times vary by chance
-// The rival who fights with the player keeps up with him as far as his reserve goes. Where he is quicker, he shows only
-// 70 % of that. The others drive their own race.
+// One rival fights with the player. Where the rival is slower, his reserve lets him keep up; where he is quicker, he
+// shows only 70 % of that. The other rivals drive their own race.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
-// Takes by how much the player would be slower than a rival who drives his own race, and answers by how much he is
-// slower when that rival fights with him. Below 0 he is quicker.
+// `behind` is how much slower the player is than a rival who drives his own race. The result is how much slower he is
+// when that rival fights with him. Below 0 the player is quicker.
 static float BehindInDuel(float behind) {
     return behind > 0 ? behind * QuickerInDuel : std::min(behind + DuelReserve, 0.0f);
 }

@@ -85,7 +85,7 @@ private:
         OpponentCarBuilder::strategyIndex = 0;  // each run gives the drivers the same strategies
         const bool isConfigured = !GameConfig::CupScoreConfig.LeagueDifficultyChangeValues.empty();
         if (!isConfigured) {
-            Problems problems;  // in the documents: the tests look at them
+            Problems problems;  // in the documents; ignored here, as the tests report them
             GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
         }
 

@@ -59,7 +59,7 @@ int SimulatedPlayer::OpenLeagues() {
 SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
     _day = {};
     const int cars = CarCount(), leagues = OpenLeagues();
-    // The points that races can claim grow between the visits.
+    // Two visits a day: the crate points that races can claim grow between them.
     for (int visit = 0; visit < 2; ++visit) {
         TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + TimeUtils::HALF_DAY_AS_SECONDS);
         if (races == 0) continue;

@@ -161,7 +161,7 @@ std::string RunTrial(const RaceTrial& trial) {
 
 // Reads the configuration, and forgets what an earlier player has left in the preferences.
 static void BeginNewGame() {
-    Problems problems;  // in the documents: the tests look at them
+    Problems problems;  // in the documents; ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     Preferences::DeleteAll();  // not a real player's: reports have a folder of their own
 }

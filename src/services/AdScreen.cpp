@@ -18,7 +18,7 @@ namespace vexa {
 static RegisterComponent<AdScreen> registered("AdScreen");
 static RegisterCall<&AdScreen::Close> closes("AdScreen.Close");
 
-// An advertisement that nobody closes leaves by itself, this long after its end.
+// An advertisement that nobody closes is taken away this long after its end.
 static constexpr float StandsFor = 8;  // seconds
 
 bool AdScreen::IsShowing() { return _showing != nullptr; }

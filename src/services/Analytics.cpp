@@ -103,7 +103,7 @@ void Analytics::BeginSession(bool isLaunch) {
                                      {"launch_count", static_cast<double>(AmountOf(StatIds::SESSIONS_TOTAL))},
                                      {"hour", HourOf(Time::UnixNow())}});
     }
-    // A session's start has changed the statistics.
+    // Coming back to the game changes statistics, too: GAMES_PLAYED begins at 0 again.
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

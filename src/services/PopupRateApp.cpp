@@ -39,7 +39,7 @@ bool RateAppManager::CheckAppRatingStatus() {
     PopUpManager* manager = PopUpManager::Instance();
     if (!manager || !IsDue() || !manager->Show<PopupRateApp>(std::make_shared<PopupBaseContent>(), PopupPriority::Top))
         return false;
-    // Holds when the player closes the popup without an answer.
+    // For the case that the player closes the popup without an answer.
     Preferences::Set(RATE_TIMESTAMP, RaceTime() + AfterClosing);
     return true;
 }

@@ -72,7 +72,7 @@ void HotLapEventResultPanel::DisableButtons() {
 void HotLapEventResultPanel::OnRestartButtonClicked() {
     if (_isLeaving) return;
     inspRetryButton->Interactable = false;
-    // The server may keep him waiting: he can still leave.
+    // The server may keep the player waiting: he can still go to the menu.
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
         if (!self || self->_isLeaving) return;
         if (self->_event->IsDaily() && !EventTickets::Pay()) return self->OnMenuButtonClicked();

@@ -53,12 +53,13 @@ void HotLapRules::StartRace() {
 void HotLapRules::RestartRecording() { _recorder->StartRecording(_activeRace->Player.PlayerCar->Owner()); }
 
 void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
-    if (PlayerData::Self->Profile.IsCheater) return;
+    if (PlayerData::Self->Profile.IsCheater) return;  // his laps count for nothing
     const bool isNewBest = lapTimes.UpdateLapTime(_timer->RaceTime);
     if (isNewBest) TakeBestLap(lapTimes.BestLap());
     _tracker->RefreshPositions();
     RestartRecording();
     if (FinishRaceCheck(lapTimes)) return;
+    // The ghosts begin their laps anew, beside the player's next one.
     for (const Ref<OpponentCar>& ghost : _activeRace->BaseData.OpponentCars) ghost->OnStartRace();
 }
 

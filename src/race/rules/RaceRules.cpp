@@ -104,9 +104,10 @@ void RaceRules::SetAllCarsEnabled(bool enable) {
 }
 
 bool RaceRules::UpdatePositions() {
+    // Hot laps have a time limit, and so has a player whom all others wait for.
     if (_timer->TimeLimit > 0 && _timer->TimeLeft() <= 0) PlayerFinishedRace(*_activeRace->Player.PlayerCar);
     PositionRefreshTimer += Time::Delta();
-    const bool hasLeapt = _timer->RaceTime - _refreshed > RacePositionTrackerBase::LongestStep;
+    const bool hasLeapt = _timer->RaceTime - _refreshed > RacePositionTrackerBase::LongestStep;  // after a pause
     if (PositionRefreshTimer <= PositionRefreshTime && !hasLeapt) return false;
     PositionRefreshTimer = 0;
     RefreshPositions();
@@ -132,7 +133,7 @@ void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event)
     if (!status.NextCheckpoint) status.NextCheckpoint = Checkpoints.front();
 
     const bool isNext = event.LapCheckPoint.Get() == status.NextCheckpoint.Get();
-    const bool isLast = event.LapCheckPoint.Get() == status.LastCheckpoint.Get();
+    const bool isLast = event.LapCheckPoint.Get() == status.LastCheckpoint.Get();  // the one passed just before
     if (isNext) {
         if (isLast) return;  // a lap's last checkpoint stays the next one until the line, but counts only once
         status.LastCheckpoint = event.LapCheckPoint;
@@ -225,7 +226,7 @@ void RaceRules::PlaceAll(CarBaseData& player) {
     RefreshPositions();
     MeasureGaps(player);
     Place(results.LapTimesOf(player));
-    if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;
+    if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;  // there the others drive to the end
     // Cars that are still on the way are placed as they drive now.
     std::vector<std::shared_ptr<PlayerLapTimes>> racing;
     for (const auto& other : *results.LapTimes)

@@ -40,9 +40,8 @@ static void BuildPlayerCar(RaceObject& race) {
     OpponentCarBuilder::PutBackWhenLost(car);
 }
 
-// Makes the cars of the others. Their order is that of the room, by which the game looks them up. Bots are as strong as
-// the people in the room: they have the strength of a career's first opponent, against a player with the people's
-// average rating.
+// Makes the cars of the others, in the room's order, by which the game looks them up. Bots are as strong as the first
+// opponent whom a player with the average rating of the people in the room would meet in his career.
 static void BuildRoomCars(RaceObject& race) {
     constexpr int First = 0;
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();

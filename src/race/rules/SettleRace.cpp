@@ -74,7 +74,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOver = !withThoseOnTheRoad;  // only a race that is under way has cars on the road
     auto order = race.Results.FinalPositions;
     const std::size_t finished = order.size();
-    // The other cars are rated behind them, even when nobody asks for their rows: what a car gains depends on all cars.
+    // Cars that haven't finished are rated, too, even when nobody asks for their rows: what a car gains depends on all.
     if (race.Results.LapTimes)
         for (const auto& lapTimes : *race.Results.LapTimes)
             if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
@@ -148,8 +148,8 @@ static std::vector<RewardDataDTO> ListRewards(const std::vector<Currency>& picke
     return rewards;
 }
 
-// True when the player's first crate, with which he learns how one is opened, waits for him in the menu. The results
-// name it among his winnings.
+// True when the menu is about to give the player his first crate, with which he learns how one is opened. The results
+// already name it among his winnings.
 static bool IsFirstChestDue() {
     const StatsManager& stats = StatsManager::Instance();
     return stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&

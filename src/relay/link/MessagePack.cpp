@@ -8,7 +8,7 @@ namespace vexa {
 
 using engine::Json;
 
-static constexpr int Deepest = 32;
+static constexpr int Deepest = 32;  // levels of lists and maps within each other
 
 // Each value begins with a byte that marks its kind, and holds small numbers and sizes itself. The marks below are
 // those of the format.
@@ -40,6 +40,7 @@ static void AddSize(std::string& out, std::size_t size, unsigned char small, std
         Add(out, mark + 1, static_cast<std::uint32_t>(size));
 }
 
+// Only texts have a mark for a size of one byte.
 static void AddText(std::string& out, const std::string& text) {
     if (text.size() >= 32 && text.size() <= 0xFF)
         Add(out, 0xD9, static_cast<std::uint8_t>(text.size()));
@@ -118,7 +119,7 @@ static Json ReadValue(ByteReader& in, int depth) {
         case 0xC2:
         case 0xC3:
             return mark == 0xC3;
-        case 0xC4:
+        case 0xC4:  // plain bytes, here and at 0xC5 and 0xC6: read as a text
         case 0xD9:
             return ReadText(in, Read<std::uint8_t>(in));
         case 0xC5:

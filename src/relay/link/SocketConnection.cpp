@@ -8,7 +8,7 @@
 
 namespace vexa::relay {
 
-static constexpr double LongestLookup = 6, LongestConnecting = 10;  // seconds from the start
+static constexpr double LongestLookup = 6, LongestConnecting = 10;  // seconds since the lookup began
 static constexpr std::size_t SendBuffer = 32768;
 
 const char* NameOf(Protocol protocol) { return protocol == Protocol::Tcp ? "Tcp" : "Udp"; }

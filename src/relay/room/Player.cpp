@@ -83,6 +83,7 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
         return ReceiveItemData(own->second, data, reader.Offset());
     if (itemId == PlayerItem::CarId) return;  // he has no car now; the others' cars have the same id
     const auto room = Room.lock();
+    // Another member may have this item now.
     if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
         return ReceiveItemData(*moved, data, reader.Offset());
     // Logged once: he may send packets for this item without end.
@@ -92,7 +93,7 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
 }
 
 void Player::OnReceiveCarKilled(std::string_view data, std::size_t offset) {
-    const int reason = ByteReader(data, offset).Read<std::uint8_t>();  // the low byte is enough
+    const int reason = ByteReader(data, offset).Read<std::uint8_t>();  // two are sent: the low byte is enough
     const auto car = PlayerItems.find(PlayerItem::CarId);
     if (car != PlayerItems.end() && car->second.OnKilled) car->second.OnKilled(reason);
 }

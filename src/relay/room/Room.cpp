@@ -44,7 +44,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
         member = me->ID == id ? me : std::make_shared<Player>(id);
         member->Room = weak_from_this();
     }
-    // His own data is the local member's to tell.
+    // The local member's data is set on this device alone.
     if (!member->IsMe) {
         const bool wasBot = std::exchange(member->IsBot, record["IsBot"].AsBool());
         if (isRoomInit)
@@ -53,7 +53,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
             SetClientData(*member, delta);
         const bool isNewBot = !wasBot && member->IsBot;
         if (isNewBot && me->IsMaster()) {
-            // The change that OnBotAdopted tells the others. Nobody reads the value yet.
+            // OnBotAdopted sends this change to the others. Nobody reads the value yet.
             member->ClientData.Set("skillRating", RelayServerClientNetUtils::Random().Range(100, 1000));
             OnBotAdopted();
         }

@@ -10,7 +10,7 @@
 
 namespace vexa::relay {
 
-// A server that doesn't answer isn't asked again until the next list.
+// A server that doesn't answer isn't asked again until the next list of servers comes.
 void GameServer::StartPing() {
     _client = std::make_unique<NetClient>();
     _listener = NetClient::OnDataReceived.Add([this](NetClient& client, Protocol, Message& message) {

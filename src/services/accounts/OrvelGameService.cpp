@@ -63,7 +63,7 @@ GameServiceProgressionManager& GameServiceProgressionManager::Instance() {
     return TheOne<GameServiceProgressionManager>("GameServiceProgressionManager");
 }
 
-// What the player has reached in a statistic: its amount, or the trophies in that of the leagues.
+// What the player has reached in a statistic: in that of the leagues his trophies, in any other its amount.
 static int ReachedIn(const std::string& statId) {
     const auto& all = StatsManager::Instance().StatDictionary;
     const auto found = all.find(statId);

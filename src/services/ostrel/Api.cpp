@@ -27,7 +27,7 @@ static HttpRequest RequestFor(const std::string& url, const std::string& body) {
 std::function<void(const std::string&, const std::string&)> Api::Post = [](const std::string& url,
                                                                            const std::string& body) {
     const auto call = Http::Send(RequestFor(url, body), [](const HttpAnswer&) {});
-    if (Application::IsQuitting()) call->Wait(0.5);  // else the last event would never leave
+    if (Application::IsQuitting()) call->Wait(0.5);  // else the last event would never be sent
 };
 
 std::function<std::unique_ptr<DeviceProvider>()> Api::MakeDevice = [] {

@@ -30,7 +30,7 @@ void TeamBoardManager::OnFrame() {
     if (_keepAt == 0 || RunningTime::Now() < _keepAt) return;
     _keepAt = 0;
     _work.Keep();
-    // A race tells all of its work at its end.
+    // What is done in a race is sent at its end, by SettleRace.
     if (World::Instance().SceneName() == Gval::MenuSceneName) SendTeamBoardProgress();
 }
 
@@ -56,7 +56,7 @@ void TeamBoardManager::Forget() {
     Changed();
 }
 
-// Goes on with the work that an earlier run of the game couldn't tell, but only for the same boards.
+// Goes on with the work that an earlier run of the game couldn't send, but only for the same boards.
 void TeamBoardManager::TakeUpWork() {
     const TeamWork fresh{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};
     if (_work.IsForSameBoards(fresh)) return;
@@ -92,7 +92,7 @@ void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData>
 void TeamBoardManager::SettleClaims() {
     if (!_team->TeamCollaborationInfo) return;
     TeamRewards::ForgetOtherWeeks(ResetDate());
-    if (!InCurrentBoard()) return;  // he took his rewards in another team
+    if (!InCurrentBoard()) return;  // he came during the week: what he took was another team's
     const std::string& me = PlayerData::Self->Profile.Id;
     const auto& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {

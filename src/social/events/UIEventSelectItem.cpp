@@ -52,7 +52,7 @@ void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSel
     Select->Owner().SetActive(!isLocked);
     Select->Clicked.Replace([this] {
         Select->Interactable = false;
-        // The list may fill this card anew on the way.
+        // A copy is called: the call may make the list fill this card anew.
         if (const auto select = _onSelect) select(_event);
     });
     Claim->SetActive(isReward);

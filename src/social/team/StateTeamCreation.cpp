@@ -39,6 +39,7 @@ void StateTeamCreation::InitializeState(StateBase& mainView) {
 void StateTeamCreation::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
     const bool canPay = PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, Gval::teamCreationCost);
+    // The price has two looks: 1 is for a player who can't pay it.
     inspBuyCoinPrice->ModifyRichText(canPay ? 0 : 1, ToMoneyFormat(Gval::teamCreationCost, Gval::CURRENCY_SOFT));
     ShowWhetherComplete();
 }
@@ -48,7 +49,7 @@ void StateTeamCreation::ShowWhetherComplete() {
         !_isFounding && CountCharacters(Form->inspTeamNameInputField->Value) >= TeamForm::ShortestName;
 }
 
-// The server is asked only when the promise of the fee is saved.
+// The server is asked only after the promise of the fee has been saved.
 Routine StateTeamCreation::Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team) {
     FoundingFee::Promise(team._id);
     co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });

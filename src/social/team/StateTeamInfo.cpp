@@ -21,7 +21,7 @@ void StateTeamInfo::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
     ++_visit;
     inspJoinButton->Interactable = true;
-    inspTeamMemberList->SetItems(UIListScroller::Items());  // the last team's go
+    inspTeamMemberList->SetItems(UIListScroller::Items());  // removes those of the team shown before
     Refresh();
     FetchTeam();
 }

@@ -66,7 +66,7 @@ StateTeamSettings::Changes StateTeamSettings::FindChanges() const {
     const TeamData& team = *TeamMembership::Current();
     return {.Name = Form->inspTeamNameInputField->Value != team.TeamName,
             .Description = Form->inspTeamDescField->Value != team.TeamDescription,
-            // As the form shows it: an emblem that the game doesn't know as the first one.
+            // For an emblem that the game doesn't know, the form shows the first one: that is no change.
             .Emblem = Form->Emblem() != MasterCatalog::SpriteCatalog().GetTeamEmblem(team.TeamEmblem),
             .Trophies = Form->RequiredTrophies() != team.TeamSetup.TrophyRequirement};
 }
@@ -106,7 +106,7 @@ void StateTeamSettings::OnUpdateButtonClick() {
         });
 }
 
-// The server is asked only when the promise of the fee is saved.
+// The server is asked only after the promise of the fee has been saved.
 static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid, std::function<void()> onRefused) {
     if (paid) {
         TeamUpdateFee::Promise(changed);
