@@ -50,7 +50,7 @@ AttributeData CardDataCalculator::ClampAttributesToMax(AttributeData values, int
             std::min(values.Boost, max)};
 }
 
-// Parts go by the cars' list, too.
+// The cars' list holds for parts, too.
 int CardDataCalculator::GetRequiredAmountForNextLevel(int currentLevel) const {
     const int last = static_cast<int>(Gval::cardsToLevelUpCar.size()) - 1;
     return Gval::cardsToLevelUpCar[static_cast<std::size_t>(std::clamp(currentLevel - 1, 0, last))];

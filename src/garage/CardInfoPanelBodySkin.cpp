@@ -51,7 +51,7 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
     _items.clear();
     const bool isSkin = slot == CarCustomization::SkinSlot;
     const std::string& factoryItem = _repaint->FromFactory().Ids[_slot];
-    // What other cars came in is on no card, so this car can't get it.
+    // There are no cards for the factory looks of other cars, so this car can't get them.
     const auto add = [&](const CarCustomizationAssetData& item) {
         if (!item.IsFactory && item.Id != factoryItem) _items.push_back(item.Id);
     };

@@ -50,7 +50,8 @@ void GarageVehicleInstantiator::SeatOwner() {
 
 static constexpr const char* Dyed = "dyed";
 
-// The model in 3D takes its colour from the part's card icon, which is named after both: "part-engine-1-green".
+// The name of a part's card icon is that of its 3D model and a colour: "part-engine-1-green". The model is dyed in that
+// colour.
 static std::shared_ptr<Material> DyeFor(const CardAssetData& part) {
     const std::size_t end = std::min(part.Model.size() + 1, part.CardIcon.size());
     const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();

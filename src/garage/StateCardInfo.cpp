@@ -255,7 +255,7 @@ void StateCardInfo::ShowProgress(const CardUpgrade& step) {
         inspCardAmountProgress->SetProgressionInstant(Clamp01(static_cast<float>(have) / static_cast<float>(needed)),
                                                       have, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
-    inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);  // a full bar shines only when the coins are there, too
+    inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);  // a full bar's shine, not its colour, needs coins
 }
 
 void StateCardInfo::ShowButtons(const CardUpgrade& step) {
@@ -280,7 +280,7 @@ void StateCardInfo::OnBuyButtonPressed() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     const int powerBefore = PowerAt(_card->StatLevel);
     if (!CardUpgrade::LevelUp(*_card)) {
-        const bool lacksCoins = step.HasCards;
+        const bool lacksCoins = step.HasCards;  // with enough cards, only coins can be missing
         const int needed = lacksCoins ? step.Price : step.RequiredAmount;
         const int have =
             lacksCoins ? PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount : _card->Amount;

@@ -39,7 +39,7 @@ void TurningCar::Show(const CarValues* car) {
     eye.SetLocalPosition(Vector3{0, 0.62f, 0} - look * Vector3::Forward * DistanceFor(*car));
     auto& camera = eye.Add<Camera>();
     camera.Target = Source;
-    camera.Depth = -10;  // before the menu's own camera
+    camera.Depth = -10;  // drawn before the menu's own camera
     camera.FieldOfView = 22;
     camera.Clear = Camera::Background::Color;
     camera.ClearColor = {0, 0, 0, 0};

@@ -29,7 +29,8 @@ std::size_t Mix(std::size_t key, Vector2 v) {
                static_cast<std::size_t>(std::bit_cast<std::uint32_t>(v.X)) << 32 | std::bit_cast<std::uint32_t>(v.Y));
 }
 
-// The size that a child wants. Along an axis that its group doesn't control, the child's own size holds.
+// The size that a child wants. Along an axis that its group doesn't control, that is its own size, or its content's if
+// it has a fitter for that axis.
 LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true, bool controlHeight = true) {
     const Object& object = rect.Owner();
     const auto* element = object.Get<LayoutElement>();
@@ -135,7 +136,7 @@ void LayoutGroup::RebuildNow(Rect& tree) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
         top = parent;
     }
-    // Each group below that stands in no other group.
+    // Lays out each group or fitter below that stands in no group.
     const auto layOutBelow = [](auto& self, Rect& rect) -> void {
         for (Object* child : rect.Owner().Children()) {
             auto* place = child->Get<Rect>();
@@ -224,7 +225,7 @@ void LineLayout::Arrange(Vector2 size) {
         sizes.push_back(item);
         length += Along(item, _axis);
     }
-    // Children that keep their size are spread out instead.
+    // Children that keep their size are spread out instead of growing.
     const float spread = !controls && expands && spare > 0 ? spare / static_cast<float>(items.size()) : 0;
     float at = spread > 0 ? (_axis == 0 ? Padding.Left : Padding.Top) + spread / 2
                           : Along(Start(size, _axis == 0 ? Vector2{length, 0} : Vector2{0, length}), _axis);
@@ -329,8 +330,8 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
-// The roots are the outermost groups, which no other group arranges, and all that cover their parent. The parts are
-// what a group's layout depends on.
+// The roots are the groups and content fitters that no other group arranges, and all that cover their parent. The parts
+// are what a root's layout depends on.
 void LayoutRunner::Collect(Object& root) {
     std::swap(_roots, _rootsBefore);
     _roots.clear();
@@ -386,7 +387,7 @@ int LayoutRunner::Run() {
             if (root.Aspect->Enabled()) CoverParent(*root.Place, root.Aspect->Ratio);
         } else if (KeyOf(root) != root.Key) {
             LayOutTree(*root.Place, true);
-            root.Key = KeyOf(root);
+            root.Key = KeyOf(root);  // anew: the layout has changed sizes that count in it
             ++arranged;
         }
     }

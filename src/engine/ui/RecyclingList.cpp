@@ -37,7 +37,7 @@ Vector2 RecyclingList::TemplateSize(int kind) {
     const std::size_t index = static_cast<std::size_t>(std::max(0, kind));
     if (_templateSizes.size() <= index) _templateSizes.resize(index + 1, {-1, -1});
     if (_templateSizes[index].X >= 0) return _templateSizes[index];
-    // The first row of a kind tells the size of all, and is kept until one is shown.
+    // All rows of a kind are as large as the first, which is made now and kept until one is to be shown.
     Object* view = Make(kind);
     auto* rect = view ? view->Get<Rect>() : nullptr;
     _templateSizes[index] = rect ? rect->ActualSize() : Vector2{100, 100};
@@ -193,7 +193,7 @@ void RecyclingList::PrepareRow() {
 void RecyclingList::OnLateFrame() {
     const Vector2 size = Owner().Get<Rect>()->ActualSize();
     if (!_changed && Offset() == _shownOffset && size == _shownSize) return PrepareRow();
-    if (!(size == _shownSize) && Columns <= 0) PlaceItems();
+    if (!(size == _shownSize) && Columns <= 0) PlaceItems();  // more or fewer columns may fit
     ShowRows();
 }
 
@@ -237,14 +237,14 @@ void RecyclingList::Remove(int index, int count) {
     std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
     _items.erase(_items.begin() + index, _items.begin() + index + count);
     PlaceItems();
-    const float growth = std::max(-Offset(), _length - length);  // below 0
+    const float growth = std::max(-Offset(), _length - length);  // negative; the offset mustn't fall below 0
     if (isAbove) Scroller().Shift(IsHorizontal ? Vector2{growth, 0} : Vector2{0, growth});
     ShowRows();
 }
 
 void RecyclingList::RefreshVisible() {
     if (!Bind) return;
-    for (const Row& row : std::vector(_rows))
+    for (const Row& row : std::vector(_rows))  // a copy: Bind may change the list
         if (row.View && row.Index >= 0 && row.Index < Count()) Bind(*row.View, row.Index);
 }
 

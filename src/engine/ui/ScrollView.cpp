@@ -145,7 +145,7 @@ void ScrollView::OnTouched(const PointerEvent&) {
 }
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
-    _dragged = true;
+    _dragged = true;  // Content is there: WantsDrag has checked it
     // The drag counts from where the finger is now: counted from where it went down, the content would jump.
     const Rect& own = *Owner().Get<Rect>();
     const Vector2 finger = own.FromScreen(event.Position);
@@ -215,7 +215,7 @@ void ScrollView::OnLateFrame() {
     if (_dragged && seconds > 0) {
         // Smoothed over some frames, as a finger's very last movement may be a twitch.
         Velocity = _last ? Lerp(Velocity, (Offset() - *_last) / seconds, seconds * 20) : Vector2{};
-    } else if (Tween::Of(this).empty()) {
+    } else if (Tween::Of(this).empty()) {  // GlideTo isn't moving it
         MoveFreely(seconds);
     }
     // The content's size may have changed: a text learns its length only when it is first seen.

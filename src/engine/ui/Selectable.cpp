@@ -63,7 +63,7 @@ void Selectable::Show(ControlState state, bool atOnce) {
 void Selectable::OnPointerDown(const PointerEvent&) { _isHeld = IsInteractable(); }
 void Selectable::OnPointerUp(const PointerEvent&) {
     _isHeld = false;
-    if (_isScaled) Owner().SetLocalScale(_restScale);  // a tween that a click starts begins from there
+    if (_isScaled) Owner().SetLocalScale(_restScale);  // a tween that the click starts must begin at this scale
 }
 void Selectable::OnHover(bool isOver) { _isHovered = isOver; }
 

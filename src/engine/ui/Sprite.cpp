@@ -105,7 +105,7 @@ void Sprite::AllowNext() { mayDrawByCode = true; }
 // Whether a picture that code draws must wait for a later frame.
 static bool MustWait(const Sprite& sprite, bool mayTakeLong) {
     if (!IsDrawnByCode(sprite)) return false;
-    if (!mayTakeLong || !std::exchange(mayDrawByCode, false)) return true;
+    if (!mayTakeLong || !std::exchange(mayDrawByCode, false)) return true;  // one in each frame
     return PrepareDrawing(sprite);  // if there was something to prepare, that is enough for this frame
 }
 

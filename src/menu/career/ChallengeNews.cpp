@@ -24,7 +24,7 @@ static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the
 static constexpr const char* DayOfOffer = "OfferedUntil";       // the last offer's day, by the midnight that ends it
 
 bool ChallengeNews::WasOfferedToday() {
-    // The kept midnight itself, unless a wrong clock has put it too far ahead.
+    // EndOfDay gives the kept midnight itself, unless a wrong clock has put that too far ahead.
     return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(DayOfOffer))) > 0;
 }
 

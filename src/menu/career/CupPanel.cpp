@@ -47,7 +47,7 @@ void CupPanel::Refresh() {
 
 void CupPanel::ShowTank() {
     const int points = PointsInTank();
-    if (Tween::Of(this).empty()) ShowLevel(points);
+    if (Tween::Of(this).empty()) ShowLevel(points);  // else the level is still counting up after a refuel
     const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
     const bool isFull = points >= Gval::maxChestPoints;
     unclaimedChestTokensTimerText->Owner().SetActive(!isFull);

@@ -60,7 +60,7 @@ void StateRacePreview::Show() {
     CarName->Value = model.Name() + "  <color=#FFC933>" + Localization::Translate("General/Terms/Level") + " " +
                      std::to_string(owned ? owned->StatLevel : 1);
 
-    cups.UpdatePlayerCar();
+    cups.UpdatePlayerCar();  // in the line-up
     const CupRows& rows = cups.LineUp();
     const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsManager::Amount);
     for (std::size_t i = 0; i < rows.size(); ++i) {

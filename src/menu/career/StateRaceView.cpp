@@ -154,7 +154,7 @@ bool StateRaceView::IsFree() const {
            !(crates && crates->IsCounting());
 }
 
-// Goes on while other pages are open.
+// The menu does the waiting, so that it goes on while other pages are open.
 void StateRaceView::WhenFree(std::function<void()> present) {
     _mainScreen->GetMenuController()->Start(PresentWhenFree(std::move(present)));
 }
@@ -185,7 +185,7 @@ static bool HasMedalReward(const RacingLeague& league) {
     return Leagues::IsOpen(league) && PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable();
 }
 
-// Tells of a kit, the first crate of a league that has opened, or of cards for medals. Empty when neither waits.
+// Tells of a kit (the first crate of a league that has opened) or of cards for medals. Empty when neither waits.
 static std::string WhatLeaguesHold() {
     const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
     if (const auto opened = std::ranges::find_if(leagues, &Leagues::HasKit); opened != leagues.end())
@@ -241,7 +241,7 @@ void StateRaceView::OpenCrate(LootBoxType type) {
     MenuController& menu = *_mainScreen->GetMenuController();
     if (menu.GetActiveState() != this) return;
     menu.SetActiveState(menu.LootModule);
-    menu.LootModule->InitializeState(type);  // unlike other pages, this one is told only when it is open
+    menu.LootModule->InitializeState(type);  // this page is filled only once it is open, unlike others
 }
 
 }  // namespace vexa

@@ -148,7 +148,7 @@ void Page::OnRewardClaimButtonClicked() {
     if (!_currentSelection->Claimable()) return RedirectToTaskStartingPoint(_currentSelection->Asset->RedirectToState);
     if (!ClaimObjective(*_currentSelection)) return;
     SoundManager::PlayUISound("UI_main_coins");
-    if (DailyObjectiveManager::ClaimableCount() > 0) ChooseNext();
+    if (DailyObjectiveManager::ClaimableCount() > 0) ChooseNext();  // else the claimed one stays chosen
     Refresh();
     ScrollToSelection(0.3f);
 }

@@ -56,6 +56,7 @@ void Calendar::UpdateState() {
     if (LoginDays::Count() || _wasVip != IsVip()) SetRewardTrackItems();
 }
 
+// The page closes only when no reward waits any more.
 void Calendar::OnBackPressed() {
     if (State != StateActive || LoginDays::GetUnclaimedLoginRewards(IsVip()) > 0) return;
     EndState();

@@ -169,7 +169,7 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     if (_shownLevel == 0) _shownLevel = event.PreviousLvl;
     _newestLevel = event.CurrentLvl;
     Tween::Wait(CardsTurn).SetTarget(this).OnComplete([this, event = event]() mutable {
-        if (event.CurrentLvl != _newestLevel) return;
+        if (event.CurrentLvl != _newestLevel) return;  // a later upgrade will show this level, too
         event.PreviousLvl = std::exchange(_shownLevel, 0);
         ShowExperience(event);
     });

@@ -76,7 +76,7 @@ void PopupSettings::Initialize(PopupBaseContent& content) {
     inspToggleMusic->Set(SoundManager::MusicEnabled(), tell);
     inspToggleSounds->Set(SoundManager::SoundsEnabled(), tell);
     inspToggleFrameRate->Set(Settings::HIGHFRAMERATE.IsOn(), tell);
-    const Setting& effects = Settings::HIGHQUALITYGRAPHICS;
+    const Setting& effects = Settings::HIGHQUALITYGRAPHICS;  // until the player chooses, `WatchPace` decides
     inspToggleGraphicsQuality->Set(effects.WasChosen() ? effects.IsOn() : PostEffects::AreWanted, tell);
     ShowChoice(*Steering, std::ranges::find(SteeringChoices, Drv_MobileButtons::ChosenController()) - SteeringChoices);
     ShowChoice(*CameraDistance, CameraChoice::Index());

@@ -33,7 +33,7 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
     _navBar = navBar.Get<MainScreenNavigationPanel>();
     for (auto* button : navBar.GetAllInChildren<MainScreenChildStateButton>()) {
         auto* control = button->Owner().Get<Button>();
-        button->Owner().SetActive(button->State || button->Owner().Get<OpensPage>());
+        button->Owner().SetActive(button->State || button->Owner().Get<OpensPage>());  // else it leads nowhere
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
     constexpr int placesOnBar = 5;  // buttons; one of them opens the team over this screen

@@ -64,7 +64,7 @@ void Animator::Bind(const AnimationState& state) {
 void Animator::FollowTriggers() {
     for (const std::string& trigger : std::vector(_triggers)) {
         const auto state = States.find(_state);
-        // What the present state makes of the trigger comes before what any state does.
+        // A rule of the present state for this trigger comes before the rule for all states.
         const std::map<std::string, std::string>* sources[] = {state == States.end() ? nullptr : &state->second.On,
                                                                &On};
         for (const auto* source : sources) {

@@ -130,8 +130,8 @@ namespace {
 
 enum class PunchKind { Scale, Position, Rotation };
 
-// Swings the object about its place. Only one punch of a kind runs at a time: a second one would start from a place
-// that the first has knocked off.
+// Swings the object about its place. Only one punch of a kind runs at a time: a second one would begin in mid-swing,
+// and take that for the object's place.
 Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibrato, float elasticity) {
     struct Running {
         Ref<Object> Target;

@@ -34,10 +34,10 @@ struct Record {
     std::function<void(const Numbers&)> Set;
     Numbers From{}, To{};
     std::optional<Numbers> GivenStart;
-    bool Snaps = false;
+    bool Snaps = false;  // to whole numbers
 
     double Seconds = 0, Delay = 0;
-    int Loops = 1;
+    int Loops = 1;  // below 0: without end
     bool Yoyo = false;
     std::function<float(float)> Ease = [](float t) { return Apply(Ease::OutQuad, t); };
     bool IsUnscaled = false, IsKept = false;
@@ -352,7 +352,7 @@ void Tween::Kill(bool complete) {
 void Tween::Complete() {
     const auto record = TweenRunner::Find(*this);
     if (!record) return;
-    if (record->Loops < 0) record->Loops = record->Yoyo ? 2 : 1;
+    if (record->Loops < 0) record->Loops = record->Yoyo ? 2 : 1;  // an endless tween has no end to go to
     record->IsReversed = false;
     TweenRunner::Instance().Seek(*record, record->Length(), TweenRunner::Ending::Told);
 }

@@ -23,7 +23,7 @@ static Ref<InputField> focused;
 
 InputField* InputField::Focused() { return focused; }
 
-// Goes by a character's first byte: below 32 and at 127 are signs that steer a terminal.
+// Judges a character by its first byte. Those below 32 and 127 itself are control characters.
 static bool Allows(InputKind kind, char firstByte) {
     const unsigned char byte = static_cast<unsigned char>(firstByte);
     return kind == InputKind::Digits ? std::isdigit(byte) : byte >= 32 && byte != 127;

@@ -137,7 +137,7 @@ private:
         if (tag == "/b") return Close(Kind::Bold);
         if (tag == "/size") return Close(Kind::Size);
         if (tag == "/color") return Close(Kind::Color);
-        if (tag == "/align") return true;
+        if (tag == "/align") return true;  // without effect: an alignment holds for the whole text
         if (tag.starts_with("align=")) {
             _result.Align = tag.substr(6);
             return true;

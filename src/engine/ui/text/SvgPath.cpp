@@ -51,7 +51,7 @@ private:
         return true;
     }
 
-    // Flags of arcs may stand without a gap.
+    // An arc's flag is a single digit: the next number may follow it without a gap.
     bool Flag(bool& value) {
         if (!SkipGaps() || (_text.front() != '0' && _text.front() != '1')) return false;
         value = _text.front() == '1';
@@ -80,7 +80,8 @@ private:
         _handle = middle;
     }
 
-    // The last curve's handle, mirrored at the pen, when one of `commands` was drawn before; else the pen's place.
+    // The last curve's handle, mirrored at the pen, if the command before this one is among `commands`. Else the pen's
+    // place.
     Point Mirrored(const char* commands) const {
         const bool continues = std::string_view(commands).find(_previous) != std::string_view::npos;
         return continues ? Point{2 * _at.X - _handle.X, 2 * _at.Y - _handle.Y} : _at;

@@ -197,8 +197,8 @@ bool Text::TakeChanged() {
     return !isSame;
 }
 
-// Centred lines are about equally long, so that no word stands alone in the last one: as narrow as they can be
-// without another line.
+// Makes centred lines about equally long, so that no word stands alone in the last one: the text becomes as narrow as
+// it can without another line.
 static void BalanceLines(const Text& text, const RichText& rich, float shrink, TextBlock& block) {
     constexpr std::size_t MostLines = 4;
     const std::size_t lines = block.LineWidths.size();
@@ -229,7 +229,7 @@ void Text::LayOut(Vector2 size) {
     state.Edited.clear();
     state.Characters.clear();
 
-    // Laid out without limits, the text serves where it has room.
+    // The block that PreferredSize has laid out without limits will do if it fits.
     const bool hasRoom = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
     const bool serves = std::exchange(state.IsUnlimited, false) && hasRoom;
     if (!serves) Shape(size.X, size.Y, 1, state.Block);
