@@ -19,7 +19,7 @@ static void Write(const std::vector<Logins::Login>& all) {
     Preferences::SetSecret(ServerOfPlayer, "");
 }
 
-// All logins, the one that was used last first. A login that an earlier version kept apart joins them.
+// All logins, the latest used first. A login that an earlier version kept apart joins them.
 static std::vector<Logins::Login> All() {
     auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
     const std::string server = Preferences::GetSecret(ServerOfPlayer);

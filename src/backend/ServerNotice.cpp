@@ -130,7 +130,7 @@ void ServerNotice::TellRefusal(const Error& error) {
         Show(Localization::Translate(title), Localization::Translate(message), shown, std::move(then),
              std::move(retry));
     };
-    // The number names the part of the server that refused.
+    // These types name the part of the server that refused. The notice shows their number.
     const bool isFromPart = error.ErrorType >= ServerErrorType::MISC && error.ErrorType <= ServerErrorType::VEXAEVENT;
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),

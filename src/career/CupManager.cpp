@@ -285,7 +285,7 @@ void CupManager::FinishCup(const RaceObject& race) {
     for (const auto& rival : ActiveCupData->CupStandings)
         RivalsManager::Instance().Pay(rival->UserID, rival->CupTrophies);
 
-    BeginCup(ActiveLeague->Id);
+    BeginCup(ActiveLeague->Id);  // the next one
     EffectiveRewardsMultiplier = 1;
     CupPay::PayPoints(*LastReward, EffectiveRewardsMultiplier);
 }

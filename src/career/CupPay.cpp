@@ -40,7 +40,7 @@ int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
     const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
     constexpr bool AtOnce = false;  // the menu tells it, not the race
     if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, AtOnce);
-    // The car counts all of them: it has no tiers.
+    // The car's own trophies change by the whole amount: it has no tier that limits a loss.
     if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
     return change;

@@ -7,7 +7,7 @@
 namespace vexa::RankingSystem {
 
 struct Tier {
-    double Minimum, Extra;
+    double Minimum, Extra;  // the score at which the tier begins, and what taking part is worth in it
 };
 static constexpr Tier Tiers[] = {{0, 30}, {160, 25}, {440, 20}, {1200, 15}, {2200, 10}, {3400, 5}, {5000, 0}};
 

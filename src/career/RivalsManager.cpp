@@ -59,8 +59,8 @@ void RivalsManager::FetchRivals() {
     AskServer();
 }
 
-// Two rivals with the same avatar need four others between them in the list, and nobody else has the avatar of the
-// first in the list, who is always seen.
+// The player sees five rows of the list at once. So two rivals with the same avatar need four others between them, and
+// nobody shares the avatar of the first, who is always seen.
 static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerItemData>& people) {
     constexpr int SeenAtOnce = 5;
     return std::ranges::none_of(people, [&](const PlayerItemData& other) {
@@ -72,7 +72,7 @@ static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerIte
     });
 }
 
-// Draws the rival's trophies until he stands apart; false when he never does.
+// Draws the rival's trophies until he stands apart. False when he never does: then the last draw counts.
 static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData>& people,
                          const std::function<int()>& draw) {
     constexpr int Tries = 20;
@@ -105,13 +105,14 @@ void RivalsManager::Grow() {
 void RivalsManager::FillUp() {
     std::set<std::string> known;
     for (const PlayerItemData& rival : _group->People) known.insert(rival.Name);
-    // Newcomers have something left to catch, and don't crowd together when the player nears the end of the stretch.
+    // New rivals are ahead of the player, for him to catch. Near the end of the stretch some may be behind him, lest
+    // they crowd together.
     const auto [start, high] = Stretch();
     const int low = std::clamp(PlayerData::Self->Progression.CareerTrophies, start, high - (high - start) / 4);
     const auto draw = [low, high] { return Random::Shared().Range(low, high); };
     // If there aren't enough drivers who look different, others fill the list.
     for (const bool mayBeAlike : {false, true})
-        for (const auto& driver : GetOpponents(4 * Amount)) {
+        for (const auto& driver : GetOpponents(4 * Amount)) {  // more than needed: some won't do
             if (std::ssize(_group->People) >= Amount) return;
             if (known.contains(driver->Profile.Name)) continue;
             PlayerItemData rival(*driver);

@@ -99,7 +99,7 @@ void TrackDebugPanel::PlayTrack(int index) {
     MainController& main = *MainController::Instance();
     main.ActiveRaceObject = race;
     race->Player.SelectedCar = &PlayerData::Self->PlayerBuilds.ActiveCar();
-    main.SwitchToRaceScene("");
+    main.SwitchToRaceScene("");  // a test belongs to no league
 }
 
 // None for fields that name no day.

@@ -58,7 +58,7 @@ void World::Frame(float deltaTime) {
     DestroyMarked();
     if (!_nextScene.empty()) OpenNextScene();
     EmptyGraveyard();
-    Preferences::Save();
+    Preferences::Save();  // writes only what has changed
 }
 
 void World::OpenNextScene() {

@@ -14,7 +14,7 @@ namespace vexa {
 static const RegisterComponent<Backend> registered("Backend");
 
 static constexpr const char* SaveFile = "backend.save";
-static constexpr double ShortestWait = 1, LongestWait = 60;  // seconds from one login that fails to the next
+static constexpr double ShortestWait = 1, LongestWait = 60;  // seconds between a failed login and the next try
 
 static std::string Encode(const std::string& text) {
     static constexpr char digits[] = "0123456789ABCDEF";
@@ -158,7 +158,7 @@ void Backend::OnLoginAnswer(const HttpRequest& request) {
     OnLogin(HasLoggedIn);
     if (!HasLoggedIn) return;
     FetchAndUpdateProfile();
-    GetEvents({});
+    GetEvents({});  // they are kept for Data()
 }
 
 void Backend::FetchProfile(std::function<void(const ProfileResponse*)> callback) {

@@ -140,6 +140,7 @@ std::vector<std::shared_ptr<RaceEventData>> EventRaceManager::AvailableDailyEven
 }
 
 void EventRaceManager::GetRewardsFromMailbox() {
+    // Drops those of an earlier call: their letters bring them again until they are paid.
     std::erase_if(_dailyEvents, [](const auto& event) { return event->EventState == EventState::Reward; });
     for (const PlayerMailboxMessageDTO& message : PlayerData::Self->Mailbox.PlayerMessages)
         if (message.EventPlacement && message.EventPlacement->Placement > 0 && !MailRewards::IsPaid(message.MessageId))

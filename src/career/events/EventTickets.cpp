@@ -37,7 +37,7 @@ int EventTickets::Count() { return PlayerWalletManager::Instance().GetCurrencyBy
 bool EventTickets::Pay() {
     const int held = Count();
     if (held < 1) return false;
-    if (held == GameConfig::Economy.MaxFreeTicketsAmount)
+    if (held == GameConfig::Economy.MaxFreeTicketsAmount)  // none was missing: the wait for the next begins
         KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
     PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
@@ -62,7 +62,7 @@ int EventTickets::CalculateGainedTicketAmount(int gainedTickets, int missingTick
         KeptDueTime() = static_cast<double>(due);  // the first one that is still to come
         return gainedTickets + more - 1;
     }
-    return gainedTickets + missingTickets;
+    return gainedTickets + missingTickets;  // all are back: Pay begins the next wait
 }
 
 void EventTickets::Refresh() {

@@ -75,7 +75,7 @@ void RaceEventController::Initialize() {
     ActiveRaceEvent.reset();
     Leaderboard.reset();
     UserItem.reset();
-    // The first challenge that has begun, and isn't over without points.
+    // Takes up the first challenge that has begun. One that has ended without points is dropped for the next.
     for (RaceEventInfo& info : Unsettled()) {
         const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
         if (ActiveRaceEvent || isToCome) break;
@@ -226,7 +226,7 @@ std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
         reward.Claim = ActiveRaceEvent->Data.Id + " place";
         rewards.push_back(reward);
     }
-    // The device keeps its own notes: should the mark get lost with the reward, the player can claim again.
+    // The challenge stays stored on the device: should mark and reward get lost together, the player can claim again.
     SetMark(ActiveRaceEvent->Data.Id, Settled);
     Forget();
     return rewards;

@@ -59,7 +59,7 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// Shows where the next race is driven in place of the league's badge, since that says more.
+// Shows the place of the next race, which says more than the league's badge, and hides the badge.
 void TransitionManager::ShowPlace(bool on) {
     if (Place) Place->SetActive(on);
     if (!on) return;

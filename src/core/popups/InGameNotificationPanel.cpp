@@ -80,7 +80,7 @@ void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
     auto* canvas = Owner().GetInParents<Canvas>();
     if (canvas) canvas->SetEnabled(true);
     const bool isAtBottom = canvas && isNews && NewsBottom > 0;
-    if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;
+    if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;  // news at the bottom don't cover it
     const Vector2 bottom{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
     const Vector2 before = std::exchange(_place, isAtBottom ? bottom : PlaceOnPage());
     const bool slidesIn = group.Alpha <= 0 || _place != before;  // otherwise only its text changes

@@ -21,7 +21,7 @@ void PopupConfirmation::ClearUI() { inspPopUpMessage->Value.clear(); }
 
 void PopupConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
-    // The inviting button is the one that keeps the player here.
+    // The inviting button confirms. When that means leaving, it is the one that cancels.
     const bool leaves = _content.Type == PopupConfirmations::Quit;
     const auto color = [](const Ref<Object>& button, ButtonColorScheme scheme) {
         if (auto* skinned = button ? button->Get<SkinnableButton>() : nullptr) skinned->ChangeColor(scheme);

@@ -261,6 +261,7 @@ void SoundManager::ToggleMuteMusic(bool musicOn) {
     Settings::MUSIC.Set(musicOn);
     StopAllMusic();
     if (!musicOn) return;
+    // Music that began while it was switched off runs silently: it needs no fade.
     for (Table* table : {&menuMusicAudio, &raceMusicAudio}) ReleaseIf(*table, [](const Audio&) { return true; });
     StartMenuTheme();
 }

@@ -21,7 +21,7 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // Kept for one handshake only. SetBackAt, below, stores it again while some time still lies too far ahead.
+    // When a stored time was first found too far ahead. SetBackAt stores it again if it is still needed.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);

@@ -176,7 +176,7 @@ void KeyFocus::ReadArrows() {
 }
 
 void KeyFocus::Press() {
-    if (!_isShown) return Move({});
+    if (!_isShown) return Move({});  // only shows the mark
     if (!_marked || !_isReached || _isPressing) return;
     _isPressing = true;
     Input::Add({.What = InputEvent::Kind::Down, .Finger = Finger, .Position = _point});

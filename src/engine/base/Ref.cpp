@@ -20,7 +20,7 @@ std::vector<Slot>& Slots() {
     static auto& slots = *new std::vector<Slot>(1);  // slot 0 is what an empty Ref names
     return slots;
 }
-// The address of the slots, kept by itself: a race looks up millions of them.
+// The first slot's address, kept apart for speed: a race looks up millions of slots.
 const Slot nothing;
 const Slot* firstSlot = &nothing;
 std::uint32_t AddSlot() {

@@ -8,7 +8,7 @@
 namespace engine {
 
 // A frame that took longer than this slows the game down instead of owing ever more physics steps.
-static constexpr double LongestDebt = 0.2;
+static constexpr double LongestDebt = 0.2;  // seconds
 
 Time::State Time::state;
 

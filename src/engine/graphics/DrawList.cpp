@@ -215,6 +215,7 @@ static void DrawSolid(std::span<const DrawList::Batch> batches) {
             glFlush();
             flushed = DrawList::Triangles;
         }
+        // A scene that is still hidden is drawn piece by piece, over several frames.
         if (DrawAhead::Instance().TakePiece()) DrawList::Draw(batch);
     }
 }

@@ -107,7 +107,7 @@ static void CheckSizes(std::string_view key, std::string_view vector) {
 std::string Encipher(std::string_view bytes, std::string_view key, std::string_view vector) {
     CheckSizes(key, vector);
     const Cipher cipher(EVP_CIPHER_CTX_new(), &EVP_CIPHER_CTX_free);
-    std::string result(bytes.size() + 16, '\0');
+    std::string result(bytes.size() + 16, '\0');  // with room for the padding of the last block
     int written = 0, last = 0;
     EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_cbc(), nullptr, Raw(key), Raw(vector));
     EVP_EncryptUpdate(cipher.get(), Raw(result), &written, Raw(bytes), static_cast<int>(bytes.size()));

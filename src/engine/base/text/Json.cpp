@@ -7,7 +7,7 @@
 namespace engine {
 
 static const Json nothing;
-static constexpr int DeepestNesting = 200;
+static constexpr int DeepestNesting = 200;  // a stranger's text must not fill the stack
 
 Json::Json() = default;
 Json::Json(std::nullptr_t) {}
@@ -184,7 +184,7 @@ void WriteNumber(std::string& out, double value) {
     const auto result = static_cast<double>(narrow) == value ? std::to_chars(text, text + sizeof text, narrow)
                                                              : std::to_chars(text, text + sizeof text, value);
     out.append(text, result.ptr);
-    // Read again, it mustn't become an integer.
+    // A number without a point would be read back as an integer.
     if (std::string_view(text, result.ptr).find_first_of(".e") == std::string_view::npos) out += ".0";
 }
 
@@ -250,7 +250,7 @@ public:
 private:
     void Fail(std::string_view reason) {
         if (_error.empty()) _error = "line " + std::to_string(_line) + ": " + std::string(reason);
-        _at = _text.size();
+        _at = _text.size();  // ends all loops
     }
 
     char Peek() const { return _at < _text.size() ? _text[_at] : '\0'; }
