@@ -89,7 +89,7 @@ void StateAddTrackSegments::FinishStep(GridNode& node, bool isForward) {
     if (isForward) glow(count - 1, 0);
     SoundManager::PlayUISoundWithDuplicates(isForward ? "UI_main_toggle" : "UI_main_card_flip");
     SetCurrentNode(node);
-    if (!_isDrawing) _stateEditTrack->KeepInView(node.Position);
+    if (!_isDrawing) _stateEditTrack->KeepInView(node.Position);  // the land mustn't slide away under a finger
 }
 
 void StateAddTrackSegments::DrawTo(Vector3 ground) {

@@ -117,7 +117,7 @@ void StateObjectMode::MoveEnded(ObjectOnTrack& object, bool wasInserting,
         else
             *stored = data;
     }
-    if (wasInserting) object.Owner().Destroy();
+    if (wasInserting) object.Owner().Destroy();  // the track makes its own from the record
     command->SetNewData(track.Data);
     _stateEditTrack->ExecuteCommand(std::move(command), isOk);  // builds the track anew in both cases
     for (ObjectOnTrack* placed : track.ObjectsOnTrack)

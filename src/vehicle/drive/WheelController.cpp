@@ -351,6 +351,7 @@ float WheelController::Spin(float peak, float step) {
     wheel.angularVelocity = wheel.freeRollingAngularVelocity + residual;
 
     float brake = std::abs(wheel.brakeTorque / radius);
+    // A wheel that stood has no direction of its own: the car's counts.
     const float before = wheel.prevAngularVelocity == 0 ? fFriction.speed : wheel.prevAngularVelocity;
     if (SignOf(wheel.angularVelocity) != SignOf(before)) {
         brake = TurnedBackBrake;

@@ -56,7 +56,7 @@ void CarChassisEffects::PlayTopSpeedEffect(bool on) {
 }
 
 void CarChassisEffects::OnLateFrame() {
-    if (!_carControl) {
+    if (!_carControl) {  // the car was destroyed
         Owner().Destroy();
         return;
     }

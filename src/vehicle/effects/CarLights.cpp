@@ -13,7 +13,7 @@ static RegisterComponent<CarLights> registered("CarLights");
 static constexpr float Braking = 3.5f;    // metres a second squared: from this slowing on, a car brakes
 static constexpr float Standing = 2;      // metres a second; a slower car doesn't brake: it may rock against a wall
 static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
-static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};  // metres
+static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};  // metres; the pool is light on the road
 static constexpr float DayHalo = 0.6f;                               // by day, as a share of the halo's size at night
 static constexpr float NightHalo = 0.35f, LampGlow = 0.6f, PoolLight = 0.34f;  // opacity
 
