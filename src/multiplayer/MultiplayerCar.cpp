@@ -190,7 +190,7 @@ static constexpr float Gap = 0.3f;         // metres between two bodies that may
 static constexpr float PushedOut = 5;      // metres a second that a car gains to the side, in a second
 static constexpr float SamePlace = 0.05f;  // metres to the side; two cars that are closer stand in one place
 
-// Pushes this car sideways out of another that a stall has put into it: equally fast, they would stay ghosts.
+// After a stall two cars may stand in each other. This one then moves aside: equally fast, they would stay ghosts.
 void MultiplayerCar::PushOut() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {

@@ -51,7 +51,7 @@ void OnlineRace::GoOnAlone() {
     Start(TellOnRoad(Localization::Translate("Race/Online/Lost")));
     const auto room = GameHelper::Session().GetRoom();
     if (!room->IsOfFriends()) return;
-    // If the player has come in, his place is sure: he has beaten the friends on the road.
+    // If the player has come in, his place is sure: he has beaten the friends who still drive.
     constexpr bool isSure = true;
     if (IsRunning()) SettleForPlayer(isSure);
     for (const auto& lost : room->DisconnectedClients)

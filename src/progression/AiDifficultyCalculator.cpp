@@ -59,7 +59,7 @@ float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
 
 float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     CurrentStreakType = currentStreak < 0 ? StreakType::Lose : StreakType::Win;
-    _currentStreak = std::max(std::abs(currentStreak), 1);
+    _currentStreak = std::max(std::abs(currentStreak), 1);  // 0 counts as one win
     const bool isWinning = (Debug ? DebugStreakType : CurrentStreakType) == StreakType::Win;
     const LeagueDifficultyChangeValues& steps = StepsOfActiveLeague();
     const float step = isWinning ? steps.WinStepMultiplier : steps.LoseStepMultiplier;

@@ -88,7 +88,7 @@ void PlayerWalletManager::SetCurrencyToValue(const Currency& currency) {
     GetCurrencyById(currency.Id).Amount = currency.Amount;
 }
 
-// Turns full counters into chests, and answers how many; what is left over stays.
+// Turns points into as many chests as they pay for, and returns how many; the other points stay.
 static int BuyChests(int& points, int price, int& chests) {
     const int made = points / price;
     points -= made * price;

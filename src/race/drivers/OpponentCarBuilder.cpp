@@ -162,8 +162,8 @@ static CarBaseData* RivalOf(std::size_t index, const std::vector<Ref<OpponentCar
     return player;  // an opponent without a partner fights with the player, too
 }
 
-// The pace of all bots online, by the mean tuning of all cars. So the field's shape of the day decides which of them is
-// in front, not the draw of the cars.
+// The pace of all bots online, by the mean tuning of all cars. So FieldShape decides which bot is in front, and not
+// which car it has.
 static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
