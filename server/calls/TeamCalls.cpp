@@ -104,7 +104,6 @@ static Json Invite(const Call& call) {
                       &invited = call.Data[CallWords::Invited].AsString();
     if (!call.MayInvite(invited) || !call.Kept.Teams.Invite(call.Player, team, invited, Clock::Now()))
         return DoneOrDeclined(false);
-    // A player who had asked to join is a member now.
     const char* note = call.Kept.Teams.Of(invited) == team ? "member" : "invited";
     const auto found = call.Kept.Teams.Find(team, Clock::Now());
     if (found) call.Kept.Mail.Write(invited, {note, team, found->TeamName, call.Sender()}, Clock::Now());

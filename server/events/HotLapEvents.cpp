@@ -25,7 +25,7 @@ static constexpr double BestForm = 0.3;  // what the best day adds to a person's
 // How much slower than the mean recorded lap people are, as shares of its time. Their weakness goes from 0 to 1.
 static constexpr double BestPart = -0.075;      // without weakness
 static constexpr double SlowestPart = 0.086;    // with a weakness of 1
-static constexpr double BeforePractice = 0.03;  // added at first, and driven off during the event
+static constexpr double BeforePractice = 0.03;  // added at first, and lost by practice during the event
 // The few very good drivers lie further apart.
 static constexpr double Ace = 0.25;       // weakness below which a driver is very good
 static constexpr double AcesPart = 0.15;  // share of the time that is gained for each 1 of weakness below `Ace`

@@ -299,7 +299,7 @@ double RelayRace::BotsTime(const RelayRoom& room) {
 }
 
 // The least share of BotsTime in which the next bot can come in, after `before` others. In many races with real bots
-// even the quickest took at least 1 % longer.
+// even the quickest took at least 1 % longer than this.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
@@ -311,7 +311,8 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
-    // an address may tell any time. The others come in no sooner than good bots, and leave places to the other players.
+    // an address may tell any time; of this machine, all players may. The others come in no sooner than good bots, so
+    // that good places remain for other players.
     const bool mayTellAnyTime = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
     const double goodBot = course.BotsTime;  // 0 in rooms without bots: no bound there
     if (!mayTellAnyTime) believed = std::max(believed, goodBot * QuickestBot(course.Bounded++));
