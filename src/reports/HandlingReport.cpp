@@ -101,7 +101,7 @@ static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
     drive.Car().Boost.SetNoS(drive.Car().Boost.MaxNos);
     drive.ReachSpeed(60);
     const float from = drive.Position().Z;
-    drive.For(0.2f, FullGas, Straight, boost);
+    drive.For(0.2f, FullGas, Straight, boost);  // a tap on the key starts the whole boost
     drive.For(2.8f, FullGas, Straight);
     return drive.Position().Z - from;
 }

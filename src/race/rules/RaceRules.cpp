@@ -147,6 +147,7 @@ void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event)
 
 void RaceRules::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event) {
     CarBaseData* car = event.Player;
+    // A car that has finished only rolls on over the line. For cars driven elsewhere, TakeLap counts the laps.
     if (!car || (car->drv() && !car->drv()->canControl()) || IsDrivenElsewhere(*car)) return;
     CompetitorFinishedLap(*car);
     if (IsPlayerCar(*car)) car->FinishLap();  // some cars get a boost for it
