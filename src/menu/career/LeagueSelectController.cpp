@@ -57,7 +57,7 @@ void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
 
 void LeagueSelectController::ShowLeagueUnlock(const RacingLeague& league) {
     const ChestContent content = DrawContent(*league.LeagueUnlockChest);
-    Leagues::MarkKitAsOpened(league);
+    Leagues::MarkKitAsOpened(league);  // OpenChest saves the mark together with the content
     Ask<LootScreen>().Show(OpenChest(content, "LeagueKit " + league.Id));
 }
 

@@ -46,6 +46,7 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
 }
 
 void StateMainScreen::OnStateActivated() {
+    // SetPage shows the page at once, in place of the glide that OnPageChanged begins.
     if (const StateMainScreenViewBase* page = OnPageChanged(RacePage)) _mainScreenScrollSnap->SetPage(*page);
 }
 
