@@ -24,7 +24,7 @@ private:
     // A player has a number here, his `user`. `account` is his id at the game server.
 
     std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);  // the teams' names
-    void CorrectTrophies();                                           // those that an earlier version has believed
+    void CorrectTrophies();  // lowers what an earlier version took over unchecked
     // The trophies that a player tells, but no more than he can have.
     std::int64_t Believed(std::int64_t trophies, const std::string& account);
     std::string AccountOf(int user);

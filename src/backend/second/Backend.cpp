@@ -62,7 +62,7 @@ std::shared_ptr<Backend::HttpRequest> Backend::Request(Text method, Text path, C
         return nullptr;
     }
     if (isCached) {
-        auto& cached = _responseCache[path];
+        auto& cached = _responseCache[path];  // makes the entry that OnFinished will fill
         if (cached.HasValue() && !cached.ShouldUpdate()) {
             if (callback) callback(*cached.Held());
             return cached.Held();

@@ -29,7 +29,8 @@ public:
     static constexpr const char* MIXER_CAR_TIRES_SKID = "Car/Tires/Skid";
     static constexpr const char* MIXER_CAR_TIRES_OFFROAD = "Car/Tires/Offroad";
 
-    static constexpr const char* VolumeKey = "Sounds";  // preference that sets globalVolume at the start; never written
+    // The preference that sets globalVolume at the start. The game itself only writes its default.
+    static constexpr const char* VolumeKey = "Sounds";
 
     static inline float globalVolume = 1;          // of effects and interface sounds
     static inline float globalMusicVolume = 0.5f;  // not used yet

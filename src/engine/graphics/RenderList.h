@@ -51,7 +51,7 @@ public:
     const std::vector<Item>& Items() const { return _items; }
     // What may cast a shadow: of each solid thing the coarsest mesh, as a whole. Sorted by mesh.
     const std::vector<Item>& Casters() const { return _casters; }
-    // Grows whenever other things stand still than before, or one of them begins or ends to cast a shadow.
+    // Grows whenever the set of still things changes, or one of them begins or ends to cast a shadow.
     std::uint32_t StillVersion() const { return _stillVersion; }
     // A thing counts as moving until it has stood still for FramesToRest.
     static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < FramesToRest; }

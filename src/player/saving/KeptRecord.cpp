@@ -176,6 +176,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const bool isServersNewer = !isReadable || FollowsFrom(there, here);
     const bool isKeptNewer = FollowsFrom(here, there);
     const bool haveParted = !isServersNewer && !isKeptNewer;
+    // What the server has and this device hasn't was saved by another one.
     _others = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
 
     Json newest = isServersNewer ? sent : mine;
