@@ -15,7 +15,7 @@ void TrackMeshGenerator::FindRenderers(Object& object, std::vector<Object*>& obj
                                        std::vector<Object*>& objectsToDestroy) {
     MeshRenderer* renderer = object.Get<MeshRenderer>();
     if (!renderer) return Log("No renderer on " + object.Name);
-    if (!renderer->GetMesh()) return LogError("No mesh in the renderer of " + object.Name);
+    if (!renderer->GetMesh()) return LogError("MeshFilter has no Mesh in object " + object.Name);
     if (std::ranges::find(objectsToCombine, &object) == objectsToCombine.end()) objectsToCombine.push_back(&object);
     renderer->SetEnabled(false);
     if (DestroyAfterCombine && !object.Get<Collider>()) objectsToDestroy.push_back(&object);

@@ -66,7 +66,7 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
         if (IsCheckpointName(object.Name)) found.push_back(&object);
     });
     if (found.empty()) {
-        LogError("No checkpoints found. Add objects whose names begin with 'checkpoint' under " + copy.Name);
+        LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under " + copy.Name);
         // Rivals find their way by these. Without a collider, no lap needs them.
         for (int number = 1; number <= 3; ++number)
             Object::Create("Dummy Checkpoint " + std::to_string(number), &copy).Add<LapCheckPoint>();

@@ -10,7 +10,7 @@ namespace vexa {
 
 Object& PlayableCarBuilder::MakeCar() {
     Object* car = PlayerCarSource.empty() ? nullptr : Instantiate(PlayerCarSource);
-    if (!car) throw std::runtime_error("There is no template \"" + PlayerCarSource + "\" for cars");
+    if (!car) throw std::runtime_error("PlayerCarSource is null in PlayableCarBuilder");
     if (car->Get<Drv_CarControllerV3>() && car->Get<CarValueControl>() && car->Get<PlayerCar>()) return *car;
     car->Destroy();
     throw std::runtime_error(PlayerCarSource + " is no car: it lacks a controller, its values or its PlayerCar");
