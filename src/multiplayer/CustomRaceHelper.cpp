@@ -156,7 +156,6 @@ void CustomRaceHelper::GoToRace(relay::Room& room) {
     if (!isInRace || wasTakenToRace) return;
     _needsTrack = true;
     SetReady(false);
-    constexpr bool InactiveToo = true;
     if (auto* races = World::Instance().FindFirst<MultiplayerController>(InactiveToo)) races->StartQuickRace(room);
 }
 

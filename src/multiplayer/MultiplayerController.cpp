@@ -36,7 +36,6 @@ static constexpr const char* TutorialTrack = "forest_1";
 bool MultiplayerController::Open() {
     MainController* main = MainController::Instance();
     BaseController* scene = main ? main->CurrentController() : nullptr;
-    constexpr bool InactiveToo = true;
     auto* queue = World::Instance().FindFirst<MultiplayerController>(InactiveToo);
     if (!scene || !queue || scene->GetActiveState() == queue) return false;
     scene->SetActiveState(queue);

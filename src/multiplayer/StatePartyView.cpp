@@ -42,7 +42,6 @@ void StatePartyInviteOverlay::Enter() {
 bool StatePartyView::Open() {
     MainController* main = MainController::Instance();
     BaseController* scene = main ? main->CurrentController() : nullptr;
-    constexpr bool InactiveToo = true;
     auto* party = World::Instance().FindFirst<StatePartyView>(InactiveToo);
     if (!scene || !party || party->State == StateActive) return false;
     scene->SetActiveState(party);

@@ -31,7 +31,6 @@ static void LookFromLastRow(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     // Places with odd numbers are on the right.
     const std::size_t right = std::min(static_cast<std::size_t>(last) | 1, grid.size() - 1);
-    constexpr bool InactiveToo = true;
     if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(InactiveToo))
         cameras->SetCinematicContainerPosition(grid[right]->Position() + Vector3::Up * Height);
 }

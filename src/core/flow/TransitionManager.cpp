@@ -21,7 +21,6 @@
 namespace vexa {
 
 static RegisterComponent<TransitionManager> registered("TransitionManager");
-static constexpr bool InactiveToo = true;
 static constexpr int LastProTip = 17;
 static constexpr const char* BreakTip = "Protips/0";   // of all tips the one that suits a break: "Back in a moment."
 static constexpr const char* TipIcon = "<sprite=10>";  // a light bulb

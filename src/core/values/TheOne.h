@@ -16,9 +16,8 @@ T* FindTheOne() {
 // outlives scenes.
 template <class T>
 T& TheOne(const char* name) {
-    constexpr bool inactiveToo = true;
     static Ref<T> one;
-    if (!one) one = World::Instance().FindFirst<T>(inactiveToo);
+    if (!one) one = World::Instance().FindFirst<T>(InactiveToo);
     if (!one) {
         Object& object = Object::Create(name);
         object.Persist();

@@ -11,7 +11,6 @@ static RegisterComponent<InGameCameraAdjust> registered("InGameCameraAdjust");
 static RegisterComponent<InGameWeight> weight("InGameWeight");
 
 void InGameCameraAdjust::Initialize() {
-    constexpr bool InactiveToo = true;
     auto* camera = World::Instance().FindFirst<FollowCamera>(InactiveToo);
     if (!camera || camera->Targets.empty()) return;
     const auto value = [](const char* name, float min, float max, float& field) {

@@ -109,7 +109,6 @@ void ViewTutorial::HideOtherBadges(const TutorialStep& step) {
                 if (target && &target->Owner() == object) return true;
         return false;
     };
-    constexpr bool InactiveToo = true;
     for (NotificationIndicator* badge : World::Instance().FindAll<NotificationIndicator>(InactiveToo)) {
         if (isMeant(&badge->Owner())) continue;
         auto& group = badge->Owner().GetOrAdd<CanvasGroup>();

@@ -113,8 +113,7 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
         if (!before.empty()) TellTeamNews(record._id.empty() ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
         return OnTeamChanged();
     }
-    constexpr bool inactiveToo = true;
-    for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(inactiveToo))
+    for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(InactiveToo))
         if (page->State == StateActive) page->OnTeamRenewed();
 }
 

@@ -5,7 +5,6 @@ namespace vexa {
 static RegisterComponent<NotificationCountIndicator> registered("NotificationCountIndicator");
 
 void NotificationCountIndicator::OnCreated() {
-    constexpr bool InactiveToo = true;
     _textCount = Owner().GetInChildren<Text>(InactiveToo);
     _background = Owner().GetInChildren<Image>(InactiveToo);
 }

@@ -32,7 +32,6 @@ static Color DrawColor(Random& random) {
 }
 
 void RandomizeSplatmap(Object& car) {
-    constexpr bool InactiveToo = true;
     for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial("paint");
         if (paint->ShaderName() != "paint") continue;  // without paint, GetMaterial gives another one

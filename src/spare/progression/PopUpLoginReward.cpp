@@ -27,7 +27,6 @@ void PopUpLoginReward::Deactivate() {
 }
 
 void PopUpLoginReward::SetAllObjectChildsDark(Object& item) {
-    constexpr bool InactiveToo = true;
     for (Object* child : item.Children()) {
         for (Image* image : child->GetAllInChildren<Image>(InactiveToo)) image->Tint = {0, 0, 0, 1};
         for (Text* text : child->GetAllInChildren<Text>(InactiveToo)) text->SetEnabled(false);

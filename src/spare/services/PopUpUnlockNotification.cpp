@@ -23,8 +23,7 @@ void PopUpUnlockNotification::AddRow(const std::string& term) {
 
 void PopUpUnlockNotification::Initialize(PopupBaseContent& content) {
     // The popup may have been open before.
-    constexpr bool inactiveToo = true;
-    for (const auto* row : UnlockContentParent->GetAllInChildren<PopUpUnlockNotificationItem>(inactiveToo))
+    for (const auto* row : UnlockContentParent->GetAllInChildren<PopUpUnlockNotificationItem>(InactiveToo))
         row->Owner().Destroy();
     const UnlockData& unlocked = ContentAs<PopUpUnlockNotificationContent>(content).RewardData;
     for (const BaseCar car : unlocked.NewCars) AddRow("CarName " + MemberName(car));

@@ -7,7 +7,6 @@
 namespace vexa {
 
 void GoToCardInfo(StateLootModule& loot, std::shared_ptr<InventoryCardData> card) {
-    constexpr bool InactiveToo = true;
     auto* page = World::Instance().FindFirst<StateCardInfo>(InactiveToo);
     if (!page || loot.State != StateBase::StateActive) return;
     if (page->State == StateBase::StateParented) return;  // the loot screen was opened from it

@@ -15,7 +15,6 @@ Object& CombineBackgroundMeshes::CreateMeshStore() {
 }
 
 void CombineBackgroundMeshes::OnCreated() {
-    constexpr bool InactiveToo = true;
     const auto sources = Owner().GetAllInChildren<MeshRenderer>(InactiveToo);
     if (sources.empty() || NumberOfItemsPerNewMesh < 1) return;
     if (!MeshStore) MeshStore = &CreateMeshStore();

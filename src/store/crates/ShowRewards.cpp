@@ -10,8 +10,7 @@ namespace vexa {
 // False, with nothing shown, for coins and the like, and where there is no loot screen.
 static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSeen) {
     const bool isPlain = loot.ChestIcon.empty() && loot.Cards.empty() && loot.Pictures.empty();
-    constexpr bool inactiveToo = true;
-    auto* lootScreen = World::Instance().FindFirst<StateLootModule>(inactiveToo);
+    auto* lootScreen = World::Instance().FindFirst<StateLootModule>(InactiveToo);
     auto* scene = World::Instance().FindFirst<BaseController>();
     if (isPlain || !lootScreen || !scene) return false;
     scene->SetActiveState(lootScreen);

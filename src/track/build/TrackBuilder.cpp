@@ -7,8 +7,7 @@ namespace vexa {
 
 void TrackBuilder::OnCreated() {
     if (!TrackModifiers.empty()) return;
-    constexpr bool inactiveToo = true;
-    for (GeneratorBase* step : Owner().GetAllInChildren<GeneratorBase>(inactiveToo)) TrackModifiers.push_back(step);
+    for (GeneratorBase* step : Owner().GetAllInChildren<GeneratorBase>(InactiveToo)) TrackModifiers.push_back(step);
 }
 
 Routine TrackBuilder::BuildTrack(Track& track) {
@@ -26,8 +25,7 @@ void TrackBuilder::MeetCars(Track& track) {
 }
 
 vexa::TrackObjectGenerator* TrackBuilder::TrackObjectGenerator() const {
-    constexpr bool inactiveToo = true;
-    return Owner().GetInChildren<vexa::TrackObjectGenerator>(inactiveToo);
+    return Owner().GetInChildren<vexa::TrackObjectGenerator>(InactiveToo);
 }
 
 Color TrackBuilder::PaletteColor(const std::string& name) const {

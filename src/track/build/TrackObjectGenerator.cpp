@@ -18,7 +18,6 @@ namespace {
 
 constexpr float WaitingLength = 40;  // metres before the line on which cars stand
 constexpr float PickRadius = 14;     // metres: the sphere by which the editor takes hold of an object
-constexpr bool InactiveToo = true;   // for GetInChildren and GetAllInChildren
 
 }  // namespace
 
