@@ -63,8 +63,8 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
 }
 
 HotLapEvents::Event HotLapEvents::EventOn(std::int64_t day, bool isVip) const {
-    // Neighbours in the list lie in the same landscape: steps of five mix them, and each track has its turn. The event
-    // for VIP players is seven tracks ahead.
+    // Neighbours in the list lie in the same landscape, and steps of five mix them. Each track has its turn, as long as
+    // five doesn't divide their number. The event for VIP players is seven tracks ahead.
     const std::size_t turn = static_cast<std::size_t>(day) * 5 + (isVip ? 7 : 0);
     return {day, isVip, _tracks[turn % _tracks.size()]};
 }
@@ -75,7 +75,7 @@ std::vector<HotLapEvents::Event> HotLapEvents::EventsAt(std::int64_t now) const 
 }
 
 std::optional<HotLapEvents::Event> HotLapEvents::EventOf(const std::string& pool) const {
-    const std::size_t at = pool.find('@'), day = pool.rfind('-');
+    const std::size_t at = pool.find('@'), day = pool.rfind('-');  // as in "forest_1@vip-lap-20000"
     if (at == std::string::npos || day == std::string::npos || _tracks.empty()) return std::nullopt;
     const std::int64_t number = std::atoll(pool.c_str() + day + 1);
     if (number < 0 || number > Clock::Now() / 86400) return std::nullopt;
@@ -95,6 +95,7 @@ bool HotLapEvents::IsOver(const std::string& pool, std::int64_t now) const {
 
 vexa::EventDataDTO HotLapEvents::Describe(const Event& event) const {
     vexa::EventDataDTO data;
+    // The first name is for the VIP players' events, the others take turns.
     data.Name = _names[event.IsVip ? 0 : 1 + static_cast<std::size_t>(event.Day) % (_names.size() - 1)];
     data.TrackId = event.Track;
     data.EndDate = event.End();
@@ -135,6 +136,7 @@ static double OwnFraction(const Person& person) { return person.Draw("ms") / 10;
 std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int trophies, std::int64_t now) const {
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
+    // Their cars are as good as those of a player with so many trophies.
     const double usual = MeanTime(recorded) * (1 - Upgraded * (1 - std::exp(-trophies / MostlyUpgraded)));
     for (const Person& person : _people.All()) {
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
@@ -179,6 +181,7 @@ std::size_t HotLapEvents::CountRegularsPassed(const std::string& track, const st
 std::size_t HotLapEvents::CountRegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
                                                std::int64_t now) const {
     const auto kept = _database.Run("SELECT there FROM regulars WHERE track = ? AND day = ?", {track, now / 86400});
+    // One more than the players have passed, so that they find somebody ahead.
     const std::size_t there = kept.empty() ? std::max(FewestRegulars, CountRegularsPassed(track, regulars) + 1)
                                            : NumberIn<std::size_t>(kept[0][0]);
     return std::min(there, regulars.size());

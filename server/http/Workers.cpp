@@ -25,6 +25,8 @@ static double SecondsWorked() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
+// A home is an address from which work comes. It rests when it has taken more than half of the processors, or more than
+// its share of the disk.
 bool Workers::Home::MustRest(double now) const {
     static const double half = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
     return IsGreedy(now, half) || Disk.IsGreedy(now, 1);
@@ -57,8 +59,7 @@ Workers::Homes::iterator Workers::Next(double now) {
     for (const auto& [name, home] : _homes) free -= home.Running;
     const auto order = [=](const auto& entry) {
         const Home& home = entry.second;
-        // The work of one address (a "home") takes no more threads than it leaves free, so that the next address finds
-        // some.
+        // A home takes no more threads than it leaves free, so that the next one finds some.
         const bool mustWait = home.Waiting.empty() || home.Running >= free || home.MustRest(now);
         return std::tuple(mustWait, home.Running, home.LastTurn);
     };

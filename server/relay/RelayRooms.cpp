@@ -202,6 +202,7 @@ std::size_t RelayRooms::CountFrom(const std::string& name, const std::string& ad
     }));
 }
 
+// The members of a room hear only so much from one address.
 bool RelayRooms::CountHeard(RelayRoom& room, const RelayGuest& guest) {
     return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
@@ -263,6 +264,7 @@ bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
            _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
+// A friend who lost his link comes back, while the old link still has his place in a closed room.
 void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
     const RelayRoom* room = Find(name);
     if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;

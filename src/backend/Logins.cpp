@@ -35,6 +35,8 @@ static std::vector<Logins::Login> All() {
 Logins::Login Logins::Here() {
     const std::vector<Login> all = All();
     const auto isSame = [](const std::string& kept, const std::string& here) { return !here.empty() && kept == here; };
+    // A server is known by its key, or by its address if it got a new key. Failing both, a login of an earlier version
+    // may be the right one, as that doesn't say where it belongs.
     auto found = std::ranges::find_if(all, [&](const Login& login) { return isSame(login.Server, Server); });
     if (found == all.end())
         found = std::ranges::find_if(all, [&](const Login& login) { return isSame(login.Address, Address); });

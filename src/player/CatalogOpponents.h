@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// `amount` drivers from the catalog, all different as long as it has enough. Their cars are of that league, or of any
-// league when `leagueId` is empty. A name always stands for the same person, with his face, his country and his
+// `amount` drivers from the catalog, all different as long as it has enough. Their cars are of the league `leagueId`,
+// or of any league when that is empty. A name always stands for the same person, with his face, his country and his
 // colours, and in each league for the same car. None brings more parts than `mostParts`, so that a beginner meets
 // nobody with more of them than he has. Drivers whose names are `invited` come first.
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",

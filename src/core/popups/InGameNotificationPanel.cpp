@@ -22,7 +22,8 @@ static constexpr int NewsSeconds = 2;  // how long news stay
 static constexpr float SlideWay = 28;  // units; short, so that a message crosses nothing that the player reads
 
 void NoticePlace::OnDisabled() {
-    if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(0.2f);
+    constexpr float quickly = 0.2f;  // seconds: the page for the message is gone
+    if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(quickly);
 }
 
 InGameNotificationPanel* InGameNotificationPanel::Instance() { return FindTheOne<InGameNotificationPanel>(); }
@@ -33,7 +34,8 @@ void InGameNotificationPanel::ShowTranslatedNotification(std::string_view transl
 
 void InGameNotificationPanel::ShowNonTranslatedNotification(std::string_view message, int panelCloseTime) {
     inspNotificationDisplay->Value = message;
-    SlideIn(panelCloseTime, false);
+    constexpr bool isNews = false;
+    SlideIn(panelCloseTime, isNews);
 }
 
 static bool IsPlayerBusy() {
@@ -48,7 +50,8 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     do co_await RealSeconds(0.7f);
     while (Time::UnscaledNow() < _newsUntil || IsPlayerBusy() || !isPageOpen());
     inspNotificationDisplay->Value = message;
-    SlideIn(NewsSeconds, true);
+    constexpr bool isNews = true;
+    SlideIn(NewsSeconds, isNews);
     _newsUntil = Time::UnscaledNow() + SlideSeconds + NewsSeconds;
     static constexpr float Glance = 0.1f;  // seconds from one look at the page to the next
     for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
@@ -94,7 +97,7 @@ void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
 
 Routine InGameNotificationPanel::SlideOutAfter(float seconds) {
     co_await RealSeconds(seconds);
-    _closing = {};
+    _closing = {};  // SlideOut would stop this routine
     SlideOut(SlideSeconds);
 }
 

@@ -81,6 +81,7 @@ struct Parts {
 
 }  // namespace
 
+// Texts like " 45s", with its blank, and ":0m" are meant so.
 std::string TimeUtils::GetTimeHHMMSS(double seconds) {
     const Parts time(seconds);
     std::string text;

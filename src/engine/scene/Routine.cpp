@@ -24,6 +24,7 @@ void Routine::RunAtOnce() {
             current = child;
         else if (current.done())
             current = current.promise().Parent;  // none when this routine itself has ended
+        // One that only waits is resumed without waiting.
     }
     if (_handle && _handle.promise().Failure) std::rethrow_exception(_handle.promise().Failure);
 }

@@ -19,7 +19,7 @@ namespace engine {
 // Frames after which an element that rests, or keeps its size, is drawn again in full sharpness.
 static constexpr int FramesUntilSharp = 3;
 
-// The figures of this frame, to be added to.
+// The figures of the frame that is being made. When it is done, Canvas::LastFrame tells them.
 static Canvas::Counts& Counting() { return const_cast<Canvas::Counts&>(Canvas::LastFrame()); }
 
 CanvasTree::CanvasTree(Canvas& canvas) : _canvas(canvas), _layouts(std::make_unique<LayoutRunner>()) {}
@@ -137,7 +137,7 @@ void CanvasTree::StartClips() {
 }
 
 void CanvasTree::AddSeen(std::vector<SeenElement>& seen) {
-    const std::vector<Clip> painted = _clips;  // still needed when the last picture fades
+    const std::vector<Clip> painted = _clips;  // put back below: a closed canvas fades by drawing its last picture
     StartClips();
     for (Node& node : _nodes) {
         FindAlpha(node);
@@ -205,7 +205,7 @@ void CanvasTree::PaintNode(Node& node) {
     if (mustPaint) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // what comes late is made sharp at once
+        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // a picture that comes late is sharp at once
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
     }

@@ -144,6 +144,7 @@ void Rect::SettleIn(Vector2 parentSize, Vector2 parentPivot) {
     _isPlaced = true;
 }
 
+// A layout group "drives" the rectangles that it arranges: it overwrites their Size, and _ownSize keeps the old one.
 Vector2 Rect::OwnSize() const { return _isDriven && Size == _drivenSize ? _ownSize : Size; }
 
 void Rect::Drive(Vector2 fromTopLeft, Vector2 size) {

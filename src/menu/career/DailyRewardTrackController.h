@@ -11,7 +11,7 @@ namespace vexa {
 
 class ProgressBar;
 
-// On a league's card: the medals won there today, and the cards that they earn.
+// The part of a league's panel that shows the medals won there today, and the car cards that they earn.
 class DailyRewardTrackController : public Component {
 public:
     Ref<ProgressBar> inspProgressBar;

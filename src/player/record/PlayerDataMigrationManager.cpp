@@ -106,6 +106,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion11(PlayerData& player) {
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion12(PlayerData& player) {
+    // It buys nothing, but has its place in each wallet.
     player.Wallet.Currencies.push_back({std::string(Gval::CURRENCY_CARCUSTOMIZATIONS), 1});
 }
 

@@ -34,7 +34,7 @@ const DistanceJump::DistanceJumpResult* DistanceJump::ResultOf(CarBaseData& car)
 void DistanceJump::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car) return;
-    // A car's first jump counts, however often it touches the gauge.
+    // This place hangs in the air behind a ramp. Only the first jump of each car counts.
     if (!ResultOf(*car) && !_carsBeingMeasured.contains(car)) StartMeasuring(*car);
 }
 
@@ -46,7 +46,7 @@ void DistanceJump::StartMeasuring(CarBaseData& car) {
 void DistanceJump::OnFrame() {
     std::vector<CarBaseData*> landed;
     for (auto& [car, result] : _carsBeingMeasured) {
-        if (!result.Car) continue;
+        if (!result.Car) continue;  // it is gone
         result.Distance = Distance(car->Owner().Position(), MeasureFromPosition->Position());
         if (car->drv()->IsGrounded()) landed.push_back(car);
     }

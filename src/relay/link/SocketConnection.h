@@ -74,7 +74,7 @@ public:
     // Called by SocketHelper in each frame.
     void Update();                         // goes on connecting, then calls HandleEvents
     void HandleEvents();                   // tells the listeners what has happened
-    virtual void EndOfFrame(float frame);  // sends what has gathered
+    virtual void EndOfFrame(float frame);  // sends what has gathered in the frame, which took so many seconds
 
 protected:
     virtual void Connect() = 0;

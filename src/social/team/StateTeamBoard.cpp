@@ -57,6 +57,7 @@ void StateTeamBoard::UpdateUI() {
     const auto& tasks = boards.ActiveTasks();
     DefaultView->SetActive(TeamMembership::HasTeam());
     LockedView->SetActive(!TeamMembership::HasTeam());
+    // A member who came in the middle of the week waits for the next boards.
     const bool waits = !boards.InCurrentBoard(), isDone = !waits && boards.AllBoardsClaimed();
     const bool takesPart = !waits && !isDone;
     WaitNextPanel->SetActive(waits && !tasks.empty());

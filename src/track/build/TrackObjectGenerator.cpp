@@ -83,7 +83,7 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
     ObjectOnTrack* source = GetObjectSourceByTypeId(typeId);
     if (!source) return nullptr;
     auto* object = Clone(source->Owner())->Get<ObjectOnTrack>();
-    object->_objectData.InstanceId = NewGuid();
+    object->_objectData.InstanceId = NewGuid();  // for a new object; SetData gives one from the record its own
     object->Owner().SetActive(true);
     return object;
 }

@@ -36,7 +36,7 @@ public:
     using Failed = std::function<void(const std::string& error)>;
     using Rated = std::function<void(const RatingInfo&)>;
 
-    bool Debugging = false;
+    bool Debugging = false;  // shows on the screen which ratings are loaded
     // The tracks that the last LoadTracks had to leave out.
     std::vector<std::string> DamagedTracks;
 
@@ -46,6 +46,8 @@ public:
     virtual void LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess,
                            Failed onError) = 0;
     virtual void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) = 0;
+
+    // A service that doesn't override these answers them with an error.
     // Deletes the track with everything that was kept beside it.
     virtual void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError);
     virtual void RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError);

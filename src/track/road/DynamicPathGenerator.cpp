@@ -40,6 +40,7 @@ std::vector<Vector3> DynamicPathGenerator::GetPoints(const Spline& spline) const
     return points;
 }
 
+// Gives the curve new knots at even distances. Its heights stay, but the banks of the road get lost.
 void DynamicPathGenerator::FlattenSpline(Spline& spline) const {
     const std::vector<Vector3> points = GetPoints(spline);
     spline.Knots.clear();

@@ -12,8 +12,8 @@
 
 // Pictures of the cars for their cards, drawn without the graphics card, so that they can be made at any moment and in
 // any size. "car:NAME" shows a car as it is, "car:NAME/SKIN" in another skin. Behind that may stand a "+" and a paint's
-// id for each of the three channels; an empty id keeps the car's own. "worn:" in place of "car:" shows more of the
-// car's side, since patterns lie there too, and fills a square.
+// id for each of the three channels; an empty id keeps the car's own. "worn:" in place of "car:" is for choosing among
+// skins: it shows more of the car's side, since patterns lie there too, and fills a square.
 namespace vexa {
 
 using namespace engine;
@@ -44,7 +44,7 @@ struct Point {
     std::uint32_t Shade = 0;
 };
 
-// One edge of a triangle, from its upper corner to the lower one.
+// One edge of a triangle, from its upper corner to the lower one. A flat edge has no slope, but no row crosses it.
 struct Edge {
     Vector2 From;
     float Slope;

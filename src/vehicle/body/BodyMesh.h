@@ -73,7 +73,8 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);  // the seats and the driver
-// How far the driver's head must move when a car that was made for races is seen from the side: CarUse says why.
+// How far the driver of a racing car must rise while it is seen from the side. From behind he is seen lower and further
+// back, to show in the rear window.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);

@@ -10,6 +10,7 @@ FrictionPreset::FrictionPreset(std::string presetName, Vector4 coefficients)
         _curve[static_cast<std::size_t>(i)] = GetFrictionValue(static_cast<float>(i) / (Samples - 1), BCDE);
 }
 
+// The tyre's magic formula, with its stiffness, shape, peak and curvature.
 float FrictionPreset::GetFrictionValue(float slip, Vector4 bcde) {
     const float x = bcde.X * std::abs(slip);
     return bcde.Z * std::sin(bcde.Y * std::atan(x - bcde.W * (x - std::atan(x))));

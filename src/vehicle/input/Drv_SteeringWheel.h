@@ -9,9 +9,9 @@ namespace vexa {
 class Drv_SteeringWheel : public Component {
 public:
     Ref<Object> Picture;        // turns; this object itself stays as it is, to measure the finger by
-    float Lock = 110;           // canvas units that a finger moves for a full turn
-    float LargestAngle = 100;   // degrees that the picture turns
-    float ReturnPerSecond = 5;  // full locks a second, when let go
+    float Lock = 110;           // canvas units that a finger moves from the middle to full left or right
+    float LargestAngle = 100;   // degrees that the picture turns meanwhile
+    float ReturnPerSecond = 5;  // how many times a second it could swing back from there, when let go
 
     // How far the fingers turn the wheel now: -1 is full left, 1 full right.
     float Steer(std::span<const Touch> touches);

@@ -119,7 +119,7 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
     return RoundUp(all) - RoundDown(SumOf(expected, RoundDown) - RoundDown(own));
 }
 
-// The first weights of the last league, as many as kinds are open there.
+// The weights are the same for all players: the first ones of the last league, as many as kinds are open there.
 template <class Kind>
 static std::vector<int> OpenWeights(const std::vector<std::vector<int>>& byLeague, const std::vector<int>& available) {
     std::vector<int> weights = byLeague.size() > LastLeague ? byLeague[LastLeague] : std::vector<int>();
