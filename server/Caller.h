@@ -16,8 +16,8 @@ public:
     static const std::string& Address();
     // A text that stands for the address in the database; empty for the host.
     static std::string Home();
-    // Only so many players of one address count in events and for the goals of a team: anybody can make up more. From
-    // the player's own address, or the one where the team was founded, all count.
+    // Of each address only so many players count in an event or for a team's goals: anybody can make up more. All count
+    // that share the address of the player who is to be placed, or the one where the team was founded.
     static constexpr int MostCounted = 2;
 
 private:

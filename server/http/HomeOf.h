@@ -7,9 +7,9 @@
 
 namespace server {
 
-// The address that a client shares with everybody at his home. In IPv6 only its first 50 bits count, since one home may
-// have 65,000 networks. So the largest homes count as four addresses, and a small home shares one with its neighbours,
-// as many do behind a single IPv4 address.
+// The address that a client shares with everybody at his home. In IPv6 only the first 50 bits count: a home has all
+// addresses that begin with its own 48 to 64 bits. So the largest homes count as four addresses, and a small one shares
+// an address with its neighbours, as many do behind a single IPv4 address.
 inline std::string HomeOf(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
     if (address.to_v6().is_v4_mapped())

@@ -8,8 +8,8 @@ namespace vexa {
 static constexpr float Abreast = 2.2f;     // metres by which a car beside may be ahead or behind: half a length
 static constexpr float ClearlyAside = 1;   // metres; the places of touching cars aren't told exactly
 static constexpr float Away = 6;           // metres to the side
-static constexpr float LongestPush = 6;    // seconds that others may lose before a car is driven through
-static constexpr double ShunnedOnce = 15;  // seconds for which a car is driven through the first time
+static constexpr float MostLost = 6;       // seconds that a car may cost those behind it: then they drive through it
+static constexpr double ShunnedOnce = 15;  // seconds for which they do so the first time
 
 void RamWatch::NotePlace(float aside, float ahead, double now) {
     // A car that is driven through already hits nobody.
@@ -23,14 +23,14 @@ void RamWatch::NotePlace(float aside, float ahead, double now) {
 
 void RamWatch::NoteLoss(float seconds, double now) {
     if (IsShunned(now)) return;
-    _pushed += seconds;
-    if (_pushed > LongestPush) Shun(now);
+    _lost += seconds;
+    if (_lost > MostLost) Shun(now);
 }
 
 void RamWatch::Shun(double now) {
     _until = _wasShunned ? std::numeric_limits<double>::max() : now + ShunnedOnce;
     _wasShunned = true;
-    _pushed = 0;
+    _lost = 0;
 }
 
 }  // namespace vexa

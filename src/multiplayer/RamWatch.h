@@ -18,8 +18,8 @@ public:
 private:
     void Shun(double now);
 
-    int _side = 0;      // the side on which the other car was last; 0 when it wasn't beside this one
-    float _pushed = 0;  // seconds that others have lost since this car was last shunned
+    int _side = 0;    // the side on which the other car was last; 0 when it wasn't beside this one
+    float _lost = 0;  // seconds that others have lost since this car was last shunned
     bool _wasShunned = false;
     double _until = 0;  // when the shunning ends
 };

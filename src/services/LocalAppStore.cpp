@@ -148,7 +148,7 @@ bool LocalAppStore::HasUnfinishedElsewhere() {
 
 bool LocalAppStore::Confirm(const std::string& transaction) {
     const auto found = std::ranges::find(_entries, transaction, &Entry::Transaction);
-    if (found == _entries.end() || found->IsConfirmed) return true;
+    if (found == _entries.end() || found->IsConfirmed) return true;  // nothing is left to confirm
     found->IsConfirmed = true;
     if (!Write()) found->IsConfirmed = false;
     return found->IsConfirmed;

@@ -11,8 +11,8 @@ void UIStateBase::OnStateActivated() {
     if (_canvas && !_canvas->Enabled()) ToggleCanvas(true);
 }
 
-void UIStateBase::ToggleCanvas(bool toggle) {
-    if (engine::Canvas* canvas = Canvas()) canvas->SetEnabled(toggle);
+void UIStateBase::ToggleCanvas(bool isShown) {
+    if (engine::Canvas* canvas = Canvas()) canvas->SetEnabled(isShown);
 }
 
 engine::Canvas* UIStateBase::Canvas() {

@@ -14,7 +14,7 @@ public:
     void OnCreated() override;
     void OnStateActivated() override;
 
-    virtual void ToggleCanvas(bool toggle);
+    virtual void ToggleCanvas(bool isShown);
     engine::Canvas* Canvas();
     bool CanvasEnabled();
 

@@ -18,6 +18,7 @@ void InGameTuneCar::OnCreated() {
                                 [&field](float value) { field = static_cast<int>(value); },
                                 [name](float value) { return name + std::to_string(static_cast<int>(value)); }};
     };
+    // In spite of its name, this row chooses the part's quality.
     constexpr auto best = static_cast<float>(PartQuality::Carbon);
     Manufacturer->Bind({"", 0, best, [this] { return static_cast<float>(_partData.PartQuality); },
                         [this](float value) { _partData.PartQuality = static_cast<PartQuality>(value); },

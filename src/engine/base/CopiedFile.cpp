@@ -12,7 +12,7 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     std::error_code ignored, failure;
     if (std::filesystem::exists(_file, ignored)) {
         Json stored = Files::ReadJson(_file);
-        if ((stored.*isRight)()) return {std::move(stored), std::filesystem::exists(copy, ignored)};
+        if ((stored.*isRight)()) return {.Value = std::move(stored), .IsWhole = std::filesystem::exists(copy, ignored)};
         std::filesystem::rename(_file, Aside(), failure);
         LogWarning(name + " is damaged" + (failure ? "" : ", and kept as " + Aside().string()));
     }
@@ -20,7 +20,7 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     Json copied = Files::ReadJson(copy);
     if ((copied.*isRight)()) {
         LogWarning("The game goes on with the last copy of " + name);
-        return {std::move(copied), false};
+        return {.Value = std::move(copied), .IsWhole = false};
     }
     std::filesystem::rename(copy, copy.string() + ".damaged", ignored);
     return {};

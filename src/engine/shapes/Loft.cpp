@@ -56,7 +56,8 @@ std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length
     std::vector<SplineFrame> cuts;
     const float metres = length * path.Length();
     if (metres <= 0) return cuts;
-    const int probes = std::max(1, static_cast<int>(std::ceil(metres / 2)));
+    constexpr float ProbeEvery = 2;  // metres
+    const int probes = std::max(1, static_cast<int>(std::ceil(metres / ProbeEvery)));
     const float limit = std::cos(turn * DegreesToRadians);
     float since = 0;
     for (int i = 0; i <= probes; ++i) {
@@ -131,8 +132,9 @@ void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float
         }
     }
     if (!layer.Caps) return;
-    Cap(Ring(cuts.front(), layer.Level), layer.Section, true, mesh);
-    Cap(Ring(cuts.back(), layer.Level), layer.Section, false, mesh);
+    constexpr bool IsFront = true;
+    Cap(Ring(cuts.front(), layer.Level), layer.Section, IsFront, mesh);
+    Cap(Ring(cuts.back(), layer.Level), layer.Section, !IsFront, mesh);
 }
 
 }  // namespace engine

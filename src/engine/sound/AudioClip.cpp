@@ -17,7 +17,7 @@ namespace fs = std::filesystem;
 // CMakeLists.txt says what SOUNDS_FOLDER is.
 fs::path SoundFile(std::string_view name) { return fs::path(SOUNDS_FOLDER) / (std::string(name) + ".wav"); }
 
-// Makes the sound when there is none yet, or when its text says something else by now.
+// Computes the sound from the text in content/sounds that describes it, unless its file was made from that same text.
 bool MakeUpToDate(const std::string& name) {
     const fs::path sounds = Files::Content() / "sounds";
     if (!Files::IsSafeName(name) || synth::FindText(sounds, name).empty()) return false;

@@ -86,7 +86,7 @@ PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO(
     _login = {.Record = std::move(_login.Record)};  // its damages are reported now, and once is enough
     if (std::exchange(_hasTakenKept, false)) {
         SavePlayerData(player);
-        KeepNow();  // the file may still hold what was claimed twice
+        KeepNow();  // the file may still hold rewards that another device has claimed, too
     }
     return player;
 }
@@ -172,7 +172,7 @@ PlayerDTO PlayerDataServiceClient::Part(PlayerDTO record, Members members) {
 }
 
 void PlayerDataServiceClient::OnLateFrame() {
-    if (_isRefused) return;
+    if (_isRefused) return;  // the game is about to start again, from the server's record
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     // A server that comes back may hold an older record, on which a part wouldn't fit.
     const bool isCutOff = client && client->IsCutOff();

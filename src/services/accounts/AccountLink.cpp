@@ -62,8 +62,8 @@ void AccountLink::KeepLogin(const std::string& player) {
     _provider->Remember();
 }
 
-// The player may have begun to drive before the answer came: then he isn't asked, unless the dialog with the login is
-// open.
+// The player may have begun to drive before the answer came: then the question waits for the menu, unless the dialog
+// with the login is still open.
 static bool MayBeAsked() {
     const PopUpManager* popups = PopUpManager::Instance();
     return !MainController::IsRacing() || (popups && popups->PopupsActive);

@@ -25,13 +25,13 @@ Routine TestScriptHelpers::LoadEmptyScene() {
 }
 
 Data3D TestScriptHelpers::CreateDriveDataFromTrack(const std::vector<Object*>& blocks, int lapsToRecord) {
-    constexpr float SecondsPerBlock = 0.5f;
+    constexpr float SecondsPerBlock = 0.5f, MetresAboveBlock = 1;
     Data3D drive;
     for (int lap = 0; lap < lapsToRecord; ++lap)
         for (const Object* block : blocks) {
             DataPoint& point = drive.Points.emplace_back();
             GhostRecorder::SetTransformationData(*block, point);
-            point.Y += 1;
+            point.Y += MetresAboveBlock;
             point.TimeStamp = SecondsPerBlock * static_cast<float>(drive.Points.size() - 1);
         }
     return drive;
@@ -50,7 +50,8 @@ void TestScriptHelpers::DumpGameData(const GameData& data, const std::string& fi
 void TestScriptHelpers::WriteTestFile(const std::filesystem::path& folder, const std::string& filename,
                                       const Json& content) {
     std::filesystem::create_directories(folder);
-    Files::Write(folder / filename, content.Text(true));
+    constexpr bool Indented = true;
+    Files::Write(folder / filename, content.Text(Indented));
 }
 
 }  // namespace vexa

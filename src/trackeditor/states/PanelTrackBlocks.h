@@ -26,7 +26,7 @@ public:
     std::string ButtonTrackBlockTemplate;
     Ref<Object> Row;
 
-    // Shows all blocks of the theme that the builder stands for.
+    // Shows all blocks of the builder's theme.
     void Initialize(TrackBuilder& trackBuilder);
     void ShowTrackBlocks(const std::vector<TrackBlockSource*>& blocks);
     void Hide() { SetVisible(false); }

@@ -23,7 +23,7 @@ void CarStatisticsTracker::Initialize(const CarValues* car) {
 template <class Update>
 static void Send(Update& update, const std::string& id, const auto& change) {
     static const Update empty;
-    update = empty;
+    update = empty;  // unlike a new one, it keeps the memory of its texts
     update.Id = id;
     change(update);
     StatsManager::Instance().UpdateStat(update);

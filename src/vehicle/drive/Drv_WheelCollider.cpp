@@ -81,6 +81,7 @@ void Drv_WheelCollider::MyUpdate() {
     }
     if (_wheel->isGrounded()) {
         const float hill = _car->HillSteep() * _car->Engine.HillBoostCurve.At(_car->speed() / _car->Engine.maxspeed);
+        // Hills help the player's car more than others.
         ApplyMotorTorque(TorqueOnGround() * _powerShare, _car->IsPlayer ? hill : hill / 2);
     } else {
         ApplyMotorTorque(0, 0);
@@ -162,6 +163,7 @@ void Drv_WheelCollider::FeelGround() {
         for (std::size_t i = 0; i < entries.size(); ++i)
             if (material && entries[i].Material == material) ChangeGround(entries[i], i);
     }
+    // A collider without a surface leaves the wheel on the ground that it last knew.
     if (_ground && _ground->Drag > 0)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce() * _ground->Drag * Time::FixedStep,
                                _wheel->wheel.worldPosition);

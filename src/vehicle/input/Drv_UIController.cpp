@@ -22,7 +22,7 @@ void Drv_UIController::SetInteractable(bool interactable) {
     if (!interactable) _pressing = false;
     _interactable = interactable;
     if (!TargetImage) return;
-    for (Image* image : TargetImage->Owner().GetAllInChildren<Image>(true))
+    for (Image* image : TargetImage->Owner().GetAllInChildren<Image>(InactiveToo))
         image->Tint = interactable ? NormalColor : DisabledColor;
 }
 

@@ -228,7 +228,8 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     pango_layout_set_width(layout, style.Wraps || style.Ellipsis ? measured(style.Width) : -1);
     pango_layout_set_ellipsize(layout, style.Ellipsis ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
     pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, measured(style.Height)) : -1);
-    pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
+    constexpr float AsTheFontSays = 0;
+    pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? AsTheFontSays : style.LineSpacing);
     pango_layout_set_text(layout, text.Plain.data(), static_cast<int>(text.Plain.size()));
     Collector(text, style, block).Collect(layout);
 }

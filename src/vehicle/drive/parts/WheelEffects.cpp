@@ -11,6 +11,7 @@ namespace vexa {
 
 // The `_currentStartSize` at which ground particles have their authored size.
 static constexpr float SizeWhileDriving = 5;
+static constexpr float DustEndSpeed = 5;  // how fast `_currentStartSize` shrinks where a wheel needn't slip for dust
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
 static void TintLikeTheLand(Particles& particles) {
@@ -65,7 +66,8 @@ void WheelEffects::ChangeGround(const GroundMaterialFrictions& entry, std::size_
     if (hasParticles) _groundSize = _groundSizes[index];
     if (_groundParticles) TintLikeTheLand(*_groundParticles);
     SmokeTints.clear();  // the list keeps its room: cars change the ground many times in a lap
-    if (_groundParticles && entry.Drag > 0) SmokeTints = _groundParticles->Settings.Tints;
+    const bool isLoose = entry.Drag > 0;
+    if (_groundParticles && isLoose) SmokeTints = _groundParticles->Settings.Tints;
     if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
 }
 
@@ -89,7 +91,8 @@ void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
         _groundParticles->IsEmitting = true;
     } else {  // the dust dies away
         SetGroundSize(_currentStartSize, _currentStartSize);
-        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * (needsSlip ? car.Grip.TireSmokeEndSpeed : 5);
+        if (_currentStartSize > 0)
+            _currentStartSize -= Time::Delta() * (needsSlip ? car.Grip.TireSmokeEndSpeed : DustEndSpeed);
         if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
     }
 }
@@ -136,7 +139,7 @@ void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground
         _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
     else if (!canLeaveMark)
         marks->End(std::exchange(_lastSkidmark, -1));
-    if (_skidMarkIntensity < 0) {
+    if (_skidMarkIntensity < 0) {  // the mark has faded out by itself
         _lastSkidmark = -1;
         _skidMarkIntensity = 0;
     }
