@@ -82,6 +82,7 @@ bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, doubl
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
     if (!IsMatched(room) || CountCars(room) >= Cars || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
     const std::size_t expected = RelayTicket::PeopleSentTo(room.Name);
+    // Once the places on the grid are given, no player may come in: a bot replaces each one who leaves.
     return room.PlacesGivenAt || (expected > 0 && room.Members.size() >= expected) ||
            now - room.Opened >= LongestGathering;
 }
@@ -430,7 +431,7 @@ static bool GatherFriends(RelayRoom& room, double now) {
     return AllSay(room, MemberWords::WantsToRace) || now - *room.FriendsReadySince >= RelayRace::LongestSleep;
 }
 
-// Clears what the last race has left.
+// Forgets the last race, and returns what the room's data says from now on.
 static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
     room.Course = {now};
     room.FriendsReadySince.reset();

@@ -12,6 +12,7 @@
 namespace vexa {
 
 int RacePower(const CarPartBuild& build) {
+    // While a car's challenge runs, it lends the car some power.
     const double factor = build.Car ? Ask<RaceEvents>().AttributeFactor(build.Car->Id) : 1;
     return CardDataCalculator().CalculateBuildSpec(build.GetBuildAttributes(factor));
 }

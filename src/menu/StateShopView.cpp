@@ -133,7 +133,7 @@ Routine StateShopView::RunClock() {
     for (;;) {
         co_await RealSeconds(1);
         const bool isVIP = PlayerData::Self->Profile.IsVIP, wasVIP = std::exchange(_wasVIP, isVIP);
-        bool hasChanged = isVIP != wasVIP;  // gifts cost VIP players nothing
+        bool hasChanged = isVIP != wasVIP;  // a VIP player gets gifts without advertisements
         for (const auto& set : _rows) hasChanged |= set->UpdateProductSetTimer();
         if (hasChanged) Refresh();
     }
@@ -230,7 +230,7 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
 
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
-    const auto& sets = store.ActiveStore().ProductSets;  // the daily one comes first
+    const auto& sets = store.ActiveStore().ProductSets;  // those on the page, the daily one first
     if (sets.empty()) return;
     const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // it is 0 after the day's last exchange
     if (!store.BuyRefresh(sets.front().Id))

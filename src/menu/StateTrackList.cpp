@@ -82,7 +82,7 @@ void StateTrackList::TellDamaged() {
 }
 
 Routine StateTrackList::ShowCards() {
-    // From an earlier visit only the career's cards are still there, one for each track.
+    // From an earlier visit only the career's cards are still there, in the order of its tracks.
     const std::vector<Object*> cards = List->Children();
     for (Object* card : cards) card->SetLocalScale({});
     const auto show = [](Object& card) {

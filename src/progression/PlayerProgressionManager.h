@@ -43,7 +43,7 @@ public:
     int Rank() const { return _progression->Rank; }
 
     void IncrementTrophies(const std::string& leagueId, int amount);
-    // Adds to the league's medal track of today, until that is full.
+    // Adds to the league's medal track of today, until that is full. `carId`: the car that has earned them, or empty.
     void IncrementMedals(const std::string& leagueId, int amount, const std::string& carId);
     // Gives the experience for a card that has just reached this level. The caller saves.
     void IncrementPlayerExp(RarityId rarity, int cardLevel);

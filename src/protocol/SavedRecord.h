@@ -21,8 +21,8 @@ inline constexpr SavedPart SavedParts[] = {
     {RecordWords::JSONData, 192 << 10},   {RecordWords::ContentVersion, 32},  {RecordWords::Writer, 64},
     {RecordWords::Runs, 8 << 10},
 };
-// The parts that hold what was played for, and the version of its content. The others only tell who has saved, and the
-// player's team.
+// The parts that hold what was played for, and the version of the game's content that it belongs to. The others only
+// tell which runs of the game have saved, and the player's team.
 inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};
@@ -40,8 +40,8 @@ struct Excess {
 std::optional<Excess> FindExcess(const engine::Json& record);
 engine::Json WithoutExcess(engine::Json record);
 
-// Leaves out what the server would refuse, and what can't be read of the played parts. `unreadable` lists all that was
-// left out by its path in the record, as "W.C".
+// Leaves out what the server would refuse, and what can't be read of the played parts. `unreadable` gets the path of
+// each value that was left out, as "W.C".
 engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
 
 // A field in a login's answer: the server's last copy of the record, if the record itself is damaged.

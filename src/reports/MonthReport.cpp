@@ -28,6 +28,7 @@ CareerHabits Eager() {
 }
 CareerHabits Steady() { return {.Name = "steady", .Races = {15}, .BestPlace = 0, .WorstPlace = 3}; }
 
+// The highest level among the player's cars.
 static int BestLevel() {
     int best = 0;
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) best = std::max(best, car->StatLevel);

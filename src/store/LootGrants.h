@@ -45,7 +45,7 @@ Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
 // Gives a card that was held back to a player who has become a VIP since.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);
 
-// What a stack that the inventory has just taken in means to its owner.
+// What the player gains by a stack of cards that was just added to his inventory.
 struct CardGain {
     bool IsNew = false;       // the first of its kind
     bool UnlocksCar = false;  // with it the car can be driven

@@ -27,7 +27,7 @@ void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std
     _onBuy = std::move(onBuy);
     Title->Value = Localization::Translate(title);
     for (std::size_t i = 0; i < wares.size(); ++i) {
-        if (i == _items.size()) {
+        if (i == _items.size()) {  // made once: what a place sells may change, but not its kind
             Object* object = Instantiate(wares[i].first, Items);
             auto* item = object->Get<UIStoreProductItem>();
             object->Name = Owner().Name + " " + std::to_string(i + 1);
@@ -63,7 +63,7 @@ bool UIStoreProductSet::UpdateProductSetTimer() {
     if (_set.ExpirationTime <= 0) return false;
     // A wrong clock may have written an end that lies after today: EndOfDay corrects that.
     const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(_set.ExpirationTime));
-    TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetDuration(left) : "--");
+    TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetDuration(left) : "--");  // 4: a clock
     return left <= 0;
 }
 

@@ -52,6 +52,7 @@ void MainController::OnStart() {
         InitializeServices();
         return;
     }
+    // The start screen is seen for a moment, then a new player reads the terms.
     After(0.2f, [this] {
         TransitionManager->ToggleInteractionLock(false);
         TransitionManager->HideInitScreen(

@@ -9,6 +9,7 @@ namespace vexa {
 void DebugDraw::DrawCross(Vector3 position, Color color, float crossSize, int type) {
     if (type != 0 && type != 1) throw std::invalid_argument("Illegal cross type " + std::to_string(type));
     const float s = crossSize;
+    // Type 0 lies diagonally, type 1 along the axes.
     const Vector3 first = type == 0 ? Vector3{s, 0, s} : Vector3{0, 0, s};
     const Vector3 second = type == 0 ? Vector3{s, 0, -s} : Vector3{s, 0, 0};
     DebugLines::Add(position - first, position + first, color);

@@ -32,7 +32,7 @@ struct LootBoxData {
     int SilverChestsUnlocked = 0;  // chests that wait to be opened
     int GoldChestPoints = 0;
     int GoldChestsUnlocked = 0;
-    int UnclaimedChestPoints = 200;  // the tank: it fills with time, and races take their crate points from it
+    int UnclaimedChestPoints = 200;  // the tank, full at first: races take crate points from it, and time refills it
     std::int64_t LastUnclaimedChestPointGenerationTime = 0;
     std::vector<std::int64_t> LastLeagueLootboxGenerationTime;
     std::vector<std::uint8_t> LeagueLootboxAvailable;

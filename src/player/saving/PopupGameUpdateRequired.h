@@ -30,6 +30,7 @@ private:
     PopupGameUpdateRequiredContent _content;
 };
 
+// False when the popup can't be shown.
 bool ShowGameUpdateRequired(VersionType versionType, std::function<void()> updateAction);
 
 }  // namespace vexa

@@ -17,7 +17,8 @@ void HotLapRules::InitializeLapTimesTracking() {
     const auto laps = std::make_shared<PlayerLapTimes>(&car, KeptLaps);
     for (const auto& opponent : _activeRace->BaseData.Opponents)
         if (opponent->UserId == PlayerData::Self->Profile.Id) laps->SetBestLap(opponent->Time);
-    StartLapFrom(car, 0);
+    constexpr int CompletedLaps = 0;
+    StartLapFrom(car, CompletedLaps);
     using Laps = std::vector<std::shared_ptr<PlayerLapTimes>>;
     _activeRace->Results.LapTimes = std::make_shared<Laps>(Laps{laps});
     _activeRace->Results.BestLapImproved = false;

@@ -13,8 +13,8 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // On so short a ring a point behind the car may count as one ahead of it. So the car is followed only from the
-    // start to the first point.
+    // On so short a ring a point behind the car may count as one ahead of it. There a car stays at the first point
+    // that it reaches, until its next lap.
     if (count <= WaypointsAhead && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
     int reached = current;
@@ -55,6 +55,7 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
         const std::size_t target = next % WaypointPositions.size();
         entry.NextWaypointPosition = WaypointPositions[target];
+        // Where the road forks, the car heads for the point that is nearest to it.
         for (const std::vector<Vector3>& way : OtherWays)
             if (Distance(way[target], position) < entry.DistanceNextCheckpoint())
                 entry.NextWaypointPosition = way[target];

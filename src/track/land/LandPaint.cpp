@@ -36,6 +36,7 @@ std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal
     constexpr float Deepest = -500;                          // metres: the layers of rock are counted from here
     const Color rock = slope > 0 ? Between(_rock, std::max(0.0f, (corner.Y - Deepest) / _rockLayer)) : Color{};
     if (slope < 1 && corner.Y < _water + 0.8f) return PackColor(_shore);
+    // By the middle of the face, so that all its corners are high or none.
     if (middleOfFace.Y > _highFrom) return PackColor(Lerp(_high, rock, slope));
     if (slope >= 1) return PackColor(rock);
     // Level ground passes softly from one colour to the next.

@@ -87,7 +87,7 @@ public:
     bool IsUndoAvailable() const;
     bool IsRedoAvailable() const { return _iCmdIndex > 0; }
 
-    // The listener belongs to `owner`, and isn't called once the owner is destroyed.
+    // The listener belongs to `owner`, and isn't called after the owner is destroyed.
     void AddCommandHistoryChangedListener(Component& owner, Listener listener);
     void RemoveCommandHistoryChangedListener(Component& owner);
     void AddCommandExecutedListener(std::function<void(CommandBase&)> listener);
@@ -111,7 +111,7 @@ private:
     void StoreCommand(std::shared_ptr<CommandBase> command);
     void UpdateDescriptions();
 
-    int _iCmdIndex = -1;  // the cursor: the command that the next undo takes back
+    int _iCmdIndex = -1;  // the cursor: the command that the next undo takes back; -1 in an empty list
     std::vector<Registered> _onCommandHistoryChanged;
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;
 };

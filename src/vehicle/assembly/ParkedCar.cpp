@@ -61,7 +61,7 @@ Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bo
     const CarUse use = isGhost ? CarUse::Races : CarUse::Stands;  // in a ghost the driver sits as in its race
     Object& body = CarModels::MakeBody(values, car, isGhost, use);
     CarPaint::ApplyDefaultCosmetics(values, look, body);
-    if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();
+    if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();  // seats him
     const BodySkin skin(values);
     AddShade(car, skin);
     AddWheels(car, values, skin);

@@ -15,7 +15,7 @@ static constexpr float Standing = 2;      // metres a second; a slower car doesn
 static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
 static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};  // metres; the pool is light on the road
 static constexpr float DayHalo = 0.6f;                               // by day, as a share of the halo's size at night
-static constexpr float NightHalo = 0.35f, LampGlow = 0.6f, PoolLight = 0.34f;  // opacity
+static constexpr float NightHalo = 0.35f, BrakingHalo = 0.4f, LampGlow = 0.6f, PoolLight = 0.34f;  // opacity
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
 
@@ -86,7 +86,7 @@ void CarLights::OnFrame() {
     TailLamps->Tint.A = 1;
     const Color lamps = Environment::Current().Lamps;  // alpha says how strong they shine: 0 by day
     const float shine =
-        MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, 0.4f) * TailLamps->Opacity * SeenFromBehind();
+        MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, BrakingHalo) * TailLamps->Opacity * SeenFromBehind();
     for (const Ref<SpriteRenderer>& halo : _halos) {
         halo->Size = HaloSize * Lerp(DayHalo, 1.0f, lamps.A);
         Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));

@@ -127,7 +127,7 @@ public:
         for (float time = 0; time < end && frame < static_cast<std::int64_t>(out.Size()); time += BlockSeconds) {
             const float level = _drone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);
             Prepare(time, hold, frame);
-            const float wave = SineOfTurns(_wobbleTurns);
+            const float wave = SineOfTurns(_wobbleTurns);  // tremolo has its full depth at once, unlike vibrato
             const float tremolo = 1 - _voice.Wobble.Tremolo * (0.5f + 0.5f * wave);
             const float target = level * tremolo * _note.Velocity;
             const float step = (target - amplitude) / Block;
@@ -135,7 +135,7 @@ public:
                 amplitude += step;
                 float left = 0, right = 0;
                 AddFrame(frame, left, right);
-                if (frame < 0 || frame >= static_cast<std::int64_t>(out.Size())) continue;
+                if (frame < 0 || frame >= static_cast<std::int64_t>(out.Size())) continue;  // beyond the sound's ends
                 out.Left[static_cast<std::size_t>(frame)] += left * amplitude;
                 out.Right[static_cast<std::size_t>(frame)] += right * amplitude;
             }
@@ -146,7 +146,8 @@ private:
     // Works out the slow values of the next block.
     void Prepare(float time, float hold, std::int64_t frame) {
         const Wobble& wobble = _voice.Wobble;
-        // All notes share one wobble, so that a slow one carries through a whole piece.
+        // All notes share one wobble, so that a slow one carries through a whole piece. Fit changes its rate a little,
+        // so that it goes on evenly where a loop begins anew.
         const double turns = _span.Fit(wobble.Rate) * static_cast<double>(frame) / Rate;
         _wobbleTurns = static_cast<float>(turns - std::floor(turns));
         const float depth = wobble.Delay > 0 && !_drone ? std::min(1.0f, time / wobble.Delay) : 1;
