@@ -48,6 +48,7 @@ std::string PlayerKeys::GiveToken(const Key& key) {
     return token;
 }
 
+// Kept in memory only, for a login while the database can't be written.
 std::string PlayerKeys::GiveUnwrittenToken(const std::string& id) {
     const std::lock_guard lock(_mutex);
     return _unwrittenTokens[id] = NewSecret();

@@ -24,7 +24,7 @@ public:
     // Bytes that the links of one address, and all links together, may keep waiting. Beyond that the heaviest link
     // closes.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
-    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds to send a packet, and each byte of it
+    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds of work for a packet sent, and each byte
     static inline std::atomic<double> LongestIdling = 15;          // seconds, connected but in no room and no queue
 
     // `onPending` runs when the first bytes wait for a Flush.

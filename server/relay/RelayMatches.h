@@ -62,7 +62,7 @@ private:
 
     void Command(RelayGuest& guest, const engine::Json& command) override;
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
-    // Counts who has come to the last races, and answers the addresses that race only with each other for a while: most
+    // Counts who has come to the last races, and returns the addresses that race only with each other for a while: most
     // players from there never drove off, or too many of them are racing already.
     std::set<std::string> AddressesApart(double now);
     // The newcomer who is kept waiting for a friend that may be on his way. A newcomer is a player from whose address

@@ -60,10 +60,10 @@ struct RelayServer::Inside {
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
         if (failure || !RacePort.Listen(address, port)) return false;
-        const bool isAlone = relays.Items().empty();
-        if (isAlone) relays = OnlyThis(RacePort.Entrance.Port());
+        const bool isOnlyRelay = relays.Items().empty();
+        if (isOnlyRelay) relays = OnlyThis(RacePort.Entrance.Port());
         SearchPort.emplace(Door(Context), Searches.emplace(std::move(relays)));
-        if (isAlone) Searches->Races = &Races;
+        if (isOnlyRelay) Searches->Races = &Races;  // matches race here, which tells the addresses that never come
         return SearchPort->Listen(address, port ? port + 1 : 0) && TalkPort.Listen(address, port ? port + 2 : 0);
     }
 

@@ -163,7 +163,7 @@ int TeamBoards::TierFor(const std::string& team, std::int64_t start, const std::
     for (const Week& week : Shelved(team))
         if (week.Start < start && (!before || week.Start > before->Start)) before = week;
     if (before) return TierAfter(team, *before);
-    if (last) return last->Tier;
+    if (last) return last->Tier;  // of a later week, begun while the clock ran ahead
     const PeoplesTeam* madeUp = _people.TeamById(team);
     return madeUp ? std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier) : 0;
 }

@@ -54,7 +54,7 @@ struct RewardDataDTO {
     vexa::RewardType RewardType{};
     int Amount = 0;
     int Rank = 0;  // the rank that the player reaches by it; 0 for none
-    // Set as the reward is given, when its occasion pays only once: names that occasion (see ClaimData).
+    // The occasion of the reward, if that pays only once (see ClaimData). Set as the reward is given.
     std::string Claim = {};
 
     static void Describe(auto& type) {

@@ -36,7 +36,7 @@ static void PresentNews(bool knowsTheGame) {
     // The day's reward greets alone: what else would open waits until the player comes back from a race.
     if (std::exchange(dayMayGreet, false) && LoginRewardTrackController::OpenIfDue()) return;
     ChallengeNews::IsDue = true;
-    ChallengeNews::MayOffer = false;  // true again below, if nothing else presents itself
+    ChallengeNews::MayOffer = false;  // for the featured car: true again below, if nothing else presents itself
     const PopUpManager* popups = PopUpManager::Instance();
     if (!popups || popups->PopupsActive) return;
     if (RateAppManager::CheckAppRatingStatus()) return;  // it asks for a rating now

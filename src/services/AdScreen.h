@@ -43,7 +43,7 @@ public:
     }
 
 private:
-    bool IsSeen() const;
+    bool IsSeen() const;  // long enough that closing costs nothing
     void Finish(ShowResult result);
 
     static inline Ref<AdScreen> _showing;

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// The game's own advertisements fail in one way only: there is no screen for them.
+// The game's own advertisements have one error code only: there was no screen for them, or it closed too early.
 static constexpr int NothingToShow = 1;
 
 static void Report(AdKind kind, const std::string& placement, ShowResult result) {

@@ -18,7 +18,7 @@ class PopupPurchaseConfirmation : public PopupBase {
 public:
     Ref<UIStoreProductItem> Item;  // the picture, or the card
     Ref<Image> Goods;              // the panel behind the picture; a card has its own
-    Ref<Text> Kind;
+    Ref<Text> Kind;                // of a card: its rarity, its league and which part it is
     Ref<Text> CardDescription;
     Ref<Text> TimeLeft;
     Ref<ProgressBar> OwnedCards;

@@ -37,6 +37,7 @@ void Log(std::string_view text) { Write(LogLevel::Info, text); }
 void LogWarning(std::string_view text) { Write(LogLevel::Warning, text); }
 void LogError(std::string_view text) { Write(LogLevel::Error, text); }
 
+// Other players' games can send faults without end: one a second is enough.
 void LogForeignError(std::string_view text) {
     using Clock = std::chrono::steady_clock;
     constexpr std::size_t Longest = 500;  // bytes

@@ -22,8 +22,8 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
     // Objectives that were reached yesterday stay for now. As soon as the player is there, OnFrame has them paid, and
     // draws new ones.
     if (DailyObjectives->CompletedObjectivesCount() == 0) DailyObjectives->RefreshTimeCheck();
-    // The statistics in the old list aren't unregistered. Those of an earlier login are gone. Those of yesterday's
-    // objectives still call UpdateResponse, which finds no objective for them.
+    // The old list is only dropped: after another login, its statistics no longer exist. Where they do, they may go on
+    // calling UpdateResponse, which finds no objective for them.
     Stats.clear();
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);

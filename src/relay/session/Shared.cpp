@@ -11,7 +11,7 @@ const SharedData& Shared::Data() {
 }
 
 void Shared::Load() {
-    if (Preferences::Has("shared")) {
+    if (Preferences::Has("shared")) {  // only ever written by hand, to try other values
         const std::string text(Preferences::GetString("shared"));
         const ParsedJson parsed = ParseJson(text);
         if (parsed && parsed.Value.IsObject()) {

@@ -30,6 +30,7 @@ double PopupTimedLootBox::SecondsLeft() const {
     if (chest.State() == LootChestStates::Unlocking) return TimeUtils::RemainingTime(chest.OpensAt());
     if (chest.State() != LootChestStates::Idle) return 0;
     const auto wait = static_cast<float>(chest.BaseData().BoxUnlockTime);
+    // The "reduction" is a factor: 0.5 halves the wait.
     return PlayerData::Self->Profile.IsVIP ? std::ceil(GameConfig::Economy.VIPChestOpeningTimeReduction * wait) : wait;
 }
 

@@ -22,8 +22,8 @@ void StateEnvironmentMode::MakeButtons() {
         if (look.empty() || Row->Find(look)) continue;
         Object& button = Make(PlaceButton, Row);
         button.Name = look;
-        button.GetInChildren<TrackPicture>(true)->SetTrack(track.Id);
-        button.GetInChildren<Text>(true)->Value = Localization::Translate("Editor/Place/" + look);
+        button.GetInChildren<TrackPicture>(InactiveToo)->SetTrack(track.Id);
+        button.GetInChildren<Text>(InactiveToo)->Value = Localization::Translate("Editor/Place/" + look);
         button.Get<Button>()->Clicked.Add([this, id = track.Id] { Choose(MasterCatalog::GetTrack(id).Data()); });
     }
 }

@@ -19,7 +19,7 @@ void StatePanScreen::Initialize(StateEditTrack& stateEditTrack) {
 void StatePanScreen::UpdateState() {
     const Gesture& gesture = Gestures::Current();
     if (gesture.Kind == GestureKind::None) return;
-    if (gesture.Kind != GestureKind::Drag) return _stateEditTrack->UpdateState();
+    if (gesture.Kind != GestureKind::Drag) return _stateEditTrack->UpdateState();  // changes to that gesture's state
     Object& rig = *_stateEditTrack->Camera->Owner().Parent();
     Vector3 position = rig.Position() - (_stateEditTrack->ToGroundPosition(gesture.Position) - _startPanWorldPt);
     position.X = std::clamp(position.X, -Farthest, Farthest);

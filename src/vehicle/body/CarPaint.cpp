@@ -58,11 +58,12 @@ static void SetPictures(const CarValues& values, const CarLook& look, Material& 
     paint.SetTexture("_TextureDecal", CarSkins::FindDoorPrint(picture) ? nullptr : DecalLayerOf(values, *skin));
 }
 
+// The model's own colours and skin stand in for what the look doesn't choose.
 void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
                                      const std::string& carShader) {
     const Color own[] = {values.CarColorRed, values.CarColorGreen, values.CarColorBlue};
     std::shared_ptr<Material> paint;
-    for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(true)) {
+    for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> source = renderer->GetMaterial(BodyShader);
         if (source->ShaderName() != BodyShader && source->ShaderName() != carShader) continue;
         if (!paint) {
@@ -79,7 +80,7 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& loo
 }
 
 void CarPaint::ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis) {
-    for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(true)) {
+    for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial(BodyShader);
         if (paint->ShaderName() != BodyShader) continue;
         for (std::size_t i = 0; i < std::size(Channels) && i < look.Colors.size(); ++i)

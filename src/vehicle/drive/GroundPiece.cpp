@@ -54,6 +54,8 @@ std::vector<float> GroundPiece::Columns() const {
 Mesh GroundPiece::MakeMesh() const {
     const float length = Kind == Form::Bend ? Radius * std::abs(Angle) * DegreesToRadians : Size.Z;
     const bool curved = Kind != Form::Slab;
+    // Metres from row to row: short where the ground curves. A level piece with a kerb has a row for each of its
+    // stripes.
     const float step = Kind == Form::Waves ? 0.5f : curved ? 2.5f : KerbColor.A > 0 ? KerbLength : LongestSide;
     const int rows = std::max(1, static_cast<int>(std::round(length / step)));
     const std::vector<float> columns = Columns();

@@ -19,6 +19,7 @@ float TuningCalculator::GetBodysMassValue(int bodyLevel, float defaultValue, int
     return (firstValue + (1 - firstValue) * level) * defaultValue;
 }
 
+// Unlike the mass, downforce changes only with the last level.
 float TuningCalculator::GetBodysDownforceValue(int bodyLevel, float defaultValue, int maxLevel, float minValue) {
     const bool atTop = maxLevel > 0 && bodyLevel >= maxLevel;
     return (atTop ? 1 : minValue) * defaultValue;

@@ -10,7 +10,7 @@ class Drv_CarControllerV3;
 class DynamicScale : public Component {
 public:
     Ref<Drv_CarControllerV3> CarControl;
-    float ScaleSize = 0.001f;  // share by which the object is longer in a boost at top speed
+    float ScaleSize = 0.001f;  // share by which the object is longer in a boost at top speed: hardly seen
     float SmoothSpeed = 2;     // how quickly it gets there
 
     void OnFixedStep() override;

@@ -34,7 +34,7 @@ void FilterAll(const Effect& effect, Stereo& sound) {
 void Chorus(const Effect& effect, const Span& span, Stereo& sound) {
     const float depth = effect.Time * 0.001f * Rate, middle = 0.009f * Rate + depth;
     DelayLine left(middle + 2 * depth), right(middle + 2 * depth);
-    const double rate = span.Fit(effect.Rate) / Rate;
+    const double rate = span.Fit(effect.Rate) / Rate;  // turns per frame; a loop holds whole turns
     double turns = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i, turns += rate) {
         const auto phase = static_cast<float>(turns - std::floor(turns));

@@ -32,12 +32,13 @@ void CarBalance::CatchFromTipping() {
     _car.rigid().SetAngularVelocity(spin);
 }
 
+// A car that still slides, at 5 km/h or more, may yet get up by itself.
 void CarBalance::ResetWhenRolledOver() {
     if (_car.speed() >= 5 || _car.rigid().Kinematic || !Drv_Settings::Instance().autoReset) return;
     const Vector3 angles = _car.rigid().StepRotation().EulerAngles();  // 0 to 360 degrees
     const bool liesOnSideOrRoof = angles.Z > 60 && angles.Z < 300;
     if (!liesOnSideOrRoof) return;
-    constexpr float Patience = 3;  // seconds
+    constexpr float Patience = 3;  // seconds since the last reset, not only in one piece
     _resetTime += Time::Delta();
     if (_resetTime <= Patience) return;
     _resetTime = 0;
