@@ -18,8 +18,8 @@ struct RelayRoom;
 // How old a player's news may be when it arrives: a link that stalls holds it back.
 class NewsAge {
 public:
-    static constexpr double Usual = 1;    // seconds from the finish line to the relay
-    static constexpr double Longest = 6;  // seconds at most, however long the player was silent
+    static constexpr double Usual = 1;    // seconds that everybody's news may be old
+    static constexpr double Longest = 6;  // seconds that they may be old after a silence, however long it was
 
     void Hear(double now);
     // The earliest moment that the player's news may be about: he would have told sooner of anything before it.
@@ -27,7 +27,7 @@ public:
 
 private:
     static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
-    static constexpr double LongestWay = 0.3;       // seconds that news take on a link that doesn't stall
+    static constexpr double LongestWay = 0.3;       // seconds of them on the way, when the link doesn't stall
 
     double _heard = 0;             // when the player's last packet came
     double _from = 0, _until = 0;  // the player's last silence

@@ -463,8 +463,9 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     if (!isBot && delta.Has("User") && TellApart(room, guest, change.Data)) change.Correct("User");
     if (!delta.Has(MemberWords::TotalTime)) return change;
     // The others are told the time that counts, not the one that he claims.
-    const double time = RelayRace::TakeTime(room, id, change.Data[MemberWords::TotalTime].AsNumber(),
-                                            guest.News.Oldest(now), isBot ? "" : guest.Address);
+    const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
+    const double earliestFinish = guest.News.Oldest(now);
+    const double time = RelayRace::TakeTime(room, id, claimed, earliestFinish, isBot ? "" : guest.Address);
     if (time > 0) {
         change.Data.Set(MemberWords::TotalTime, time);
         change.Correct(MemberWords::TotalTime);

@@ -148,9 +148,11 @@ void Purchaser::BuyProductID(const std::string& productId) {
     ShopProcessingMask::StartProcessing();
     if (!IsInitialized()) return TellFailure(productId, PurchaseFailureReason::PurchasingUnavailable);
     const Ref<Purchaser> self = this;
+    const auto pack = std::ranges::find(_products, productId, &IAPProductItem::ConsumableID);
     const IAPBundleItem* bundle = FindBundle(productId);
-    const Sprite picture =
-        bundle ? ShopWare::Of(*bundle).Picture : MasterCatalog::SpriteCatalog().GetIapVisualData(productId).Icon;
+    Sprite picture;
+    if (pack != _products.end()) picture = pack->Icon;
+    if (bundle) picture = ShopWare::Of(*bundle).Picture;
     _store->Buy(productId, picture, [self, productId](PurchaseFailureReason reason) {
         if (self) self->TellFailure(productId, reason);
     });

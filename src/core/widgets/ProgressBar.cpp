@@ -21,7 +21,7 @@ static void Write(Text* label, std::string text) {
 // Fills and counts that still run jump to their ends.
 void ProgressBar::StopFills() {
     if (inspBarFill) Tween::KillAll(inspBarFill.Get(), true);
-    Tween::KillAll(this, true);
+    barValueTweener.Kill(true);
 }
 
 void ProgressBar::SetFill(float fill) {
@@ -35,10 +35,12 @@ void ProgressBar::FillTo(float fill, float seconds) {
 }
 
 void ProgressBar::CountTo(int value, float seconds, std::function<void(int)> show) {
-    Tween::Count(_currentProgressValue, value, seconds, [this, show = std::move(show)](std::int64_t step) {
-        _currentProgressValue = static_cast<int>(step);
-        show(_currentProgressValue);
-    }).SetTarget(this);
+    barValueTweener =
+        Tween::Count(_currentProgressValue, value, seconds, [this, show = std::move(show)](std::int64_t step) {
+            _currentProgressValue = static_cast<int>(step);
+            show(_currentProgressValue);
+        });
+    barValueTweener.SetTarget(this);  // ends with it
 }
 
 void ProgressBar::SetProgressionInstant(float fill, int curValue, int maxVal) {
@@ -127,7 +129,6 @@ void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmoun
 void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     StopFills();
     if (inspBarValueText) Tween::KillAll(&inspBarValueText->Owner(), true);
-    barValueTweener.Kill(true);
 
     const int start = _currentProgressValue;
     const int end = start + newAddition;
@@ -148,7 +149,7 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     barValueTweener = Tween::Count(start, end, duration, [this](std::int64_t value) {
                           ShowCountAndShine(static_cast<int>(value));
                       }).SetEase(Ease::Linear);
-    barValueTweener.SetTarget(&Owner());
+    barValueTweener.SetTarget(this);
 }
 
 // Shows the count and, as soon as the bar is full, its look and shine.
@@ -194,7 +195,7 @@ void ProgressBar::BuildShine() {
         _effectSequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, 0, 0.8f));
         _effectSequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, 0, 1));
     }
-    // For ever. Its target is the shine, since StopFills ends all tweens of the bar.
+    // Runs for ever: nothing ends it but the end of the shine.
     _effectSequence.SetLoops(-1).Keep().SetTarget(inspBarEffect.Get());
     _hasEffectSequence = true;
 }

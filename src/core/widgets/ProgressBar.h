@@ -124,7 +124,7 @@ private:
     void ShowCountAndShine(int value);
     void BuildShine();
 
-    Tween barValueTweener;     // the count that UpdateProgression started last
+    Tween barValueTweener;     // the count that started last
     Sequence _effectSequence;  // the shine; built on first use
     bool _hasEffectSequence = false;
     int _currentProgressValue = 0;

@@ -404,6 +404,7 @@ void PhysicsWorld::RefreshBody(Body& body) {
     // Only a place that the game has set counts. Between two steps the object stands where it is drawn, which isn't
     // where the body is.
     if (wasMoved) {
+        // Moved in a fixed step it glides, moved at any other time it jumps.
         state.IsCarried = body.Kinematic && _isBeforeStep && Distance(owner.Position(), state.Position) < LongestGlide;
         state.LastPosition = state.IsCarried ? state.Position : owner.Position();
         state.LastRotation = state.IsCarried ? state.Rotation : owner.Rotation();

@@ -68,7 +68,7 @@ public:
 
     // Adds bots that no relay knows, about as strong as the model.
     void AddBots(int botCount, const User& model);
-    void AddGhosts(int ghostCount);
+    void AddGhosts(int ghostCount);  // cars that replay a drive, and touch nobody
     std::uint32_t GetBotId() const;  // one that nobody here has
     Member CreateLocalBot(const User& model);
     std::string GetRandomBotCar(int playerTrophyCount);

@@ -106,7 +106,7 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
     const std::string before = PlayerData::Self->TeamInfo.TeamId;
     const bool wasMember = TeamMembership::WasMember();
     TeamMembership::Renew(record);
-    // He was sent away while his game was closed.
+    // He was sent away while his game was closed: the login has brought a record without a team.
     if (before.empty() && wasMember && !TeamMembership::HasTeam())
         NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
     if (PlayerData::Self->TeamInfo.TeamId != before) {
