@@ -21,7 +21,7 @@ struct PlayerFolder::Trouble {
 const PlayerFolder::Trouble PlayerFolder::IsTaken{"Popup/Start/Running Title", "Popup/Start/Running Description"};
 const PlayerFolder::Trouble PlayerFolder::CantBeWritten{"Popup/Backend/Disk Title", "Popup/Backend/Disk Description"};
 
-// The system lets go of the lock however a process ends.
+// The system lets go of the lock however a process ends. Another game that is just ending gets three seconds for it.
 static bool Lock(int file) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + seconds(3);

@@ -29,7 +29,7 @@ std::string AES::EncryptToBytes(std::string_view plainText, std::string_view pas
 
 std::string AES::Decrypt(std::string cipherText, std::string_view password, std::string_view salt,
                          std::string_view initialVector) {
-    std::ranges::replace(cipherText, ' ', '+');
+    std::ranges::replace(cipherText, ' ', '+');  // Base64 has no blanks: they were plus signs
     std::string text = DecryptBytes(CompressData::Base64Decode(cipherText), password, salt, initialVector);
     text.erase(text.find_last_not_of('\0') + 1);  // noughts at the end are padding
     return text;

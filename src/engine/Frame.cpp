@@ -52,7 +52,7 @@ void World::Frame(float deltaTime) {
     Renderer::SetVeiled(Veil::IsAnyShown());
     Renderer::DrawFrame({DebugLines::Draw, Canvas::DrawAll});
     DebugLines::Clear();
-    PostEffects::WatchPace();
+    PostEffects::WatchPace();  // may switch them off when frames come late
     routines.Resume(WaitKind::EndOfFrame);
 
     DestroyMarked();

@@ -132,7 +132,7 @@ void BuildManager::Choose(int index) {
 }
 
 void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part) {
-    if (!FitPart(part)) return;  // the player hasn't raced in this league yet: the build isn't his own
+    if (!FitPart(part)) return;  // the player hasn't raced in this league yet: he only sees its default build
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     HidePartsCollection();

@@ -80,6 +80,7 @@ float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, floa
 
 int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
     if (_currentIAPAdjustDecay > 0) SetIAPBuyAdjust(static_cast<int>(_currentIAPAdjustDecay) - 1);
+    // A loss shortens a streak of wins by one, it doesn't end it.
     return streak + (result == StreakType::Win ? 1 : -1);
 }
 

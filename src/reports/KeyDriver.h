@@ -14,7 +14,7 @@ namespace vexa {
 // Sits at the player's keys and drives along the road: for scripts, tests and figures.
 class KeyDriver : public Component {
 public:
-    vexa::Hands Hands;
+    vexa::Hands Hands;  // the driver's skill
 
     void OnFrame() override;
     void OnDisabled() override { Press({}); }
@@ -37,7 +37,7 @@ private:
     std::optional<RacingLine> _otherWay;  // empty while the driver keeps to the main road
     std::vector<Wish> _wishes;            // what he will press once his reaction time has passed
     Keys _held;
-    double _weavesFrom = 0;  // the time from which his weaving is counted; a random one in each race
+    double _weavesFrom = 0;  // the time from which his weaving across the road is counted; a random one in each race
 };
 
 }  // namespace vexa

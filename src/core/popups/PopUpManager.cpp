@@ -58,7 +58,7 @@ bool PopUpManager::ProcessPopup(PopupQueueObject popupObj, PopupPriority priorit
         return false;
     }
     switch (priority) {
-        case PopupPriority::Queue:
+        case PopupPriority::Queue:  // shown when another popup closes, never at once
             _popupQueue.push_back(std::move(popupObj));
             return true;
         case PopupPriority::Default:

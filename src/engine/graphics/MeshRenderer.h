@@ -65,7 +65,7 @@ private:
 
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
-    int _entry = -1;             // in the render list
+    int _entry = -1;             // its index in the render list; -1 while not in there
     mutable Bounds _meshBounds;  // of _boundedMesh
     // Null after each change: a new mesh may have an old one's address.
     mutable const Mesh* _boundedMesh = nullptr;

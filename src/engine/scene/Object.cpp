@@ -158,7 +158,7 @@ void Object::Attach(std::unique_ptr<Component> component, std::uint32_t hooks) {
     ++_treeVersion;
     engine::World& world = engine::World::Instance();
     world.Register(added);
-    if (world._batches > 0)
+    if (world._batches > 0)  // a whole tree is being built: OnCreated comes when it is complete
         world._waitingForCreation.push_back(&added);
     else
         added.Create();

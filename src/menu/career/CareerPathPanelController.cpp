@@ -21,6 +21,7 @@ static const RegisterComponent<CareerPathPanelController> registered("CareerPath
 
 void CareerPathPanelController::Initialize() {
     UIUpdateManager& shown = UIUpdateManager::Instance();
+    // Listens once, however often this is called.
     shown.UpdateEvents().AddListener(this, &CareerPathPanelController::UpdatePathProgression);
     const CareerRewardTrack& track = GetCareerTrack();
     const auto next = static_cast<std::size_t>(track.ProgressData.ClaimedRewardIndex + 1);

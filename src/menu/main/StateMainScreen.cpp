@@ -103,7 +103,7 @@ Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> 
 void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
     for (const auto& page : _childStates)
         if (page->PageIndex != pageIndex && page->CanvasEnabled()) page->ToggleCanvas(false);
-    NotificationIndicator::ShowThoseInTurn();
+    NotificationIndicator::ShowThoseInTurn();  // now the badges of this page
 }
 
 void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {
@@ -119,6 +119,7 @@ Routine StateMainScreen::NavigationCooldown(float cooldown) {
 }
 
 void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button) {
+    // This screen is "parented" while one of its pages lies over it.
     if (State == StateParented && !_navigationOnCooldown && button.State) OnPageChanged(button.State->PageIndex);
 }
 

@@ -11,7 +11,7 @@ namespace vexa {
 
 class GameEventListener;
 
-// A named statistic. An update is an object of the same kind that carries only what it adds.
+// A named statistic. An update is an object of the same kind that carries only what is new.
 struct Stat {
     std::string Id;
     float Amount = 0;
@@ -85,6 +85,7 @@ struct DrivingStat : Stat {
     // Set by StatsManager: adds each update to the total of all cars, or of all leagues, too.
     std::function<void(Stat&)> OverallUpdateAction;
 
+    // UpdateStat adds up what is listed here.
     static void DescribeCounters(auto& type) {
         type.Field("RacesLaunched", &DrivingStat::RacesLaunched);
         type.Field("RacesStarted", &DrivingStat::RacesStarted);
@@ -131,8 +132,8 @@ struct LeagueStat : DrivingStat {
     int CupsFinished = 0;
     int TrophiesEarned = 0;
     int ChestDropsEarned = 0;
-    int CardDropsEarned = 0;
-    int AllCardDropsEarned = 0;
+    int CardDropsEarned = 0;     // rewards of cards that were taken for a day's medals
+    int AllCardDropsEarned = 0;  // days on which all such rewards were taken
     int CareerRankEarned = 0;
     int MedalsEarned = 0;
     int BoostsUsed = 0;

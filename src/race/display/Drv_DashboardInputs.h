@@ -51,7 +51,7 @@ private:
     void ShowSpeed();
 
     Ref<Drv_CarControllerV3> carController;
-    int lastSpeed = -1;
+    int lastSpeed = -1;  // on the display; -1 before the first
     StaticString staticStringSpeed{3};
     int _spawnListener = 0;
 };

@@ -58,7 +58,7 @@ float AIStrategy::CalculateRayInput(Drv_AICarController& car) const {
             steering += Lerp(-side * pair.Most, 0.0f, hit.Distance / length);
         }
     }
-    car.ignoreWaypointNow = std::abs(steering) > 0.5f;
+    car.ignoreWaypointNow = std::abs(steering) > 0.5f;  // keeping clear now matters more than the route
     return steering;
 }
 

@@ -12,7 +12,7 @@ static const RegisterComponent<UIChatItem> registered("UIChatItem");
 void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
     UICollectionItem::OnCreation();
     inspMessage->Value = Text::EscapeLine(PeoplesWords(line.Message));
-    if (line.IsEvent) return;
+    if (line.IsEvent) return;  // a member came or went: that row has only the text
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? "<sprite=20>" : "");
     inspTitle->Value = Localization::Translate(std::string(Constants::TEAM_ROLES_PATH) + line.Title);

@@ -17,7 +17,7 @@ public:
 private:
     Routine Develop(Ref<Object> eye, std::shared_ptr<Texture> picture, std::string trackId);
 
-    Ref<Object> _eye;  // of the picture that is being taken
+    Ref<Object> _eye;  // the camera of the picture that is being taken; null between pictures
     std::function<void()> _then;
 };
 

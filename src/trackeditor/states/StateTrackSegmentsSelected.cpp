@@ -123,7 +123,7 @@ void StateTrackSegmentsSelected::OnSideElementTypeToggleClicked() {
 void StateTrackSegmentsSelected::OnSideElementToggleClicked() {
     if (_selected.empty()) return;
     TrackSegment& first = *_stateEditTrack->Track()->GetTrackSegmentById(_selected.front());
-    const int side = GetProperty(first, "elementSide", 0) + 1;
+    const int side = GetProperty(first, "elementSide", 0) + 1;  // odd: one side of the road, even: the other
     Change("Toggle side element", [&] { return Edits().SetElementSide(_selected, side); });
 }
 

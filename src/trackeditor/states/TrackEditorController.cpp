@@ -17,6 +17,7 @@ void TrackEditorController::Initialize(vexa::MainController& mainController) {
     ToEditTrackMode();
 }
 
+// For a scene that was opened by itself: otherwise the main controller calls Initialize.
 void TrackEditorController::OnStart() {
     if (!vexa::MainController::Instance() && !GetActiveState()) ToEditTrackMode();
 }
