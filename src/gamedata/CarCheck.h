@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Finds values with which the car couldn't drive, and puts sound ones in their place. So a bad file spoils neither its
+// Finds values with which the car couldn't drive, and puts usable ones in their place. So a bad file spoils neither its
 // car nor the garage. Each problem names the file, the field and the reason.
 Problems RepairCarValues(CarValues& values);
 

@@ -101,7 +101,7 @@ struct CarValues : CardAssetData {
         {"Ice", {4, 2, 0.1f, 1}},
         {"Generic", {8, 1.9f, 0.8f, 0.99f}},
     };
-    Vector3 CarChassisEffectsPosition{0, 0, 15};
+    Vector3 CarChassisEffectsPosition{0, 0, 15};  // metres from the car: where the effect of its top speed plays
 
     std::string Name() const override;
     std::string Description() const override;

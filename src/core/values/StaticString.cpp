@@ -8,7 +8,7 @@ namespace vexa {
 
 void StaticString::Append(int value, int width, char filling) {
     const auto columns = static_cast<std::size_t>(width);
-    if (value == 0) {
+    if (value == 0) {  // fills the whole width, also where blanks would
         _text.append(columns, '0');
         return;
     }

@@ -67,7 +67,10 @@ void Selectable::OnPointerUp(const PointerEvent&) {
 }
 void Selectable::OnHover(bool isOver) { _isHovered = isOver; }
 
-void Selectable::OnEnabled() { Show(FindState(), true); }
+void Selectable::OnEnabled() {
+    constexpr bool AtOnce = true;
+    Show(FindState(), AtOnce);
+}
 
 void Selectable::OnDisabled() {
     _isHeld = _isHovered = false;
@@ -78,8 +81,9 @@ void Selectable::OnDisabled() {
 }
 
 void Selectable::OnFrame() {
+    constexpr bool AtOnce = false;
     const ControlState state = FindState();
-    if (state != _state) Show(state, false);
+    if (state != _state) Show(state, AtOnce);
 }
 
 }  // namespace engine

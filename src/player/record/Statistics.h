@@ -7,6 +7,7 @@
 namespace vexa {
 
 // Everything that the game counts about its player. Each field's statistic has the field's name as its id.
+// StatisticList.inc undefines STATISTIC at its end, so each use defines it anew.
 struct Statistics {
 #define STATISTIC(Kind, Name, Constant) Kind Name{#Name};
 #include "player/record/StatisticList.inc"

@@ -55,6 +55,7 @@ void RacePositionsContainer::ShowEntries() {
     const std::size_t skipped = std::max(_own + 1, rows) - rows;
     const bool haveNumbersChanged = std::exchange(_skipped, skipped) != skipped;
     for (std::size_t row = 0; row < rows; ++row) {
+        // Behind the fourth place, the player has the last two rows for the car before him and for himself.
         const bool isOneOfLastTwo = row + 2 >= rows;
         const std::size_t index = isOneOfLastTwo ? row + skipped : row;
         UIRacePositionItem& item = *PositionItems[row];

@@ -67,7 +67,8 @@ Routine RaceController::Prepare(vexa::MainController& mainController) {
 
 void RaceController::Initialize(vexa::MainController& mainController) {
     BaseController::Initialize(mainController);
-    _preRaceLoop = SoundManager::PlayUISound("GAME_race_start_loop", true);
+    constexpr bool Loops = true;
+    _preRaceLoop = SoundManager::PlayUISound("GAME_race_start_loop", Loops);
     ActiveRaceObject = mainController.ActiveRaceObject;
     ActiveRaceObject->Results = {};  // the race may have been driven before
     ChooseStates();
@@ -75,7 +76,7 @@ void RaceController::Initialize(vexa::MainController& mainController) {
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
     PostEffects::IsAutomatic = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;
-    for (PostEffects* effect : World::Instance().FindAll<PostEffects>(true))
+    for (PostEffects* effect : World::Instance().FindAll<PostEffects>(InactiveToo))
         effect->SetEnabled(Settings::HIGHQUALITYGRAPHICS.IsOn());
     PrepareRace();
 }
@@ -122,9 +123,9 @@ void RaceController::StartCountdown() {
         if (StateRace->ControlView) StateRace->ControlView->SetActive(true);
     };
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
-    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
+    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();
-    // The loop fades out over two seconds, and then ends.
+    // SetClipVolume lets the loop fade out over two seconds, and Stop ends it after that.
     SoundManager::SetClipVolume("GAME_race_start_loop");
     if (Audio* loop = SoundManager::GetUISoundAudio(_preRaceLoop)) loop->Stop();
 }
@@ -193,7 +194,7 @@ void RaceController::ToNextRace() {
 void RaceController::Reinitialize() { MainController->SwitchToRaceScene(""); }
 
 void RaceController::SetInfoPanels() {
-    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(true))
+    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         panel->Owner().SetActive(true);
 }
 

@@ -218,7 +218,7 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string&
     if (task == _activeTasks.end() || !task->Completed || task->Claimed || !InCurrentBoard()) return {};
     if (IsMarked(taskId)) return {};  // already paid, by mail after the week's end
     task->Claimed = true;
-    PlayerData::Self->Progression.AddModifier(MarkOf(taskId), 0);
+    PlayerData::Self->Progression.AddModifier(MarkOf(taskId), 0);  // the name is the mark: the 0 means nothing
     ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, taskId, _activeBoardNumber - 1);
     RewardDataDTO reward = task->RewardData;
     reward.Claim = MarkOf(taskId);

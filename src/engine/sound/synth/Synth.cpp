@@ -142,7 +142,8 @@ private:
 };
 
 void RemoveRumble(Stereo& sound, bool loop) {
-    const FilterShape shape(28, 0);
+    constexpr float DeepestTone = 28;  // Hz
+    const FilterShape shape(DeepestTone, 0);
     for (auto* side : {&sound.Left, &sound.Right}) {
         Filter filter;
         // The filter hears a loop once before, so that both ends meet.
@@ -154,7 +155,8 @@ void RemoveRumble(Stereo& sound, bool loop) {
 
 // Root mean square of the loudest fifth of a second, without the deep part that ears hardly count.
 float LoudnessOf(const Stereo& sound) {
-    const FilterShape shape(150, 0);
+    constexpr float DeepBelow = 150;  // Hz
+    const FilterShape shape(DeepBelow, 0);
     Filter left, right;
     constexpr std::size_t window = Rate / 5;
     std::vector<double> powers{0};  // the sum up to each 256th frame
