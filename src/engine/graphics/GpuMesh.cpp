@@ -92,6 +92,7 @@ std::span<const GpuMesh::Piece> GpuMesh::Pieces(std::uint32_t firstIndex, std::u
     return {from(firstIndex), from(firstIndex + indexCount)};
 }
 
+// Returns how many bytes were sent.
 std::size_t GpuMesh::SetInstances(const std::vector<MeshInstance>& instances) {
     static std::vector<MeshInstance> uploaded;
     static std::size_t capacity = 0;  // bytes that the buffer can take

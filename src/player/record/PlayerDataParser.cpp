@@ -123,6 +123,7 @@ DecompressedPlayerInventoryDTO PlayerDataParser::DecompressPlayerInventoryDTO(co
     };
 }
 
+// Nothing asks for the two kinds that stay empty.
 SortedPlayerInventoryDTO PlayerDataParser::SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const {
     return {.parts = CompressCarPartDataList(playerInventory.CarPartDatas),
             .boosts = {},
@@ -259,6 +260,7 @@ static PlayerProfile ReadProfile(const PlayerDTO& data) {
     return profile;
 }
 
+// Leaves out the reward tracks and the statistics: PlayerReader reads them.
 std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& unparsedData,
                                                               Problems* unreadable) const {
     auto player = std::make_shared<PlayerData>();

@@ -23,8 +23,8 @@ struct RoomWords {
     static constexpr const char* Results = "Results";  // by placement; once they are there, the race is over
 };
 
-// What each member tells of himself, and the master of his bots. One word isn't in this list: "User" holds the member's
-// name, car and the like, a relay::User.
+// What each member tells of himself, and what the master tells of his bots. One word isn't in this list: "User" holds
+// the member's name, car and the like, a relay::User.
 struct MemberWords {
     static constexpr const char* Pings = "Pings";  // milliseconds to each relay; matchmaking reads them
 

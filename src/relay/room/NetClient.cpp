@@ -67,7 +67,7 @@ static void ForgetListeners(Room& room) {
 void NetClient::Connect(const ConnectData& to) {
     _connectInfo = to;
     if (Tcp) std::exchange(Tcp, nullptr)->Disconnect();
-    ForgetListeners(*Room);
+    ForgetListeners(*Room);  // it may live on as the offline room
     Room = std::make_shared<relay::Room>(to.roomName);
     ListenToRoom();
     if (to.roomData.IsObject()) Room->RoomData = to.roomData;

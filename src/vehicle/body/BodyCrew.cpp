@@ -11,7 +11,8 @@ using namespace engine;
 namespace {
 
 // The well (the hollow in the body for the people) with two seats, and under a roof the driver with his hands on the
-// wheel. In a roadster DriverLoader adds him as a whole figure. Lengths are in metres.
+// wheel. In a roadster DriverLoader adds him as a whole figure. A piece with BothSides also stands on the car's other
+// side, as a mirror image. Lengths are in metres.
 class Crew {
 public:
     Crew(BodyMesh& body, CarUse use) : _body(body), _head(HeadOf(body.Skin, use)) {
@@ -198,6 +199,7 @@ private:
 
 }  // namespace
 
+// A body that is drawn from afar has no well, and neither has one without any cabin.
 void AddCrew(BodyMesh& body, CarUse use) {
     if (body.Detail < 2 && !body.Skin.Design().Cabin.IsOpen) Crew(body, use).Add();
 }

@@ -20,7 +20,8 @@ void Particles::OnEnabled() {
 
 void Particles::OnDisabled() {
     Listed::OnDisabled();
-    Stop(true);
+    constexpr bool clear = true;
+    Stop(clear);
 }
 
 void Particles::Play(Vector3 velocity) {
@@ -133,11 +134,12 @@ void Particles::Advance(float seconds) {
     }
 }
 
+// Both places are measured from the middle of the object that puffs mustn't hide.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share that is left
     // A puff is thinnest where the line of sight passes the object's middle nearer than Covers, and whole from Clears
     // on.
-    constexpr float Covers = 1.3f, Clears = 1.7f;
+    constexpr float Covers = 1.3f, Clears = 1.7f;  // metres
     const Vector3 sight = puff - eye;
     const float gap = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);  // from the middle to that line
     return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (gap - Covers) / (Clears - Covers)));
