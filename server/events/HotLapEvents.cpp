@@ -136,7 +136,7 @@ static double OwnFraction(const Person& person) { return person.Draw("ms") / 10;
 std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int trophies, std::int64_t now) const {
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
-    // Their cars are as good as those of a player with so many trophies.
+    // Made-up drivers have cars as good as those of a player with so many trophies.
     const double usual = MeanTime(recorded) * (1 - Upgraded * (1 - std::exp(-trophies / MostlyUpgraded)));
     for (const Person& person : _people.All()) {
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;

@@ -360,7 +360,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     guest.IsIn = true;
     guest.Key = ticket.Key;
     guest.ClientData = std::move(clientData);
-    guest.IsAnnounced = TakeAnnouncement(*room, guest);
+    guest.IsAnnounced = TakeAnnouncement(*room, guest);  // if not, the others never hear of him
     room->Members.push_back(&guest);
     ++_players;
     Introduce(guest, askedName);
@@ -375,7 +375,7 @@ void RelayRooms::Leave(RelayGuest& guest) {
     --_players;
     Hold(guest.Address, guest.Held, -Signed(guest.Held));
     room.Course.Drives.erase(guest.Id);
-    if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);
+    if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);  // he leaves its chat, too
     if (room.Members.empty()) {
         Charge(room, nullptr);                 // the room's data no longer counts for anybody
         _rooms.erase(std::string(room.Name));  // a copy, since the name goes with the room

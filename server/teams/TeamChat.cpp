@@ -85,6 +85,7 @@ void TeamChat::NoteEvent(const std::string& team, const std::string& player, vex
     Put(team, player, engine::ToJson(item, JsonStyle::Wire), true, now);
 }
 
+// A clock that ran far ahead has left items in the future. They are brought back to now, in their order.
 void TeamChat::MendDates(std::int64_t now) {
     for (const auto& chat :
          _database.Run("SELECT team FROM team_chat GROUP BY team HAVING max(time) > ?", {now + LongestLead})) {

@@ -223,6 +223,7 @@ CupRows CupManager::ReturnProjectedCupStandings(const CupRows& results) const {
     return rows;
 }
 
+// An online race is a cup by itself, so its gains are written into the results as the cup's trophies.
 const CupRows& CupManager::ReturnProjectedMultiplayerStandings(const CupRows& results) const {
     for (const auto& result : results) result->CupTrophies = result->TrophyGain;
     return results;

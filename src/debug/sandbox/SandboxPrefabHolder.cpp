@@ -10,6 +10,7 @@ static RegisterComponent<SandboxPrefabHolder> registered("SandboxPrefabHolder");
 
 SandboxPrefabHolder* SandboxPrefabHolder::Instance() { return FindTheOne<SandboxPrefabHolder>(); }
 
+// `own` is the ground of the scene, which stays when no sandbox is chosen.
 Object* SandboxPrefabHolder::PlaceGround(Object* own) {
     const SandboxPrefabHolder* holder = Instance();
     if (!holder || !holder->Sandbox || holder->Sandboxes.empty()) return own;

@@ -11,6 +11,7 @@ static const RegisterCall<&OpensPage::Open> opens("OpensPage.Open");
 
 void OpensPage::Open() {
     MenuController* menu = MenuController::Instance();
+    // A touch that comes when another screen already lies over the menu's pages opens nothing.
     if (menu && Page && menu->MainScreen->IsPageOpen()) menu->SetActiveState(Page);
 }
 

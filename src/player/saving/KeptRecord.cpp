@@ -180,7 +180,8 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     _others = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
 
     Json newest = isServersNewer ? sent : mine;
-    std::vector<Json> states{sent, mine, sent[LastCopy]};  // the last is the server's copy of a damaged record
+    // When the server's record is damaged, it also sends the last copy that it made before.
+    std::vector<Json> states{sent, mine, sent[LastCopy]};
     if (haveParted) {
         newest = MergeParted(kept, sent, here, there, mending);
         states = {sent[LastCopy]};  // the merged record has all of both, except what was claimed twice

@@ -8,6 +8,7 @@ static RegisterComponent<GhostRecorder> registered("GhostRecorder");
 
 void GhostRecorder::SetTransformationData(const Object& node, DataPoint& sample) {
     const Body* body = node.Get<Body>();
+    // A body's object is drawn between two steps; only the body itself has the place of this step.
     const Vector3 position = body ? body->StepPosition() : node.Position();
     const Quaternion rotation = body ? body->StepRotation() : node.Rotation();
     sample.X = position.X;

@@ -34,7 +34,7 @@ const DistanceJump::DistanceJumpResult* DistanceJump::ResultOf(CarBaseData& car)
 void DistanceJump::OnTriggerEntered(Collider& other) {
     CarBaseData* car = LapCheckPoint::GetCarFromCollider(other);
     if (!car) return;
-    // This place hangs in the air behind a ramp. Only the first jump of each car counts.
+    // The trigger hangs in the air behind a ramp. Only the first jump of each car counts.
     if (!ResultOf(*car) && !_carsBeingMeasured.contains(car)) StartMeasuring(*car);
 }
 
@@ -46,7 +46,7 @@ void DistanceJump::StartMeasuring(CarBaseData& car) {
 void DistanceJump::OnFrame() {
     std::vector<CarBaseData*> landed;
     for (auto& [car, result] : _carsBeingMeasured) {
-        if (!result.Car) continue;  // it is gone
+        if (!result.Car) continue;  // the car is gone
         result.Distance = Distance(car->Owner().Position(), MeasureFromPosition->Position());
         if (car->drv()->IsGrounded()) landed.push_back(car);
     }

@@ -23,8 +23,8 @@ public:
     void EndOfFrame(float frame);  // with the frame's length
 
     double RealServerTime() const;
-    // The same in steps: it advances by exactly one in each physics step. Only when it is more than five steps off, it
-    // leaps to the real time, at most every few seconds.
+    // The same for physics: each step adds exactly its own length. Only when this time is more than five steps off, it
+    // leaps to the real one, at most every few seconds.
     double RealServerTimeFixedTime() const;
 
     double LatencySeconds() const { return Read(_latency); }  // smoothed

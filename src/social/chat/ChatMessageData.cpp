@@ -50,7 +50,7 @@ bool ChatLog::Merge(const TeamChatDTO& news, const TeamData& team, const std::st
     for (const ChatMessageDTO& message : news.ChatMessages) {
         _lastTold = std::max(_lastTold, message.TimeStamp);
         ChatMessageData line = LineOf(message, team);
-        // The server's line replaces the echo of the same message.
+        // An echo is the player's own line, shown before the server has it. The server's line takes its place.
         const auto echo = std::ranges::find_if(_lines, [&](const ChatMessageData& known) {
             return known.IsEcho && line.Id == me && known.Message == line.Message;
         });

@@ -62,7 +62,7 @@ void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
     const float tilt = slot.X > 1    ? random.Range(-25.0f, -1.0f)
                        : slot.X < -1 ? random.Range(1.0f, 25.0f)
                                      : random.Range(-3.0f, 3.0f);
-    card.SetParent(Crate.Get());
+    card.SetParent(Crate.Get());  // the card rises behind the crate's front, and comes down in front of it
     card.Get<Rect>()->Position = AnimationStartPoint;
     card.SetLocalScale({});
     Tween::Wait(delay).SetTarget(&card).OnComplete([=, &card, this] {

@@ -47,8 +47,7 @@ public:
                            Failed onError) = 0;
     virtual void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) = 0;
 
-    // A service that doesn't override these answers them with an error.
-    // Deletes the track with everything that was kept beside it.
+    // These three fail in a service that doesn't override them. With a track goes everything that was kept beside it.
     virtual void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError);
     virtual void RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError);
     virtual void LoadRating(const std::string& trackId, Rated onSuccess, Failed onError);

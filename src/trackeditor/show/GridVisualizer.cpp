@@ -9,10 +9,10 @@ static RegisterComponent<GridVisualizer> registered("GridVisualizer");
 
 // The dot's dark rim lets it be seen on snow too.
 static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
-    constexpr float Height = 0.4f, Rim = 0.8f;
-    constexpr int Corners = 12;  // few, for there are hundreds of dots
+    constexpr float Height = 0.4f, Rim = 0.8f, Fade = 0;  // metres; the edge stays hard
+    constexpr int Corners = 12;                           // few, for there are hundreds of dots
     const auto add = [&](float height, float radius, const char* paint) {
-        EditorShapes::AddDisc(mesh, node.Position + Vector3::Up * height, radius, Palette::Get(paint), 0, Corners);
+        EditorShapes::AddDisc(mesh, node.Position + Vector3::Up * height, radius, Palette::Get(paint), Fade, Corners);
     };
     add(Height - 0.1f, size + Rim, "night/25");
     add(Height, size, color);
