@@ -47,7 +47,8 @@ public:
                            Failed onError) = 0;
     virtual void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) = 0;
 
-    // These three fail in a service that doesn't override them. With a track goes everything that was kept beside it.
+    // These three fail in a service that doesn't override them. DeleteTrack also deletes what was kept beside the
+    // track.
     virtual void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError);
     virtual void RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError);
     virtual void LoadRating(const std::string& trackId, Rated onSuccess, Failed onError);
