@@ -165,7 +165,9 @@ Listener::~Listener() {
 }
 
 int Listener::Start(const std::string& host, int port) {
-    if (!_inside->Listen(host, port) && !_inside->Listen(host, 0)) return 0;
+    constexpr int AnyFreePort = 0;
+    if (!_inside->Listen(host, port) && !_inside->Listen(host, AnyFreePort)) return 0;
+    // When this process can't open more files, an old connection makes way for the next one.
     _inside->Entrance.Open([this](tcp::socket socket) { _inside->Admit(std::move(socket)); },
                            [this] { _inside->CloseOne(); });
     _inside->TidyEverySecond();

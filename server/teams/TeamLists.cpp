@@ -205,7 +205,7 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
 
 vexa::TeamWrapperDTO TeamLists::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
                                     std::int64_t now) {
-    // Teams whose members are all unranked have no trophies, and stand in no list either.
+    // A team has no trophies while all its members are unranked: like them, it stands in no ranking.
     std::vector<Headline> found =
         Best("trophies > 0 AND (? = '' OR country = ?)", {countryCode, countryCode}, MostOfHome, skip + limit + 1);
     for (Headline& headline : MadeUpTeams(now))

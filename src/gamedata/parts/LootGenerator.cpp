@@ -24,7 +24,7 @@ void LootGenerator::GenerateCarPartTableTESTING(int playerTrueTier) {
         .Types = alike(CarPartType::Engine),
         .Surfaces = alike(CarPartSurfaceType::Tarmac),
         .Boosts = alike(BoostSubType::Kers),
-        // One quality better than CarPartData::TrueTier counts. Only the test page shows it.
+        // One quality better than that of a real part of this tier. Only the test page shows it.
         .QualityOf = [](int tier) { return static_cast<PartQuality>(tier / TiersPerQuality + 1); },
     };
     MasterCarPartDropTable = std::make_shared<RGMTable>();

@@ -163,7 +163,7 @@ static CarBaseData* RivalOf(std::size_t index, const std::vector<Ref<OpponentCar
 }
 
 // The pace of all bots online, by the mean tuning of all cars. So FieldShape decides which bot is in front, and not
-// which car it has.
+// which car it has. Without bots there is no such pace, and nothing reads it.
 static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
     std::vector<float> tunings;
     for (const Ref<OpponentCar>& car : cars)
@@ -172,7 +172,7 @@ static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
 }
 
 void OpponentCarBuilder::PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
-    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(InactiveToo);
     if (routes.empty()) return;
     const std::vector<float> paceOfDay = FieldShape::Draw(cars.size());
     const float paceOnline = PaceOnline(cars), paceForRoad = RivalPace::ForBendsOf(track);

@@ -15,7 +15,7 @@ void RaceCollectibles::OnEnabled() {
 }
 
 void RaceItemStack::OnStart() {
-    if (!CollectibleControl) CollectibleControl = World::Instance().FindFirst<RaceCollectibles>(true);
+    if (!CollectibleControl) CollectibleControl = World::Instance().FindFirst<RaceCollectibles>(InactiveToo);
     const auto fromMiddle = [this](int size, int index) {
         return DistanceBetweenItems * static_cast<float>(size / 2 - index);
     };

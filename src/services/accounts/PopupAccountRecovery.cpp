@@ -30,6 +30,7 @@ void PopupAccountRecovery::Recover() {
     if (_content.RecoverAction) _content.RecoverAction();
 }
 
+// The player keeps the garage that he has here.
 void PopupAccountRecovery::NewProgress() {
     const auto act = _content.NewProgressAction;
     Deactivate();

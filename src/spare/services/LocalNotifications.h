@@ -2,8 +2,8 @@
 
 namespace vexa {
 
-// Reminders of the game that this device would show while it is closed. None are scheduled yet: there is only the mark
-// that says whether they are.
+// Reminders that this device would show while the game is closed. None are scheduled yet: there is only the mark that
+// says whether they are.
 struct LocalNotifications {
     enum class NotificationType {
         Test,

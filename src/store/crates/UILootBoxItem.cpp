@@ -28,6 +28,7 @@ void UILootBoxItem::OnEnabled() {
     Start(Refresh());
 }
 
+// Ends when this object is switched off, as all its routines do.
 Routine UILootBoxItem::Refresh() {
     for (;;) {
         UpdateUI();
@@ -92,7 +93,7 @@ void UILootBoxItem::SetGift(bool holdsGift) {
 
 void UILootBoxItem::UpdateUI() {
     if (!PlayerData::Self) return;
-    if (_holdsGift) {
+    if (_holdsGift) {  // the first crate, which the tutorial gives
         unlockFillImage->FillAmount = 1;
         unlockText->Value = Localization::Translate("Menu/Crates/Ready");
         notificationIndicator->Initialize(1);

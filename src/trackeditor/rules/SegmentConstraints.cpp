@@ -89,7 +89,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     if (std::max(std::abs(fromNode->Column - toNode->Column), std::abs(fromNode->Row - toNode->Row)) != 1)
         return Answer(false, "fromNode not connected to toNode");
 
-    const auto& blocks = *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
+    const auto& blocks = *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
     TrackSegment added;
     added.GridPosition = to;
     std::string shape;
@@ -133,7 +133,7 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     if (&crossed == &track.TrackSegments().front())
         return Answer(false, "No " + name + " bridge over first segment(start / finish - area)");
 
-    const auto& blocks = *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
+    const auto& blocks = *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
     TrackSegment ramp = last, bridge;
     ramp.SetEndElevation(RoadRules::BridgeHeight);
     bridge.GridPosition = to;

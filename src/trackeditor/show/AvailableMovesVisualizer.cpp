@@ -18,6 +18,7 @@ void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& f
         AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(EditorShapes::InReach) : EditorShapes::Step());
     }
     if (segments.size() <= RoadRules::FewestSegments) return;
+    // A touch on the cross takes the last segment away.
     const TrackSegment& before = segments[segments.size() - 2];
     Object& cross = AddIndicator(fromNode, track.TrackGrid->Nearest(before.GridPosition), EditorShapes::Cross());
     EditorShapes::PutOn(cross, RoadRules::MiddleOf(before));  // on the road, which may be a bridge

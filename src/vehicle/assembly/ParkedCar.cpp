@@ -70,7 +70,7 @@ Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bo
 
 Routine FadeIn(Ref<Object> car, float seconds) {
     for (float shown = 0; car; shown += Time::Delta() / seconds) {
-        for (MeshRenderer* part : car->GetAllInChildren<MeshRenderer>(true)) part->Opacity = Clamp01(shown);
+        for (MeshRenderer* part : car->GetAllInChildren<MeshRenderer>(InactiveToo)) part->Opacity = Clamp01(shown);
         if (shown >= 1) break;
         co_await NextFrame();
     }
@@ -83,7 +83,7 @@ std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint) {
     const std::shared_ptr<Material> veil = look->Clone();
     veil->SetBlending(Blend::DepthOnly);
     veil->SetQueue(look->Queue() - 1);
-    for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(true)) {
+    for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         renderer->CastsShadow = false;
         MeshRenderer& shape = Object::Create("Veil", &renderer->Owner()).Add<MeshRenderer>();
         shape.TakeShape(*renderer);
@@ -91,8 +91,8 @@ std::shared_ptr<Material> TurnIntoGhost(Object& car, Color tint) {
         CoverWith(shape, veil);
         CoverWith(*renderer, look);
     }
-    for (SpriteRenderer* shade : car.GetAllInChildren<SpriteRenderer>(true)) shade->SetEnabled(false);
-    for (Collider* hull : car.GetAllInChildren<Collider>(true)) hull->SetEnabled(false);
+    for (SpriteRenderer* shade : car.GetAllInChildren<SpriteRenderer>(InactiveToo)) shade->SetEnabled(false);
+    for (Collider* hull : car.GetAllInChildren<Collider>(InactiveToo)) hull->SetEnabled(false);
     return look;
 }
 

@@ -19,6 +19,7 @@ void CarBaseData::DisableControls() {
     if (drv()) drv()->SetCanControl(false);
 }
 
+// A car with that perk gets one more boost at the line.
 void CarBaseData::FinishLap() {
     if (drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost) && drv()->Boost.useNOS()) drv()->Boost.AddChuckBoost(1);
 }
