@@ -83,7 +83,7 @@ private:
     // Ends the batch. Its transactions return then, or throw when it is lost.
     void Close(Batch& batch, Batch::Stage reached, const std::string& reason = "");
     bool IsInTransaction() const;
-    std::int64_t BytesInUse();
+    std::int64_t BytesInUse();  // by all tables, in the file
     // Brings what stands in SQLite's log, a file beside the database, into the database. `mode` is one of SQLite's
     // checkpoint modes.
     void EmptyLog(int mode);
@@ -95,7 +95,7 @@ private:
     std::shared_ptr<Batch> _batch;  // takes the next transaction; null until one comes
     std::condition_variable_any _closed;
     std::filesystem::path _file;
-    Allowance _allowance;
+    Allowance _allowance;  // how much each address may still add
 };
 
 // The number in a column. A text that is no number counts as 0, and a number that is too large as the largest: a single

@@ -120,6 +120,7 @@ void RelayLink::CountPacketBytes() {
     const auto heaviest = [](const RelayHome& home) {
         return *std::ranges::max_element(home.Links, {}, &RelayLink::_packetBytes);
     };
+    // Each round ends with fewer bytes: a link that closes counts as empty at once.
     while (_home->PacketBytes > MostOfHome) heaviest(*_home)->CloseAtFlush();
     while (_role.Homes->PacketBytes > MostInAll) {
         const auto held = [](const auto& home) { return home.second.PacketBytes; };
@@ -185,6 +186,7 @@ void RelayLink::Close() {
     CountPacketBytes();
     _role.Leave(*this);
     std::erase(_home->Links, this);
+    // While its line isn't free, RelayServer keeps the home: a new link must not start with a fresh share.
     if (_home->Links.empty() && _home->Line.IsFree(RelayRole::Clock())) _role.Homes->All.erase(Address);
 }
 

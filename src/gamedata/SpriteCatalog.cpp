@@ -23,7 +23,7 @@ Sprite RankAssetData::NumeralSprite() const {
 
 const Sprite& SpriteCatalog::CurrentAvatar() {
     const std::string code = Ask<SignedInPlayer>().Avatar();
-    const bool isKnown = !_currentAvatar.empty() && _currentAvatar == code;
+    const bool isKnown = !_currentAvatar.empty() && _currentAvatar == code;  // the code is the sprite's name
     if (!isKnown) _currentAvatar = GetPlayerAvatar(code);
     return _currentAvatar;
 }

@@ -38,7 +38,7 @@ void ChatController::OnEnabled() {
 
 // The player leaves the chat of all when he no longer sees it. The chat of friends lasts as long as their room.
 void ChatController::OnDisabled() {
-    if (!_sourceComponent) return;
+    if (!_sourceComponent) return;  // the game closes, and the chat is gone already
     _source->OnNewMessage.RemoveOwner(this);
     _source->OnShouldClearMessages.RemoveOwner(this);
     if (auto* chatOfAll = dynamic_cast<relay::MenuChatHelper*>(_source)) chatOfAll->Leave();

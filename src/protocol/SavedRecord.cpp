@@ -21,7 +21,7 @@ Json ReadStatistics(const std::string& text) {
     try {
         return ParseForeignJson(CompressData::DecompressAndDecode(text, LongestStatistics), MostValuesInText).Value;
     } catch (const std::exception&) {
-        return {};
+        return {};  // it can't be unpacked
     }
 }
 
@@ -98,6 +98,7 @@ Json OnlyReadable(Json record, Problems& unreadable) {
         const Json whole = record[part];
         for (const auto& [member, value] : whole.Fields())
             if (!IsReadable(part, member, value)) leaveOut(part, member);
+        // A part that isn't an object has no members to look at. Only the content's version, a number, may be so.
         if (!whole.IsNull() && !whole.IsObject() && !IsReadable<PlayerDTO>(Json::Object({{part, whole}})))
             leaveOut(part, "");
     }

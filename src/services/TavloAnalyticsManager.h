@@ -50,7 +50,7 @@ private:
     std::map<std::string, AnalyticUpdateBase> _updates;
 };
 
-// Keeps its object alive when scenes change.
+// The place for such a service. Until there is one, this only keeps its object alive when scenes change.
 class OrvelFirebase : public Component {
 public:
     static OrvelFirebase* Instance();

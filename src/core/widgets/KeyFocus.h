@@ -49,7 +49,7 @@ private:
 
     bool _isShown = false;
     Ref<Selectable> _marked;
-    Ref<Object> _around;      // the object around the marked control
+    Ref<Object> _around;      // the marked control's parent: when the control goes, one beside it gets the mark
     Vector2 _point;           // where the marked control is pressed
     bool _isReached = false;  // false while something covers that point, or the control is gone
     bool _isChosen = false;   // the player moved the mark there himself
@@ -58,10 +58,10 @@ private:
     double _nextCheck = 0;     // when CheckMarked looks again
     double _uncoverUntil = 0;  // until then, a list may scroll to bring out the marked control
 
-    Key _held = Key::None;  // an arrow
-    double _repeatsAt = 0;  // when the held arrow counts again
-    bool _isPressing = false;
-    Ref<ScrollView> _list;  // the list that scrolls to bring its next controls into sight
+    Key _held = Key::None;     // an arrow
+    double _repeatsAt = 0;     // when the held arrow counts again
+    bool _isPressing = false;  // Return is held on the marked control
+    Ref<ScrollView> _list;     // the list that scrolls to bring its next controls into sight
     Vector2 _listDirection;
     double _listArrives = 0;  // when it has scrolled
 

@@ -57,7 +57,7 @@ void NotificationIndicator::Initialize(int amount) { Initialize(amount > 0 ? std
 void NotificationIndicator::Initialize(std::string_view text) {
     if (!text.empty()) inspNotificationAmount->Value = text;
     _hasNews = !text.empty();
-    if (Turn == 0) return Owner().SetActive(_hasNews);
+    if (Turn == 0) return Owner().SetActive(_hasNews);  // this badge waits for no others
     if (std::ranges::find(BadgesInTurn(), this, &Ref<NotificationIndicator>::Get) == BadgesInTurn().end())
         BadgesInTurn().push_back(this);
     ShowThoseInTurn();

@@ -92,8 +92,8 @@ public:
     // The same, but a bar only counts as full when the player can pay for what it offers.
     void CheckAndSetMaxedBarEffectsWithPrice(bool canAfford);
     bool MaxedEffectsPlaying() const;
-    void ChangeBarColor(UIColorScheme scheme);
-    void SetBarColor(UIColorScheme scheme, Image& bar);
+    void ChangeBarColor(UIColorScheme scheme);           // of the fill
+    void SetBarColor(UIColorScheme scheme, Image& bar);  // of any image
     void OnSkinUpdate() override;
 
     void OnDestroyed() override;

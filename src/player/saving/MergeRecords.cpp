@@ -170,7 +170,7 @@ private:
         if (!isClaimedTwice && !isChangedHere) return there;
         if (!isClaimedTwice && !isChangedThere) return here;
         if (here.IsBool()) return here.AsBool() || there.AsBool();
-        if (!here.IsNumber()) return here;
+        if (!here.IsNumber()) return here;  // no text is the greater one, so this device's counts
         if (!base || !IsCounted(place)) return here.AsNumber() > there.AsNumber() ? here : there;
         // What both have now, less what both began with and less the second claim.
         constexpr double Most = std::numeric_limits<int>::max();
@@ -266,7 +266,7 @@ Json MendRecord(const Json& record, const Json& other, Mending& mending) {
 
 void TakeSaved(PlayerDTO& record, const Json& saved) {
     auto taken = FromJson<PlayerDTO>(saved);
-    if (record.Profile && taken.Profile) {
+    if (record.Profile && taken.Profile) {  // only the server sets these two
         taken.Profile->IsCheater = record.Profile->IsCheater;
         taken.Profile->ShortId = record.Profile->ShortId;
     }

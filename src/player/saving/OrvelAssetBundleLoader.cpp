@@ -7,7 +7,7 @@
 namespace vexa {
 
 void OrvelAssetBundleLoader::Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete) {
-    // Only the first bundle is opened.
+    // Only the first bundle is opened, and there is only one yet: the skins of cars.
     const std::string name = config.AssetBundleFiles.empty() ? "" : config.AssetBundleFiles.front();
     if (name == "splatmap") {
         SplatMapManager& skins = SplatMapManager::Instance();

@@ -14,7 +14,7 @@ public:
 
     Ref<Text> ScoreText;
     Ref<Image> inspIconBase, inspIconSprite;
-    bool Showing = true;
+    bool Showing = true;  // false once the bubble has faded out
 
     void SetIcon(int choice);
     void UpdateScore(float points);
@@ -33,7 +33,7 @@ public:
 
 private:
     int currentScore = 0;
-    StaticString staticStringScore{5};
+    StaticString staticStringScore{5};  // characters
 };
 
 }  // namespace vexa

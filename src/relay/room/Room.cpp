@@ -36,7 +36,7 @@ void Room::Parse(const Json& snapshot, const Member& me) {
 Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoomInit) {
     const std::uint32_t id = ReadId(record["ID"]);
     const Json& delta = record["ClientData"];
-    if (delta.IsObject() && delta.Size() == 0) return nullptr;
+    if (delta.IsObject() && delta.Size() == 0) return nullptr;  // damaged: each member tells at least his name
 
     Member member = GetPlayer(id, OnlyPresent);
     const bool isNew = !member;

@@ -14,7 +14,7 @@ struct RaceResult {
     int DeltaSkillRating = 0;
     int Placement = 0;            // from 1
     float TotalTime = 0;          // seconds; 0 or less when he didn't come in
-    std::vector<float> LapTimes;  // seconds from the start to the end of each lap; only those that his device told
+    std::vector<float> LapTimes;  // when each lap ended, in seconds of the race; only those that his device told
 };
 
 // The result of a room's race as its data tells it, for screens.

@@ -42,7 +42,7 @@ void TrackPrefabInstantiator::Execute(Track& track) {
     Object* copy = source.empty() ? nullptr : Instantiate(source, track.RootObject);
     if (!copy) return;
 
-    track.Goal = copy->GetInChildren<GoalCheckPoint>(true);
+    track.Goal = copy->GetInChildren<GoalCheckPoint>(InactiveToo);
     if (!track.Goal) return LogError("No goal object in " + name);
     track.AddStartPositions(*track.Goal->Owner().Parent());
     if (track.StartPositions.empty()) LogError("No start points found");
@@ -53,7 +53,7 @@ void TrackPrefabInstantiator::Execute(Track& track) {
         if (object.Get<MeshCollider>() && object.Name.find("_Fence") != std::string::npos)
             object.SetLayer(Physics::Layer("LevelObjectCollider"));
     });
-    for (SetFogColor* fog : copy->GetAllInChildren<SetFogColor>(true)) {
+    for (SetFogColor* fog : copy->GetAllInChildren<SetFogColor>(InactiveToo)) {
         if (!fog->IsDefault) continue;
         fog->Execute();
         break;
@@ -83,7 +83,7 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
 }
 
 void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
-    for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(true)) {
+    for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(InactiveToo)) {
         const SplineShape* shape = loft->Owner().Get<SplineShape>();
         if (!shape || shape->Splines.empty()) {
             LogError(loft->Name() + " has no path");

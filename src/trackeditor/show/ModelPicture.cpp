@@ -13,9 +13,10 @@ namespace vexa {
 
 static RegisterComponent<ModelPicture> registered("ModelPicture");
 
-static constexpr int Pixels = 160;                            // along each side of a picture
-static constexpr float BoothDepth = -4000, BoothWidth = 500;  // metres
-static constexpr float LeastRadius = 1;                       // metres; a smaller model doesn't fill the picture
+static constexpr int Pixels = 160;  // along each side of a picture
+// In metres. The booths stand in a row far below the track, out of sight of its cameras and of each other's.
+static constexpr float BoothDepth = -4000, BoothWidth = 500;
+static constexpr float LeastRadius = 1;  // metres; a smaller model doesn't fill the picture
 
 void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     static std::map<std::string, std::shared_ptr<Texture>> taken;

@@ -42,7 +42,8 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     const Vector3 from{eye.X, 0, eye.Z}, way{player.X - eye.X, 0, player.Z - eye.Z};
     // The spot of that line which lies nearest to this car: 0 at the camera, 1 at the player.
     const float along = -Dot(from, way) / std::max(Dot(way, way), 0.01f);
-    return along > 0 && along < 0.9f && Length(from + way * along) < covers;
+    const bool isBetween = along > 0 && along < 0.9f;  // farther on, the car is beside the player and hides nothing
+    return isBetween && Length(from + way * along) < covers;
 }
 
 void OutOfTheWay::OnLateFrame() {
@@ -52,8 +53,8 @@ void OutOfTheWay::OnLateFrame() {
     _isInTheWay = IsInTheWay(*follows);
     const float opacity = MoveTowards(_opacity, _isInTheWay ? 0 : 1, Time::Delta() / FadeTime);
     if (opacity == std::exchange(_opacity, opacity)) return;
-    for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(true)) part->Opacity = opacity;
-    for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) effect->Opacity = opacity;
+    for (MeshRenderer* part : Owner().GetAllInChildren<MeshRenderer>(InactiveToo)) part->Opacity = opacity;
+    for (Particles* effect : Owner().GetAllInChildren<Particles>(InactiveToo)) effect->Opacity = opacity;
 }
 
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include "core/UseEngine.h"
 
 namespace engine {
+class BoxCollider;
 class FollowCamera;
 }
 

@@ -31,6 +31,7 @@ void CarExhaustSpot::OnStart() {
     AddShine();
 }
 
+// The light that the flames throw on the road behind the car.
 void CarExhaustSpot::AddShine() {
     constexpr float AboveRoad = 0.06f, Behind = 1.2f, Width = 3, Length = 4.7f;  // metres
     if (_flames.empty()) return;
