@@ -23,7 +23,7 @@ public:
 private:
     void Start();
 
-    std::vector<std::string> _line;
+    std::vector<std::string> _line;  // the program and its arguments
     pid_t _process = -1;
     std::chrono::steady_clock::time_point _started;
 };

@@ -48,7 +48,7 @@ void ServerNotice::Prepare(std::string title, std::string message, ServerErrorTy
     content.Title = std::move(title);
     content.Message = std::move(message);
     content.AcknowledgementAction = [this, client = Ref<Component>(&_client), acknowledge = std::move(acknowledge)] {
-        if (client) _trouble.reset();
+        if (client) _trouble.reset();  // without the client, this notice is gone, too
         if (acknowledge) acknowledge();
     };
     content.ErrorType = static_cast<int>(code);
@@ -139,7 +139,7 @@ void ServerNotice::TellRefusal(const Error& error) {
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {
         show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, [this] { VisitStore(); });
     } else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
-        show(DiskTitle, DiskDescription, ServerErrorType::NONE, &SoftReset);
+        show(DiskTitle, DiskDescription, ServerErrorType::NONE, &SoftReset);  // the server can't save
     } else if (error.Status == static_cast<int>(StatusCode::TOO_MANY)) {
         show(CrowdTitle, CrowdDescription, ServerErrorType::NONE, &Application::Quit, &SoftReset);
     } else if (error.ErrorType == ServerErrorType::LOGIN) {

@@ -14,7 +14,7 @@ class TurningCar : public RawImage, public PointerTarget {
 public:
     static constexpr float DragSpeed = 0.5f;  // degrees a pixel
     float Heading = 130;                      // degrees, at first
-    float RestSpeed = 20;                     // degrees a second
+    float RestSpeed = 20;                     // degrees a second, by itself
 
     // Null takes the car away.
     void Show(const CarValues* car);

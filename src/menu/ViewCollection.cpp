@@ -30,7 +30,7 @@ static void TellWhereToFind(UICard& card) {
 void ViewCollection::InitializeState(StateMainScreen& mainScreen) {
     StateMainScreenViewBase::InitializeState(mainScreen);
     InventoryScroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
-    if (auto* filters = Owner().GetInChildren<ToggleGroup>(true))
+    if (auto* filters = Owner().GetInChildren<ToggleGroup>(InactiveToo))
         filters->Changed.Add([this, filters](Toggle* chosen) {
             const auto at = std::ranges::find(filters->Toggles(), chosen, &Ref<Toggle>::Get);
             FilterCollection(static_cast<CollectionFilter>(at - filters->Toggles().begin()));
@@ -38,7 +38,7 @@ void ViewCollection::InitializeState(StateMainScreen& mainScreen) {
 }
 
 void ViewCollection::OnStateActivated() {
-    GarageNews::MarkAsSeen();
+    GarageNews::MarkAsSeen();  // first: the next call counts the news for the menu's badges
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
 }

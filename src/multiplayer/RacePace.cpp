@@ -16,7 +16,8 @@ void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const auto passed = static_cast<float>(time - _time);
     if (!road || road->Length() <= 0 || passed < BetweenLooks) return;
     _time = time;
-    const float at = road->Nearest(place, 1).Fraction * road->Length();
+    constexpr int Refinements = 1;  // a pace needs no exact place
+    const float at = road->Nearest(place, Refinements).Fraction * road->Length();
     const float before = std::exchange(_at, at);
     const float speed = Distance(std::exchange(_place, place), place) / passed;
     if (before < 0) return;  // the first place says nothing of a speed

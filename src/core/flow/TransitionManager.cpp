@@ -171,7 +171,7 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 void TransitionManager::OnTransitionExpandFinished() {
     // Once more: OnTransitionClosedFinished unlocks after its callback, which may have begun this very change.
     ToggleInteractionLock(true);
-    After(0.5f, [this] {
+    After(0.5f, [this] {  // the whole curtain is seen for a moment before the scene changes
         if (_onAnimationFinish) _onAnimationFinish();
     });
 }

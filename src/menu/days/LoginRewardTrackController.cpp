@@ -25,7 +25,7 @@ static bool IsVip() { return PlayerData::Self->Profile.IsVIP; }
 bool Calendar::OpenIfDue() {
     const StatsManager& stats = StatsManager::Instance();
     MenuController* menu = MenuController::Instance();
-    auto* calendar = World::Instance().FindFirst<Calendar>(true);
+    auto* calendar = World::Instance().FindFirst<Calendar>(InactiveToo);
     const bool knowsTheGame = stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
                               stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     if (!knowsTheGame || !menu || !calendar || !menu->MainScreen->IsPageOpen()) return false;

@@ -27,7 +27,7 @@ public:
 // The main menu: pages side by side, a bar to choose one, and the top panel over all of them.
 class StateMainScreen : public StateBase {
 public:
-    // The shop, the collection and the race page always stand at these places.
+    // The shop, the garage and the race page always stand at these places.
     static constexpr int ShopPage = 0;
     static constexpr int GaragePage = 1;
     static constexpr int RacePage = 2;

@@ -35,7 +35,7 @@ public:
     // From now on the driver looks out for everything that can touch his car. `layer` is the car's.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);
     void OnStartRace() override;
-    void OnFrame() override {}
+    void OnFrame() override {}  // physics turns its wheels; only a ghost's are turned by hand
 };
 
 }  // namespace vexa

@@ -14,8 +14,8 @@ class LoginRow;
 // The player's logins, what he has achieved, whether the game may notify him, and what he has agreed to.
 class PopupServices : public PopupBase {
 public:
-    Ref<LoginRow> Device;
-    Ref<LocalizedButton> Achievements, Leaderboards;  // of the device's service
+    Ref<LoginRow> Device;                             // the login at the device's service
+    Ref<LocalizedButton> Achievements, Leaderboards;  // of the same service
     Ref<Toggle> Notifications;
 
     void OnCreated() override;

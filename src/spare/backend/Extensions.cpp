@@ -33,7 +33,7 @@ std::string Extensions::ToString(std::string_view bytes) {
     while (!bytes.empty()) {
         char32_t character = 0;
         const std::size_t length = engine::ReadCharacter(bytes, character);
-        text += length ? bytes.substr(0, length) : "\xEF\xBF\xBD";
+        text += length ? bytes.substr(0, length) : "\xEF\xBF\xBD";  // the sign for an unreadable character
         bytes.remove_prefix(length ? length : 1);
     }
     return text;

@@ -13,7 +13,7 @@ void ColliderGenerator::Execute(Track& track) {
     if (CreateFor == ObjectMode::Preview) return;
     for (TrackBlock* block : track.TrackBlocks) {
         if (!block) continue;
-        for (MeshRenderer* renderer : block->Owner().GetAllInChildren<MeshRenderer>(true))
+        for (MeshRenderer* renderer : block->Owner().GetAllInChildren<MeshRenderer>(InactiveToo))
             if (MeshCollider* collider = renderer->Owner().Get<MeshCollider>()) collider->SetEnabled(true);
     }
 }

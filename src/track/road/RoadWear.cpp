@@ -131,6 +131,7 @@ private:
                 };
                 const float edge = SmoothStep(0, 1, InverseLerp(4.2f, 8.2f, std::abs(Metres(x))));
                 const float amount = _wear.Cover * 1.1f + edge * 1.1f + at(winds) * 0.75f - 1.1f;
+                // Leaves lie where they fell, while sand and snow drift.
                 if (_wear.Cover > 0)
                     _covers[Index(x, y)] =
                         _wear.Flakes > 0 ? Clamp01(amount + 0.35f) : DriftAt(Metres(x), along, amount);

@@ -48,6 +48,7 @@ void DriverLoader::Wear(const std::string& avatar) {
     if (HelmetStripe) HelmetStripe->Tint = Lit(stripe.Fill.value_or(Color()));
 }
 
+// Moves the helmet to the window through which the camera looks: the rear one or a door's.
 void DriverLoader::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!camera || !Helmet || !HelmetStripe || Rise == Vector3::Zero) return;

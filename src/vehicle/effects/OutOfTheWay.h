@@ -5,7 +5,7 @@
 namespace engine {
 class BoxCollider;
 class FollowCamera;
-}
+}  // namespace engine
 
 namespace vexa {
 

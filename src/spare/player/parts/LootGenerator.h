@@ -15,10 +15,11 @@ namespace LootGenerator {
 
 using PerRarity = std::array<int, RarityCount>;
 using RarityWeights = std::array<double, RarityCount>;
-using Table = std::shared_ptr<RGMTable>;
+using Table = std::shared_ptr<RGMTable>;  // what can be drawn, with its weights
 
 inline Table MasterCustomizationItemDropTable;  // cosmetics; made when first needed
 
+// A true tier is counted through all qualities.
 PartQuality CalculateQualityFromTrueTier(int trueTier);
 RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
 // Draws any type, cars and cosmetics too.
