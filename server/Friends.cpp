@@ -8,6 +8,7 @@ static constexpr int MostOfPlayer = 100;  // friends and sent invitations togeth
 static constexpr int MostOfHome = 5;      // invitations from one address to one player, under whatever names
 
 Friends::Friends(Database& database) : _database(database) {
+    // A row says that one player wants the other as a friend: friends have both rows.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS friends (player TEXT NOT NULL, other TEXT NOT NULL, PRIMARY KEY (player, other))");
     _database.Run("CREATE INDEX IF NOT EXISTS friends_by_other ON friends (other)");
@@ -34,7 +35,6 @@ std::vector<std::string> Friends::Inviting(const std::string& player) {
                       {player, MostOfPlayer}));
 }
 
-// A row says that one player wants the other as a friend: friends have both rows.
 bool Friends::AreFriends(const std::string& player, const std::string& other) {
     return _database
                .Run("SELECT 1 FROM friends WHERE (player = ? AND other = ?) OR (player = ? AND other = ?)",

@@ -33,7 +33,8 @@ static Json KeepGhost(const Call& call) {
     const auto event = call.Kept.Events.OpenEvent(pool, Clock::Now());
     // A pool that is no event's is a track's own board, and bears the track's name.
     const std::string& track = event ? event->Track : pool;
-    if (!event) call.Kept.Events.KeepRegularsOfToday(track, Clock::Now());  // else this lap could bring new ones
+    // A track's made-up drivers change only at midnight: without this, a quick lap would bring new ones at once.
+    if (!event) call.Kept.Events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, sent.Ghost, track))
         throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");

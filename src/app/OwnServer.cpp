@@ -21,6 +21,7 @@ static void NameServer(const std::filesystem::path& certificate, const std::stri
     Logins::Address = address;
 }
 
+// The server's folder, as seen from the player's, stands for an address: so both folders may be moved together.
 std::string OwnServer::Address() const {
     const auto whole = [](const std::filesystem::path& folder) {
         return std::filesystem::absolute(folder).lexically_normal();

@@ -20,7 +20,7 @@ struct RivalGroup {
     std::vector<PlayerItemData> People;
 
     static void Describe(auto& type) {
-        type.Field("Road", &RivalGroup::StretchId);
+        type.Field("Road", &RivalGroup::StretchId);  // the older name, under which devices have stored it
         type.Field("GrowAt", &RivalGroup::GrowAt);
         type.Field("AskedServer", &RivalGroup::AskedServer);
         type.Field("Ahead", &RivalGroup::Ahead);

@@ -71,7 +71,7 @@ int InventoryCarData::GetNextRankTrophies() const {
 }
 
 std::vector<std::string>& InventoryCarData::GetColorIds() {
-    ColorIds.resize(3);
+    ColorIds.resize(3);  // one for each paint channel
     return ColorIds;
 }
 

@@ -7,6 +7,8 @@
 namespace vexa {
 
 static constexpr float WeaveSeconds = 3.1f;
+static constexpr float AheadPerKmh = 0.12f;  // metres that the driver looks farther ahead for each km/h
+static constexpr float Moment = 0.12f;       // seconds: he steers by where the car will point then
 
 // Lets go of one key and presses the other.
 static void Change(Key& held, Key wanted) {
@@ -60,7 +62,7 @@ Key KeyDriver::ChooseSteeringKey() {
     const Spline& road = *_track->CenterLine();
     const Body& body = _car->drv()->rigid();
     const Vector3 place = body.StepPosition();
-    const float ahead = Hands.LookAhead + _car->drv()->speed() * 0.12f;
+    const float ahead = Hands.LookAhead + _car->drv()->speed() * AheadPerKmh;
     const float there = std::fmod(road.Nearest(place).Fraction + ahead / road.Length(), 1.0f);
     const SplineFrame aim = road.FrameAt(there);
     float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
@@ -69,9 +71,9 @@ Key KeyDriver::ChooseSteeringKey() {
         aside += _otherWay->AsideAt(there);
     }
     const Vector3 wanted = aim.Position + aim.Right * aside - place;
-    // Where the car will point in a moment counts: keys are all or nothing.
+    // Keys are all or nothing: he lets go of one before the car points the right way.
     const Vector3 forward = body.StepRotation() * Vector3::Forward;
-    const float turning = body.AngularVelocity().Y * RadiansToDegrees * 0.12f;
+    const float turning = body.AngularVelocity().Y * RadiansToDegrees * Moment;
     const float off = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up) - turning;
     return off > Hands.Tolerance ? Key::Right : off < -Hands.Tolerance ? Key::Left : Key::None;
 }

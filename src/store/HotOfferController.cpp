@@ -60,6 +60,7 @@ void HotOfferController::Initialize() {
     SetUI();
 }
 
+// Also ends an offer whose time is up.
 HotOfferType HotOfferController::RunningOffer() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).Active)) continue;

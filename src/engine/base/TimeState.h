@@ -15,7 +15,7 @@ struct Time::State {
     float StepFraction = 0;
     std::uint64_t Frames = 0;
     bool InStep = false;
-    bool ByHand = false;
+    bool ByHand = false;   // unix time follows game time, not the machine's clock
     double UnixStart = 0;  // with ByHand: the unix time when UnscaledNow was 0
     double Debt = 0;       // game time that no physics step has covered yet
 

@@ -92,6 +92,7 @@ void PhysicsWorld::DropWorld() {
 void PhysicsWorld::StartAnew() {
     const bool isNew = StepCount == 0 && Bodies.empty() && Fixed.empty();
     if (isNew) return;
+    // Only a new world of the library remembers nothing of earlier steps.
     DropWorld();
     MakeWorld();
     for (Collider* collider : Fixed) collider->_state->PlaceVersion = 0;

@@ -29,6 +29,7 @@ Vector2 Image::PreferredSize() {
 std::size_t Image::ContentKey() { return std::hash<std::string>{}(Sprite); }
 
 bool Image::TakeChanged() {
+    // Without a BottomTint, the tint is put on later and changes no shape.
     Look look{Sprite,     Kind,         FillAmount,
               FillMethod, FillReversed, KeepAspect,
               Greyscale,  BottomTint,   BottomTint ? Tint : Color{}};

@@ -46,6 +46,7 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
+// The content has grown before the part in sight: that part stays in place.
 void ScrollView::Shift(Vector2 growth) {
     Tween::KillAll(this);
     _dragStart += growth;

@@ -220,7 +220,8 @@ bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
     });
 }
 
-static constexpr float NoDuelFrom = 0.74f;  // of the race: a driver who is passed later couldn't answer any more
+// Share of the race after which duels end, earlier than SprintFrom: a driver who is passed later couldn't answer.
+static constexpr float NoDuelFrom = 0.74f;
 
 float Drv_AICarController::DuelPace() {
     const CarBaseData* self = _self;

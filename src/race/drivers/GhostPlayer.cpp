@@ -61,7 +61,7 @@ void GhostPlayer::OnFrame() {
 }
 
 void GhostPlayer::SetFade(float distanceToPlayer, const Materials& materials) {
-    if (StartEndFade()) {
+    if (StartEndFade()) {  // in the lap's last second
         _opacity = Lerp(_opacity, 0.0f, Clamp01(Time::Delta() * EndFadeSpeed));
     } else {
         const float away = Clamp01((distanceToPlayer - FadeZoneAroundPlayer) / AlphaFadeDistanceTreshold);

@@ -45,7 +45,7 @@ public:
 
     void OnCreated() override { SetViewRootVisible(false); }
     void OnStateActivated() override;
-    void OnBackPressed() override {}
+    void OnBackPressed() override {}  // else the back key would end the state
 
     static void Describe(auto& type) {
         StateBase::Describe(type);

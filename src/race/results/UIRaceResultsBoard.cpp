@@ -72,7 +72,7 @@ void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResu
     for (std::size_t i = 0; i < std::min(Items.size(), competitors.size()); ++i) {
         auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
         if (!row) continue;
-        // All rows close together: nobody stands in the old list and the new one at once.
+        // All rows fold up at the same time, so that nobody is seen in the old list and in the new one.
         row->Flip(false, 0).OnComplete(
             [this, row, i, resultsType] { Fill(*row, *_competitors[i], resultsType, static_cast<int>(i)); });
         row->Flip(true, static_cast<float>(i + 1) * Turn);

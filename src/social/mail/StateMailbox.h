@@ -48,7 +48,7 @@ public:
     void OnChildStateEnded(StateBase& childState) override;
     void OnBackPressed() override;
     void OnConfirmButtonClick();
-    void ShowNews();
+    void ShowNews();  // opens the game's news, which aren't letters
 
     static void Describe(auto& type) {
         StateFullView::Describe(type);
@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    void RefreshNews();
+    void RefreshNews();  // loads the news, for the badge that counts those unread
     void ListLetters();
     void OpenLetter(const PlayerMailboxMessageDTO& message);
 

@@ -18,6 +18,7 @@ void TeamHeader::Show(const TeamData& team) {
     inspTeamNameLabel->Value = Text::EscapeLine(team.TeamName);
     inspTeamDescription->Value = Text::EscapeLine(PeoplesWords(team.TeamDescription));
     inspTeamTrophiesLabel->Value = ToTrophiesFormat(team.TeamTrophies);
+    // All members, online or not.
     inspTeamMembersOnlineCount->Value = Localization::Translate("Teams/General/Members") + " " +
                                         std::to_string(team.TeamMembers.size()) + "/" +
                                         std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS);

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Loads the main menu's scene after a while, at a high frame rate.
+// Asks for a high frame rate, and loads the main menu's scene after a while.
 class Startup : public Component {
 public:
     std::string Scene = "MainMenu";  // unused: kept for templates that name it

@@ -58,7 +58,7 @@ void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFi
 
 void LootDisplayModule::OnEnabled() {
     if (!_onFinished) return;  // nothing is being shown
-    // The screen that covered this one has ended Reveal: what that would still have shown comes at once.
+    // Another screen has covered this one and broken off the reveal: its end is shown at once.
     _showsCar = _mayTurnAll = false;
     inspShowcaseContainer->Close();
     Shade->Alpha = 1;

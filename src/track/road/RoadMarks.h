@@ -56,7 +56,7 @@ private:
     void PaintBeforeCorners(Track& track) const;
 
     std::vector<Cut> _cuts;
-    float _cutToCut = 0;  // the road's length from cut to cut, by which RoadSweep measures the dashes
+    float _cutToCut = 0;  // the road's length, summed up from cut to cut, as RoadSweep measures the dashes
 };
 
 }  // namespace vexa

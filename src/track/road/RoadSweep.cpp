@@ -85,7 +85,7 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
         for (auto* pieces : {&Shown, &Shadowless}) pieces->push_back(std::make_shared<Mesh>());
 }
 
-// Cuts the road also exactly where mouths begin and end, so that fences meet there.
+// Cuts the road also exactly where the mouth of another road begins and ends, so that fences meet there.
 void RoadSweep::Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths) {
     std::vector<float> ends{start, start + length};
     for (const Mouth& mouth : mouths)
@@ -218,7 +218,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
                       EndsOf(stands, i));
         }
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
-            auto& mesh = Felt[ground];
+            auto& mesh = Felt[ground];  // what cars touch
             if (!mesh) mesh = std::make_shared<Mesh>();
             BuildLoft(RoundBends(stretch), loft, _distances[i], *mesh);
         }

@@ -21,7 +21,7 @@ void MakeTrackPath(Track& track) {
     for (SplineShape* road : track.Owner().GetAllInChildren<SplineShape>()) {
         for (const Spline& source : road->Splines) {
             Spline& spline = path.Splines.emplace_back();
-            spline.Closed = true;  // on an open road this only forgives more
+            spline.Closed = true;  // on an open road this only adds a stretch near which no car is killed
             const float step = KnotDistance / std::max(source.Length(), 1.0f);
             for (float at = 0; at < 1; at += step) {
                 const Vector3 point = road->Owner().ToWorld(source.At(at));

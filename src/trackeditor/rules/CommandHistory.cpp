@@ -103,6 +103,7 @@ void CommandHistory::FireCommandHistoryChanged() {
         if (listener.Owner) listener.Call(*this);
 }
 
+// The same track was built anew in another scene.
 void CommandHistory::GoOnWith(Kept kept, Track& track) {
     CommandList = std::move(kept.Commands);
     _iCmdIndex = kept.Index;

@@ -144,7 +144,7 @@ static TrackData NewRecord(const std::string& file) {
 
 void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     CommandHistory->Clear();
-    const bool isNew = !trackData;
+    const bool isNew = !trackData;  // else a stored track is opened
     TrackData record = isNew ? NewRecord(NewTrack) : std::move(*trackData);
     ShowLand(record);
     _track = Track::CreateTrack(std::move(record), *TrackBuilder);

@@ -128,13 +128,14 @@ Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
             return OnFace(_nosePath, at, out);
         case BodySide::Tail:
             return OnFace(_tailPath, at, out);
-        case BodySide::Flank:
+        case BodySide::Flank:  // `at` is z and height
             return Bend({HalfWidthAt(at.X) * WidthShare(at.X, at.Y) + out, at.Y, at.X});
-        case BodySide::Deck:
+        case BodySide::Deck:  // `at` is x and z, as on the roof
             return Bend({at.X, DeckAt(at.X, at.Y) + out, at.Y});
         case BodySide::Roof:
             break;
     }
+    // Everywhere but at its very edge, the roof lies higher by the crown.
     return {at.X, RoofEdgeAt(at.X, at.Y) + _design.Cabin.Crown + out, at.Y};
 }
 

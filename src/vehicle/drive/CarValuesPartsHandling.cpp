@@ -23,6 +23,7 @@ float CarValuesPartsHandling::GetSpeedValue() const {
 }
 
 float CarValuesPartsHandling::GetTopSpeed(const CarValues& model) const {
+    // The curve runs over speeds: the `Time` of a key is in km/h.
     return model.NewSpeedCurve.Keys.empty() ? 0 : model.NewSpeedCurve.Keys.back().Time * GetSpeedValue();
 }
 
@@ -45,6 +46,7 @@ float CarValuesPartsHandling::GetHandlingValue() const {
 float CarValuesPartsHandling::GetBoostValue() const {
     if (!HasRange()) return 1;
     const BuildGeneralDTO& range = GameConfig::BuildGeneral;
+    // Unlike the other factors, this one goes on changing outside the range.
     return MapTo(static_cast<float>(Attributes.Boost), static_cast<float>(StatsMin()), static_cast<float>(StatsMax()),
                  range.BuildBoostMinimum, range.BuildBoostMaximum);
 }

@@ -30,7 +30,7 @@ static_assert(sizeof(Header) == 44);
 struct Trailer {
     char Name[4] = {'t', 'e', 'x', 't'};
     std::uint32_t Size = sizeof(std::uint64_t);
-    std::uint64_t Mark = 0;
+    std::uint64_t Mark = 0;  // of the text that the sound was made from
 };
 static_assert(sizeof(Trailer) == 16);
 

@@ -41,7 +41,7 @@ void CarBoost::Fill() {
 void CarBoost::CheckBoost() {
     if (!useNOS() || _car.rigid().Kinematic) return;  // a boost would be spent while the car is put back
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
-    // Both may be the mean of several samples, and lie between pressed and released.
+    // Means of several samples, in which the boost key gives 1 released and 5 pressed: a short press is enough.
     const bool isAsked = input.BoostInput > 1.5f && input.GasInput >= 0.8f;
     if (!isAsked || _nosState != NosState::Ready) return;
     if (_car.EngineSoundController) _car.EngineSoundController->PlayNOSBlast();
