@@ -12,6 +12,7 @@ struct EditorSession {
     TrackData Track;
     int Version = 0;    // how often the track was saved
     std::string Saved;  // the track as its file holds it
+    std::string New;    // the track before its first change; empty when it was opened from a file
     CommandHistory::Kept History;
     Vector3 Looked;     // the point on the ground at which the camera looked
     float Heading = 0;  // of the camera, in degrees

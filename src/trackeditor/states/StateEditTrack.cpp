@@ -194,6 +194,7 @@ void StateEditTrack::KeepSession() {
     session->Track = _track->Data;
     session->Version = _version;
     session->Saved = _savedData;
+    session->New = _newData;
     session->History = CommandHistory->Keep();
     const Object& rig = *Camera->Owner().Parent();
     session->Looked = rig.Position();
@@ -206,6 +207,7 @@ void StateEditTrack::GoOnWith(EditorSession session) {
     CreateNewTrack(std::make_unique<TrackData>(std::move(session.Track)));
     _version = session.Version;
     _savedData = session.Saved;
+    _newData = session.New;
     CommandHistory->GoOnWith(std::move(session.History), *_track);
     PanelTrackBlocks->Initialize(*TrackBuilder);
     Owner().Get<StateRotateScreen>()->SetAngle(*this, session.Heading);
