@@ -303,12 +303,13 @@ static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is 
 
 void MultiplayerCar::Blink() {
     const OnlineRace* race = OnlineRace::Current();
-    // A ghost doesn't blink at once: after a short stall of its link, a car is soon solid again.
+    // A ghost doesn't blink at once: after a short stall of its link, a car is soon solid again. After the player's
+    // finish none blinks: he needs no warning any more.
     const double inBlink = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
     const bool hide = _isGhost && race && !race->IsPlayerHome() && inBlink > BlinkSeconds - HiddenSeconds;
     if (_isOffRoad || hide == _isHidden) return;
     _isHidden = hide;
-    for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(!hide);
+    for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(InactiveToo)) renderer->SetEnabled(!hide);
 }
 
 static constexpr float ErrorFades = 0.12f;  // share of `_error` that fades in a step

@@ -50,7 +50,8 @@ private:
     std::map<std::string, AnalyticUpdateBase> _updates;
 };
 
-// The place for such a service. Until there is one, this only keeps its object alive when scenes change.
+// The place for a service that takes these statistics. Until there is one, this only keeps its object alive when scenes
+// change.
 class OrvelFirebase : public Component {
 public:
     static OrvelFirebase* Instance();

@@ -28,9 +28,11 @@ static const char* At(const char* const (&list)[N], std::size_t position) {
     return list[std::min(position, N - 1)];
 }
 
+static constexpr const char* ClockIcon = "<sprite=4>";
+
 static std::string PriceOf(const StoreProductData& product) {
     if (product.IsSoldOut())
-        return "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
+        return ClockIcon + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
     if (product.IsUseless()) return Localization::Translate("General/Terms/Max");
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))
@@ -103,6 +105,7 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
     } else {
         const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);
         ware.Car = bundle.GetBundleCarCard();
+        // A bundle of a league that isn't open yet holds several cars, and shows their crate.
         ware.Picture = ware.Car && bundle.EarlyLeague.empty() ? ware.Car->CardIcon : chest.Icon;
         for (const DropCardStack& stack : chest.PredeterminedCardStacks)
             if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(card->CardIcon);

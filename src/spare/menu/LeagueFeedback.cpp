@@ -12,7 +12,7 @@ static const RegisterComponent<LeagueFeedback> registered("LeagueFeedback");
 static const RegisterCall<&LeagueFeedback::OnLeagueFeedbackClicked> writes("LeagueFeedback.Write");
 
 void LeagueFeedback::OnLeagueFeedbackClicked() {
-    if (!EnvironmentSettings::Active().IsProduction) return;
+    if (!EnvironmentSettings::Active().IsProduction) return;  // the support gets no mail from tests
     Application::OpenUrl(PopupSettings::MailDraft("[Early Access] Skidmoor 2 Feedback", PlayerData::Self->Profile.Id));
 }
 

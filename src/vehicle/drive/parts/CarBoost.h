@@ -31,7 +31,7 @@ public:
     int NosChuncks = 3;
     float NoSConsumption = 25;                                  // used in a second
     float NoSRegenerateSpeed = 1;                               // filled in a second, by each of the four wheels
-    float NoSAccelPower = 2;                                    // added to the engine's torque; some 200 in real cars
+    float NoSAccelPower = 2;                                    // added to the engine's torque; cars set some 200
     float NoSTopSpeedPower = 1.5f;                              // added to the top speed, in km/h
     float SpecialBoostAccel = 1000, SpecialBoostTopspeed = 40;  // the same for a special boost
 
