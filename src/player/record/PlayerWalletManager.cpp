@@ -77,7 +77,7 @@ void PlayerWalletManager::IncrementBy(std::string_view id, int amount, bool save
 
 void PlayerWalletManager::DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view,
                                       std::string_view) {
-    const int spent = std::abs(amount);
+    const int spent = std::abs(amount);  // a negative amount is spent, too: nothing is earned here
     ChangeBalance(id, -spent);
     StatsManager::Instance().Count(SpentStatOf(id), static_cast<float>(spent));
     UIUpdateManager::Instance().AddCurrencyDecreaseUpdate(id, spent);
