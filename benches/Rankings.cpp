@@ -42,7 +42,7 @@ public:
         auto& backend = Object::Create("Backend").Add<Backend>();
         Object& page = *Instantiate("widgets/events/rankings");
         page.Find("View")->SetActive(true);
-        _list = page.GetInChildren<LeaderboardController>(true);
+        _list = page.GetInChildren<LeaderboardController>(InactiveToo);
         while (!backend.HasLoggedIn) DrawFrame();
         for (int i = 0; i < 100 || backend.IsRequesting(); ++i) DrawFrame();
     }

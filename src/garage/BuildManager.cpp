@@ -35,7 +35,7 @@ static std::shared_ptr<InventoryCardData> FittedIn(const CarPartBuild& build, Ca
 void BuildManager::ShowBetterParts() {
     const auto better = BetterParts();
     BetterPartsBadge->Initialize(static_cast<int>(better.size()));
-    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(true))
+    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(InactiveToo))
         slot->Better->SetActive(
             std::ranges::any_of(better, [slot](const auto& each) { return each->BaseData()->Type == slot->Type; }));
 }
@@ -43,7 +43,7 @@ void BuildManager::ShowBetterParts() {
 void BuildManager::InitializeBuild() {
     _currentBuild = PlayerData::Self->PlayerBuilds.ActiveBuild();
     PartScroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
-    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(true))
+    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(InactiveToo))
         slot->Owner().Get<Button>()->Clicked.Replace([this, slot] { OnSlotCardClicked(*slot); });
     for (const auto& item : {inspBuildSpeed, inspBuildAcceleration, inspBuildHandling, inspBuildBoost}) item->Clear();
     _partCollectionVisible = false;
@@ -54,7 +54,7 @@ void BuildManager::InitializeBuild() {
 
 void BuildManager::ShowSlots() {
     ShowBetterParts();
-    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(true)) {
+    for (BuildSlot* slot : Owner().GetAllInChildren<BuildSlot>(InactiveToo)) {
         const auto part = FittedIn(*_currentBuild, slot->Type);
         slot->Card->Owner().SetActive(part != nullptr);
         slot->Empty->SetActive(!part);

@@ -28,7 +28,7 @@ static const RegisterCall<&CardInfoPanelBodySkin::OnBuyButtonPressed> buysSkin("
 void CardInfoPanelBodySkin::Initialize(std::shared_ptr<InventoryCarData> car) {
     _repaint.emplace(std::move(car));
     Scroller->Bind = [this](Object& row, int index) { ShowItem(row, index); };
-    for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(true))
+    for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(InactiveToo))
         slot->Owner().Get<Button>()->Clicked.Replace([this, slot] { OnSlotPressed(slot->Slot); });
     ShowSlot(CarCustomization::SkinSlot);
 }
@@ -91,7 +91,7 @@ void CardInfoPanelBodySkin::Refresh() {
     const CarCustomization& look = _repaint->Current();
     if (auto* stage = GarageVehicleInstantiator::Instance())
         stage->Wear({{look.Ids[1], look.Ids[2], look.Ids[3]}, look.Ids[CarCustomization::SkinSlot]});
-    for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(true)) {
+    for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(InactiveToo)) {
         const auto index = static_cast<std::size_t>(slot->Slot);
         if (index == CarCustomization::SkinSlot)
             slot->Icon->Sprite = _repaint->PictureIn(look.Ids[index]);

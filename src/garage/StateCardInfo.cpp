@@ -44,7 +44,7 @@ static const RegisterCall<&StateCardInfo::OnFind> finds("StateCardInfo.Find");
 
 void StateCardInfo::OnCreated() {
     StateFullView::OnCreated();
-    for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(true))
+    for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(InactiveToo))
         tab->Owner().Get<Button>()->Clicked.Add([this, tab] { SetTab(tab->Tab); });
     BuildPanel->OnCardUpgradeClicked = [this](const auto& card) {
         if (card == _card) return SetTab(CardInfoTab::Upgrade);
@@ -150,7 +150,7 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
     if (_tab == CardInfoTab::Customization && paramTab != _tab) inspCustomizationPanel->SetDefaultCustomizations();
     _tab = paramTab;
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->LookClosely(true);
-    for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(true)) {
+    for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(InactiveToo)) {
         tab->Owner().SetActive(Car() && IsFound() && (tab->Tab != CardInfoTab::Build || IsSelected()));
         tab->Panel->SetActive(tab->Tab == _tab);
         tab->Mark->SetEnabled(tab->Tab == _tab);

@@ -58,7 +58,7 @@ void Panel::OnEditPlayerClicked() {
 
 void Panel::OnNewsFeedButtonClicked() {
     Deactivate();
-    auto* mailbox = World::Instance().FindFirst<StateMailbox>(true);
+    auto* mailbox = World::Instance().FindFirst<StateMailbox>(InactiveToo);
     auto* scene = World::Instance().FindFirst<BaseController>();
     if (mailbox && scene && mailbox->State != StateBase::StateActive) scene->SetActiveState(mailbox);
 }

@@ -198,10 +198,11 @@ void StateRaceView::ShowLeague() {
     League->Find("Icon")->Get<Image>()->Sprite = active.IconInCard;
     League->Find("Name")->Get<Text>()->Value = active.Name();
     ShowLeagueCrate();
-    League->GetInChildren<NotificationIndicator>(true)->Initialize(
-        static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
-            return Leagues::HasKit(league) || HasMedalReward(league);
-        })));
+    League->GetInChildren<NotificationIndicator>(InactiveToo)
+        ->Initialize(
+            static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
+                return Leagues::HasKit(league) || HasMedalReward(league);
+            })));
 }
 
 // The crate has cards for one car, and only a win in that car brings them.

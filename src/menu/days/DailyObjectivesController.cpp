@@ -178,10 +178,10 @@ void Page::RedirectToTaskStartingPoint(RedirectToState target) {
             break;
         case RedirectToState::EventSelect:
             _mainScreen->OnPageChanged(StateMainScreen::RacePage);
-            menu.SetActiveState(World::Instance().FindFirst<StateEventSelect>(true));
+            menu.SetActiveState(World::Instance().FindFirst<StateEventSelect>(InactiveToo));
             break;
         case RedirectToState::TeamView:
-            menu.SetActiveState(World::Instance().FindFirst<StateTeamView>(true));
+            menu.SetActiveState(World::Instance().FindFirst<StateTeamView>(InactiveToo));
             break;
         case RedirectToState::Settings:
             ShowServices();  // the accounts

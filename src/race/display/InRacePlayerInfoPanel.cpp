@@ -35,7 +35,7 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal) {
     }
     carData = &car;
     IsLocal = isLocal;
-    for (const auto* list : World::Instance().FindAll<RacePositionsContainer>(true))
+    for (const auto* list : World::Instance().FindAll<RacePositionsContainer>(InactiveToo))
         _lists.emplace_back(list->Owner().Get<Rect>());
     ShowPlace();
     if (!isLocal) {

@@ -11,7 +11,7 @@ static RegisterComponent<UICoinCounter> registered("UICoinCounter");
 void UICoinCounter::OnStart() {
     auto& group = *Owner().Get<CanvasGroup>();
     group.Alpha = 0;
-    auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
+    auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(InactiveToo);
     if (!collectibles) return;
     collectibles->OnPickItem.Add(this, [this, collectibles, &group](const Currency&) {
         int total = 0;

@@ -18,15 +18,15 @@ static constexpr float DropHeight = 3;
 
 // The strip of road is there for the drivers' map: nobody shall see it.
 static void HideStrip(Track& track) {
-    const auto* strip = track.Owner().GetInChildren<PathMeshGenerator>(true);
+    const auto* strip = track.Owner().GetInChildren<PathMeshGenerator>(InactiveToo);
     if (auto* shown = strip ? strip->Owner().Get<MeshRenderer>() : nullptr) shown->SetEnabled(false);
 }
 
 void BuildNavMeshes_Loft::BuildNavMesh(Track& track) {
     HideStrip(track);
-    if (CreateFor != ObjectMode::Play || !World::Instance().FindFirst<OpponentAICar>(true)) return;
+    if (CreateFor != ObjectMode::Play || !World::Instance().FindFirst<OpponentAICar>(InactiveToo)) return;
     track.ClearNavMeshes();
-    const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(true);
+    const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(InactiveToo);
     if (prebaked && !prebaked->WaypointContainers.empty() && prebaked->HasNavMeshData()) return SetUp(track, *prebaked);
     LogError("OLD WAY of processing track prefab. Prebaked nav mesh or waypoint containers missing " + track.Name());
     BuildFromAIPath(track);
@@ -37,7 +37,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     track.SetNavMesh(prebaked.LoadNavMesh());
     const auto& routes = prebaked.WaypointContainers;
     std::size_t next = 1;  // the first car takes the second route, as it does with the paths below
-    for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
+    for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;  // a person drives it elsewhere
         Drv_AIWaypointsContainer* route = routes[next++ % routes.size()];
@@ -48,7 +48,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
 }
 
 void BuildNavMeshes_Loft::MapRoad(Track& track, const Object& road) const {
-    const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(true);
+    const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(InactiveToo);
     if (prebaked && prebaked->HasNavMeshData()) {
         Log("Prebaked navmesh component found");
         track.SetNavMesh(prebaked->LoadNavMesh());
@@ -59,21 +59,21 @@ void BuildNavMeshes_Loft::MapRoad(Track& track, const Object& road) const {
 }
 
 void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
-    const auto* strip = track.Owner().GetInChildren<PathMeshGenerator>(true);
+    const auto* strip = track.Owner().GetInChildren<PathMeshGenerator>(InactiveToo);
     if (!strip) return LogError(track.Name() + " has no road that drivers could be sent along");
     Object& road = strip->Owner();
     MapRoad(track, road);
 
     std::vector<Vector3> checkpoints;
-    for (const LapCheckPoint* checkpoint : track.Owner().GetAllInChildren<LapCheckPoint>(true))
+    for (const LapCheckPoint* checkpoint : track.Owner().GetAllInChildren<LapCheckPoint>(InactiveToo))
         checkpoints.push_back(checkpoint->Owner().Position());
     Log(std::to_string(checkpoints.size()) + " checkpoints found");
 
-    const std::vector<SplineShape*> paths = track.Owner().GetAllInChildren<SplineShape>(true);
+    const std::vector<SplineShape*> paths = track.Owner().GetAllInChildren<SplineShape>(InactiveToo);
     auto& ground = road.Add<MeshCollider>();
     ground.SetMesh(road.Get<MeshRenderer>()->GetMesh());
     std::size_t next = 1;  // the first path is the road's own, so the first car takes the second one
-    for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(true)) {
+    for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;
         if (track.StartPositions.size() > 1) {  // all wait at one place until the race puts them on the grid

@@ -17,7 +17,7 @@ std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
 }
 
 std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
-    auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(true);
+    auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(InactiveToo);
     if (routes.empty()) return routes;
     const std::vector<Vector3> first = routes.front()->waypointsPositions();
     const bool areAlike = std::ranges::all_of(

@@ -33,7 +33,7 @@ void StateAfterRace::OnStateActivated() {
     InspResultPanelParent->SetActive(true);
     if (CarPanels) CarPanels->SetActive(false);
     const Object* made = Instantiate(PanelFor(_race->BaseData.RaceType), InspResultPanelParent);
-    _panel = made ? made->GetInChildren<RaceResultPanelBase>(true) : nullptr;
+    _panel = made ? made->GetInChildren<RaceResultPanelBase>(InactiveToo) : nullptr;
     if (!_panel) return ContinueButtonClicked();  // without a panel the player would be stuck here
     _panel->Initialize(_race, ContinueButtonClicked, RestartButtonClicked, NextRaceClicked);
     SetViewRootVisible(true);

@@ -48,7 +48,7 @@ void StatePrepareRace::OnStateActivated() {
 void StatePrepareRace::InitializeRaceData(RaceObject& race) {
     SetUpRace(race, &Owner());
     const std::string& track = race.RaceInfo.TrackData.Id;
-    auto* camera = World::Instance().FindFirst<FollowCamera>(true);
+    auto* camera = World::Instance().FindFirst<FollowCamera>(InactiveToo);
     if (camera && MasterCatalog::TrackExists(track)) SetTrackCameraSettings(*camera, MasterCatalog::GetTrack(track));
     ShowGrid();
     LowerCarsToRoad(race);
@@ -84,7 +84,7 @@ void StatePrepareRace::MakeCarPanels() {
 
 void StatePrepareRace::ShowGrid() {
     SetCameraTargetCarIndex(0);  // the player's
-    auto* cameras = World::Instance().FindFirst<RaceCameraController>(true);
+    auto* cameras = World::Instance().FindFirst<RaceCameraController>(InactiveToo);
     if (!cameras) return;
     Drv_CarControllerV3& car = *_race->Player.PlayerCar->drv();
     cameras->Initialize(car, car.rigid().StepPosition());
@@ -95,7 +95,7 @@ void StatePrepareRace::ShowGrid() {
 
 void StatePrepareRace::SetCameraTargetCarIndex(int index) {
     const std::vector<CarBaseData*> cars = CarsOf(*_race);
-    auto* camera = World::Instance().FindFirst<FollowCamera>(true);
+    auto* camera = World::Instance().FindFirst<FollowCamera>(InactiveToo);
     if (!camera) return;
     camera->Targets.clear();
     camera->AddTarget(cars[static_cast<std::size_t>(index) % cars.size()]->Owner());
@@ -106,14 +106,15 @@ void StatePrepareRace::ToggleAutoPlay(bool on) { _race->Player.PlayerCar->drv()-
 
 void StatePrepareRace::ShowPreRacePanel(const std::string& panel) {
     Object* made = Instantiate(panel, InspPreRacePanelParent);
-    preRacePanel = made->GetInChildren<PreRacePanelBase>(true);
+    preRacePanel = made->GetInChildren<PreRacePanelBase>(InactiveToo);
     preRacePanel->Initialize(_race, _onRacePrepared);
 }
 
 void StatePrepareRace::InitializePreRacePanel() {
     if (_race->BaseData.RaceType != RaceType::TrackTest) return ShowPreRacePanel(ChampionshipPreRacePanel);
     SetViewRootVisible(true);  // the panel before a track test stands in the scene already
-    if (auto* lineUp = Owner().GetInChildren<TrackTestPreRacePanel>(true)) lineUp->Initialize(_race, _onRacePrepared);
+    if (auto* lineUp = Owner().GetInChildren<TrackTestPreRacePanel>(InactiveToo))
+        lineUp->Initialize(_race, _onRacePrepared);
 }
 
 void StatePrepareRace::SetUIOff() {
@@ -141,7 +142,7 @@ void StatePrepareRaceHotLap::ShowGrid() {
     StatePrepareRace::ShowGrid();
     const auto& grid = _race->BaseData.TrackInstance->StartPositions;
     const Vector3 player = (grid[0]->Position() + grid[1]->Position()) / 2;  // in the middle of the road
-    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(true))
+    if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(InactiveToo))
         cameras->SetCinematicContainerPosition(player - grid[0]->Forward() * 2);
 }
 

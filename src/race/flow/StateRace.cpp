@@ -139,7 +139,7 @@ void StateRace::QuickFinish() {
 
 void StateRace::OnPauseButtonPressed() {
     if (!StateManager || StateManager->GetActiveState() != this) return;
-    auto* pause = World::Instance().FindFirst<StatePaused>(true);
+    auto* pause = World::Instance().FindFirst<StatePaused>(InactiveToo);
     if (!pause) return;
     pause->InitializeState(_activeRace, _onRaceRestart, _onRaceCancelled, [this] { SetUIVisible(true); });
     SetUIVisible(false);

@@ -13,7 +13,7 @@ static constexpr float SecondsToChange = 0.5f;  // of the camera, before the les
 
 template <class T>
 static void FindIfMissing(Ref<T>& ref) {
-    if (!ref) ref = World::Instance().FindFirst<T>(true);
+    if (!ref) ref = World::Instance().FindFirst<T>(InactiveToo);
 }
 
 void TutorialStageDriving::StartStage() {

@@ -81,7 +81,7 @@ void RaceRules::InitializeRacePositionTracker() {
         _tracker->PositionData.push_back(entry);
     }
     Track& track = *_activeRace->BaseData.TrackInstance;
-    if (auto* route = track.Owner().GetInChildren<Drv_AIWaypointsContainer>(true))
+    if (auto* route = track.Owner().GetInChildren<Drv_AIWaypointsContainer>(InactiveToo))
         _tracker->WaypointPositions = route->waypointsPositions();
     for (const Drv_AIWaypointsContainer* way : WaysOf(track)) _tracker->OtherWays.push_back(way->waypointsPositions());
 }

@@ -133,7 +133,7 @@ static void SetStartingPositions(RaceObject& race) {
 static void SetStartingPositionsAmongGhosts(RaceObject& race) {
     Track& track = *race.BaseData.TrackInstance;
     // Hot laps have no coins: they could be gathered lap after lap, for ever.
-    for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(true)) coins->Owner().Destroy();
+    for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(InactiveToo)) coins->Owner().Destroy();
     const auto& grid = track.StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;

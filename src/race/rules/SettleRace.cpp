@@ -121,7 +121,7 @@ static int PlaceOf(const std::string& userId, const CupRows& rows) {
 }
 
 static std::vector<Currency> PickedCoins() {
-    const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(true);
+    const auto* collectibles = World::Instance().FindFirst<RaceCollectibles>(InactiveToo);
     return collectibles ? collectibles->PickedCurrencies : std::vector<Currency>();
 }
 

@@ -38,7 +38,7 @@ public:
     void Open(StateTeamViewBase& page);
     template <class T>
     T& GetChildState() {
-        if (T* page = ViewRoot->GetInChildren<T>(true)) return *page;
+        if (T* page = ViewRoot->GetInChildren<T>(InactiveToo)) return *page;
         throw std::logic_error("The team screen has no such page");
     }
 

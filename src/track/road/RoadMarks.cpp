@@ -104,7 +104,7 @@ void RoadMarks::Paint(Track& track, const Mesh& shape, const std::string& color,
     renderer.CastsShadow = false;
     renderer.SetMesh(mesh);
     renderer.AddLevel(SeenTo, nullptr);
-    const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(true);
+    const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(InactiveToo);
     if (road && Window::IsOpen()) renderer.SetMaterial("road-paint", WornPaint(road->Wear, *track.TrackBuilder));
 }
 
@@ -125,7 +125,7 @@ void RoadMarks::PaintGrid(Track& track) const {
 
 // The dashes along the middle; null for a road without.
 static const RoadLayer* DashedLineOf(const Track& track) {
-    const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(true);
+    const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(InactiveToo);
     if (!road) return nullptr;
     const auto line = std::ranges::find_if(road->Layers, [](const RoadLayer& layer) {
         const bool liesInMiddle = !layer.Section.empty() && layer.Section.front().X * layer.Section.back().X < 0;

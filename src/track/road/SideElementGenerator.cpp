@@ -140,7 +140,7 @@ void SideElementGenerator::Execute(Track& track) {
     };
     if (!center || std::ranges::all_of(segments, [&](auto& s) { return elementOf(s) == std::end(Elements); })) return;
 
-    const auto* lofts = Builder()->Owner().GetInChildren<TrackLoftGenerator>(true);
+    const auto* lofts = Builder()->Owner().GetInChildren<TrackLoftGenerator>(InactiveToo);
     const float above = Above + (lofts ? lofts->OffsetY : 0);
     const RoadTop road(*center);
     for (std::size_t i = 0; i < segments.size(); ++i) {

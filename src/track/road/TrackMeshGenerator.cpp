@@ -22,7 +22,7 @@ void TrackMeshGenerator::FindRenderers(Object& object, std::vector<Object*>& obj
 }
 
 void TrackMeshGenerator::ReParentDynamicObjects(Object& object) {
-    for (Body* body : object.GetAllInChildren<Body>(true)) body->Owner().SetParent(object.Parent(), true);
+    for (Body* body : object.GetAllInChildren<Body>(InactiveToo)) body->Owner().SetParent(object.Parent(), true);
 }
 
 void TrackMeshGenerator::Execute(Track& track) {
@@ -51,7 +51,7 @@ Routine TrackMeshGenerator::ExecuteInSteps(Track& track) {
 }
 
 void DestroyShapeComponents::Execute(Track& track) {
-    const auto lofts = track.RootObject->GetAllInChildren<RoadLoft>(true);
+    const auto lofts = track.RootObject->GetAllInChildren<RoadLoft>(InactiveToo);
     Log("Destroying " + std::to_string(lofts.size()) + " lofts");
     for (RoadLoft* loft : lofts) loft->Owner().Remove(*loft);
 }

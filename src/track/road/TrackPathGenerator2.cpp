@@ -176,14 +176,14 @@ TrackBlock* TrackPathGenerator2::MakeStaticBlock(Track& track, TrackSegment& seg
     copy.SetActive(true);
     auto* block = copy.Get<TrackBlockSource>();
     if (CreateFor != ObjectMode::Play)  // only in a race do things fall
-        for (Body* body : copy.GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
+        for (Body* body : copy.GetAllInChildren<Body>(InactiveToo)) body->Owner().Remove(*body);
     segment.ShapeInfo = source.ShapeInfo();
     const Vector3 way = segment.PrevSegment ? segment.GridPosition - segment.PrevSegment->GridPosition : Vector3{};
     const float heading = segment.PrevSegment ? SignedAngle(Vector3::Forward, {way.X, 0, way.Z}, Vector3::Up) : 0;
     copy.SetPlace(segment.GridPosition, Quaternion::Euler(0, heading, 0));
-    for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(true)) loft->Build(*Builder());
+    for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(InactiveToo)) loft->Build(*Builder());
 
-    SplineShape* shape = copy.GetInChildren<SplineShape>(true);
+    SplineShape* shape = copy.GetInChildren<SplineShape>(InactiveToo);
     if (!shape || shape->Splines.empty() || shape->Splines.front().Knots.empty()) {
         LogError("Block " + source.TypeId + " has no path inside");
         return block;

@@ -12,7 +12,7 @@
 namespace vexa {
 
 void SceneryPiece::Initialize(Track& track) {
-    if (!track.TrackBuilder->IsSeen && !Owner().GetInChildren<Collider>(true)) return;  // neither seen nor hit
+    if (!track.TrackBuilder->IsSeen && !Owner().GetInChildren<Collider>(InactiveToo)) return;  // neither seen nor hit
     const bool isEdited = track.TrackBuilder->Mode() == ObjectMode::Edit;
     const SceneryModel& model = SceneryModel::Get(Model, *track.TrackBuilder);
     if (StandsOnGround) {

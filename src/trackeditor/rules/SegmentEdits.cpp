@@ -12,7 +12,7 @@
 namespace vexa {
 
 static const TrackPathGenerator2& BlocksOf(const Track& track) {
-    return *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
+    return *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
 }
 
 bool SegmentEdits::IsAllowed(const std::string& id, const Setup& setupSegment) const {

@@ -17,7 +17,7 @@ static RegisterComponent<BoardPlants> registered("BoardPlants");
 // (boards, posts, people) are left out.
 static std::vector<std::string> ModelsOf(const TrackBuilder& theme, float nearest, float furthest) {
     std::vector<std::string> models;
-    for (const auto* row : theme.Owner().GetAllInChildren<RoadSideObjectGenerator>(true))
+    for (const auto* row : theme.Owner().GetAllInChildren<RoadSideObjectGenerator>(InactiveToo))
         if (!row->FacesRoad && row->Clearance >= nearest && row->Clearance < furthest)
             models.insert(models.end(), row->ObjectSources.begin(), row->ObjectSources.end());
     return models;

@@ -20,7 +20,7 @@ constexpr float TrackTop = 0;     // metres: where the board's roads lie; bridge
 class BoardPainter {
 public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme)
-        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(true), theme, NoWater, TrackTop) {}
+        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(InactiveToo), theme, NoWater, TrackTop) {}
 
     // `breadth` is that of the whole board, in metres.
     void AddLand(const GridGraph& grid, float breadth) {

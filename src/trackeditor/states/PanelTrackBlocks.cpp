@@ -14,14 +14,15 @@ static RegisterCall<&ButtonTrackBlock::OnPressed> presses("ButtonTrackBlock.OnPr
 
 void ButtonTrackBlock::Initialize(TrackBlockSource& block) {
     _block = &block;
-    Owner().GetInChildren<Text>(true)->Value = Localization::Translate("Editor/Block/" + block.TypeId);
+    Owner().GetInChildren<Text>(InactiveToo)->Value = Localization::Translate("Editor/Block/" + block.TypeId);
 }
 
 void ButtonTrackBlock::OnPressed() { World::Instance().FindFirst<StateTrackMode>()->OnTrackBlockButtonClicked(*this); }
 
 void PanelTrackBlocks::Initialize(TrackBuilder& trackBuilder) {
     std::vector<TrackBlockSource*> blocks;
-    for (TrackBlockSource* block : trackBuilder.Owner().GetInChildren<TrackPathGenerator2>(true)->TrackBlockSources)
+    for (TrackBlockSource* block :
+         trackBuilder.Owner().GetInChildren<TrackPathGenerator2>(InactiveToo)->TrackBlockSources)
         blocks.push_back(block);
     ShowTrackBlocks(blocks);
 }

@@ -89,9 +89,9 @@ void StateEditTrack::ShowLand(const TrackData& record) {
     TrackBuilder = look.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
                                 : ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Edit);
     TrackBuilder->Owner().SetParent(_objectRoot);
-    for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(true))
+    for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(InactiveToo))
         air->Air.HazeDistance = Everywhere;
-    for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(true)) sun->ShadowDistance = 1000;
+    for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(InactiveToo)) sun->ShadowDistance = 1000;
     Board->Build(*_path, *TrackBuilder);
     auto& plants = *Board->Owner().Get<BoardPlants>();
     plants.Grow(*_path, *TrackBuilder);
@@ -114,7 +114,7 @@ void StateEditTrack::OpenTrack() {
             id, [&](auto track) { chosen = std::make_unique<TrackData>(std::move(track.trackData)); },
             [&](const std::string& error) { problem = error; });
     if (chosen) {
-        const auto* blocks = TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true);
+        const auto* blocks = TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
         problem = RoadRules::WhyNotEditable(*chosen, *blocks, Cells * CellSize / 2);
         if (!problem.empty()) chosen.reset();
     }

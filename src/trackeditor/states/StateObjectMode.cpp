@@ -28,9 +28,9 @@ static RegisterCall<&StateObjectMode::SetBuildingsCategory> buildings("StateObje
 
 void StateObjectMode::OnCreated() {
     StateWithView::OnCreated();
-    _stateMoveTrackObject = Owner().GetInChildren<StateMoveTrackObject>(true);
-    _stateMoveEnvironmentObject = Owner().GetInChildren<StateMoveEnvironmentObject>(true);
-    _stateEditObject = Owner().GetInChildren<StateEditObject>(true);
+    _stateMoveTrackObject = Owner().GetInChildren<StateMoveTrackObject>(InactiveToo);
+    _stateMoveEnvironmentObject = Owner().GetInChildren<StateMoveEnvironmentObject>(InactiveToo);
+    _stateEditObject = Owner().GetInChildren<StateEditObject>(InactiveToo);
 }
 
 void StateObjectMode::OnStateActivated() {
@@ -54,7 +54,7 @@ void StateObjectMode::SetObjectCategory(ObjectCategory category) {
     for (ObjectOnTrack* source : _stateEditTrack->TrackBuilder->TrackObjectGenerator()->ObjectOnTrackSources) {
         // Each track has its goal from the start: no button adds another one.
         if (!source || source->ObjectCategory != category || source->TypeId() == ObjectOnTrackData::Goal) continue;
-        const auto* piece = source->Owner().GetInChildren<SceneryPiece>(true);
+        const auto* piece = source->Owner().GetInChildren<SceneryPiece>(InactiveToo);
         if (piece && !SceneryModel::FitsInto(piece->Model, *_stateEditTrack->TrackBuilder)) continue;
         Object& button = Make(TrackObjectButtonTemplate, ButtonRow);
         button.Get<TrackObjectButton>()->Initialize(*source, *_stateEditTrack->TrackBuilder);
@@ -75,7 +75,7 @@ void StateObjectMode::OnDragObjectFromPanel(TrackObjectButton& button) {
         track.TrackBuilder->TrackObjectGenerator()->InstantiateObjectById(button.TrackObject()->TypeId());
     if (!object) return;
     // The finger alone moves the thing: physics would push it about.
-    for (Body* body : object->Owner().GetAllInChildren<Body>(true)) body->Owner().Remove(*body);
+    for (Body* body : object->Owner().GetAllInChildren<Body>(InactiveToo)) body->Owner().Remove(*body);
     object->Owner().SetParent(&track.Owner());
     const Quaternion view = _stateEditTrack->Camera->Owner().Parent()->Rotation();
     object->Owner().SetPosition(_stateEditTrack->ToGroundPosition(Input::PointerPosition()) +

@@ -25,8 +25,8 @@ static constexpr float SameLevel = 5;      // metres: what lies higher or lower 
 
 void StateTrackMode::OnCreated() {
     StateWithView::OnCreated();
-    _stateAddTrackSegment = Owner().GetInChildren<StateAddTrackSegments>(true);
-    _stateTrackSegmentsSelected = Owner().GetInChildren<StateTrackSegmentsSelected>(true);
+    _stateAddTrackSegment = Owner().GetInChildren<StateAddTrackSegments>(InactiveToo);
+    _stateTrackSegmentsSelected = Owner().GetInChildren<StateTrackSegmentsSelected>(InactiveToo);
 }
 
 void StateTrackMode::OnStateActivated() {

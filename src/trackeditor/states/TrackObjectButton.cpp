@@ -16,8 +16,8 @@ static RegisterComponent<TrackObjectButton> registered("TrackObjectButton");
 void TrackObjectButton::Initialize(ObjectOnTrack& trackObject, TrackBuilder& theme) {
     _trackObject = &trackObject;
     Owner().Name = trackObject.TypeId();
-    const SceneryPiece* piece = trackObject.Owner().GetInChildren<SceneryPiece>(true);
-    auto* picture = Owner().GetInChildren<ModelPicture>(true);
+    const SceneryPiece* piece = trackObject.Owner().GetInChildren<SceneryPiece>(InactiveToo);
+    auto* picture = Owner().GetInChildren<ModelPicture>(InactiveToo);
     if (piece)
         picture->Show(piece->Model, theme);
     else

@@ -38,7 +38,7 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(const CarValues& carValues) {
 }
 
 void PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(Object& car, int layer) {
-    for (WheelController* wheel : car.GetAllInChildren<WheelController>(true)) wheel->scanIgnoreLayer = layer;
+    for (WheelController* wheel : car.GetAllInChildren<WheelController>(InactiveToo)) wheel->scanIgnoreLayer = layer;
 }
 
 }  // namespace vexa

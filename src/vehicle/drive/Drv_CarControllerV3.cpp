@@ -18,12 +18,12 @@ static RegisterComponent<Drv_CarControllerV3> registered("Drv_CarControllerV3");
 void Drv_CarControllerV3::OnCreated() {
     _rigid = &Owner().GetOrAdd<Body>();
     _rigid->SetMaxAngularVelocity(Drv_Settings::Instance().maxAngularVelocity);
-    allWheelColliders = Owner().GetAllInChildren<Drv_WheelCollider>(true);
+    allWheelColliders = Owner().GetAllInChildren<Drv_WheelCollider>(InactiveToo);
     Bumper.MakeSparks();
     if (chassis) _chassisScript = &chassis->GetOrAdd<Drv_Chassis>();
-    TireSoundController = Owner().GetInChildren<vexa::TireSoundController>(true);
+    TireSoundController = Owner().GetInChildren<vexa::TireSoundController>(InactiveToo);
     if (TireSoundController) TireSoundController->Initialize(Drv_GroundMaterials::Instance().frictions);
-    EngineSoundController = Owner().GetInChildren<vexa::EngineSoundController>(true);
+    EngineSoundController = Owner().GetInChildren<vexa::EngineSoundController>(InactiveToo);
 }
 
 void Drv_CarControllerV3::Announce() {

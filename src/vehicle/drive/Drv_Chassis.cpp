@@ -72,7 +72,8 @@ void Drv_Chassis::SetPlayerCarVisible(bool visible) {
     _isVisible = visible;
     Body* body = Owner().GetInParents<Body>();
     if (!body) return;
-    for (MeshRenderer* renderer : body->Owner().GetAllInChildren<MeshRenderer>(true)) renderer->SetEnabled(visible);
+    for (MeshRenderer* renderer : body->Owner().GetAllInChildren<MeshRenderer>(InactiveToo))
+        renderer->SetEnabled(visible);
     body->SetKinematic(!visible);
 }
 

@@ -80,7 +80,7 @@ void CarChassisEffects::FadeWith(const Object& car) {
     const auto* fade = car.Get<OutOfTheWay>();
     const float opacity = fade ? fade->Opacity() : 1;
     if (opacity == std::exchange(_opacity, opacity)) return;
-    for (Particles* effect : Owner().GetAllInChildren<Particles>(true)) effect->Opacity = opacity;
+    for (Particles* effect : Owner().GetAllInChildren<Particles>(InactiveToo)) effect->Opacity = opacity;
 }
 
 // Lays the shadow by the ground below its four corners: by the ground at its middle alone, a corner would sink in
