@@ -105,12 +105,10 @@ void Text::FollowTerm() {
     const bool isNew = Term != state.Term || state.Language != Localization::Version();
     if (!isNew && Value == state.Written) return;
     std::string translated = Localization::Translate(Term);
-    // A value that somebody has set counts instead of the term: one from before the first term, or one that has taken
-    // the place of the term's text.
-    const bool isFirstTerm = state.Term.empty();
-    const bool wasSet =
-        isFirstTerm ? !Value.empty() && Value != translated : Term == state.Term && Value != state.Written;
-    if (wasSet) {
+    // A value that was set by hand counts instead of the term.
+    const bool wasSetBeforeTerm = state.Term.empty() && !Value.empty() && Value != translated;
+    const bool wasSetSince = Term == state.Term && Value != state.Written;
+    if (wasSetBeforeTerm || wasSetSince) {
         Term.clear();
         return;
     }
@@ -137,7 +135,7 @@ void Text::Read() {
     state.Rich.Plain = valid;
     state.Rich.Spans.assign(1, TextSpan{.End = valid.size(), .Bold = Bold});
     state.Rich.Align.clear();
-    MarkTitles(FontSize, state.Rich);
+    MarkTitles(FontSize, state.Rich);  // ReadTags does this, too
 }
 
 // The block for texts that are only measured.
