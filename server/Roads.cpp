@@ -66,6 +66,7 @@ Roads::Roads() {
         road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();  // the best lap stands first
         road.Line = points[0].Position();
         const engine::Vector3 step = points[1].Position() - points[0].Position();
+        // Seconds for each metre in the direction of that step.
         road.Pace = step * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(step, step));
         // Half of the recorded lap's time for a track that no program has driven to its limit.
         road.QuickestLap = quickest[track].AsNumber(static_cast<double>(points.back().TimeStamp) / 2) * QuickestPart;

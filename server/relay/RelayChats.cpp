@@ -26,6 +26,7 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
+// Only members of a friends' race talk in its chat. In the other chats everybody does.
 const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
     if (!Races || !IsPrivate(room)) return &guest;
     if (!room.ends_with(ChatSuffix)) return nullptr;
@@ -44,7 +45,7 @@ void RelayChats::Command(RelayGuest& guest, const Json& command) {
 
 // Signs each line with its writer's name, and marks it as a message (type 0): games make their notices themselves.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
-    constexpr std::size_t Longest = 6 << 10;  // letters: games read no longer lines
+    constexpr std::size_t Longest = 6 << 10;  // letters: games don't read longer lines
     const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
     if (!writer || packet.Text.size() > Longest) return;
     RelayRoom& room = *guest.Room;

@@ -52,7 +52,7 @@ int main(int count, char** arguments) {
             return Help(2);
     }
 
-    // Without tracks and cars any time would be believed, and all bots would drive the same car.
+    // Without tracks and cars any lap time would be believed, and all bots would drive the same car.
     if (engine::Files::List("tracks").empty()) {
         std::fputs("The relay can't run. The game's content isn't here: name its folder with --content\n", stderr);
         return 1;

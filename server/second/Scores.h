@@ -34,8 +34,8 @@ public:
         std::string Filter;        // which of the board's rankings: a board may have several
         std::string CountryCode;   // everybody when it is empty
         int Start = 0, Count = 0;  // entries; Start counts from the top, or from the beginning of the page of `Around`
-        // The user in the middle of the page; 0 for none. In an event he is paid for the place that this page shows. So
-        // of each other address only the best players are on it: anybody can make up more.
+        // The user in the middle of the page; 0 for none. In an event his place on this page decides his prize. So that
+        // nobody pushes him down with false accounts, only the best few players of each other net address are listed.
         int Around = 0;
     };
     static constexpr int MostShown = 10000;  // entries of a page
