@@ -120,6 +120,7 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
         OnConnectedEvent(true);
         return;
     }
+    // The notice mustn't lie behind the curtain.
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
     HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
 }
@@ -267,7 +268,7 @@ void OrvelHTTPManager::Fail(const Error& error) {
 }
 
 void OrvelHTTPManager::AbandonCalls() {
-    StopAllRoutines();
+    StopAllRoutines();  // also the RunLane whose call has led here: it doesn't come back to its lane
     for (const auto& call : _calls) call->Abort();
     _lanes.clear();
 }

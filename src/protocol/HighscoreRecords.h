@@ -14,7 +14,7 @@ struct HighscorePlayerDTO {
     std::string PlayerId;
     std::string PlayerName;
     int PlayerTrophies = 0;
-    int PlayerTrueTier = 0;  // of his league; lists show it
+    int PlayerTrueTier = 0;  // of his league; no list shows it
     std::string PlayerAvatar;
     std::string TeamName;
 

@@ -102,7 +102,7 @@ private:
 
     bool _isDoingOnlineCheck = false;
     double _lastOnlineCheck = -86400, _lastLogin = -86400;  // seconds of RunningTime; both are long ago at first
-    double _loginWait = 1;                                  // seconds
+    double _loginWait = 1;                                  // seconds from one try to the next
     std::vector<const HttpRequest*> _activeRequests;
     BackendData _data;
     std::string _loadedData;  // the text of the file, which is written only when it changes

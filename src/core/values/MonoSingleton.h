@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Base of components of which one may exist: the first keeps its place, later copies remove themselves.
+// Base of components of which only one may exist: the first keeps its place, later copies remove themselves.
 // Where no scene brings copies, core/values/TheOne.h is enough.
 //
 //     class EnvironmentSettings : public MonoSingleton<EnvironmentSettings> { ... };

@@ -16,7 +16,7 @@ void LocalizedButton::SetLocalizedText(std::string_view text) {
     if (inspTextField) inspTextField->Value = text;
 }
 
-void LocalizedButton::DoStateTransition(ControlState state, bool) {
+void LocalizedButton::DoStateTransition(ControlState state, bool /*instant*/) {
     if (!inspTextField || state == ControlState::Highlighted) return;  // highlighted, it keeps its colour
     const UIButtonSkin& skin = Skin();
     inspTextField->Tint = state == ControlState::Pressed    ? skin.TextColorPressed

@@ -41,7 +41,7 @@ bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int,
                  int, int indexB) {
     // A mesh's triangle is always the contact's second side.
     if (b->getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) return true;
-    if (IsSmooth(*b))
+    if (IsSmooth(*b))  // a long wall without corners
         PushFromFace(point, *b, a->getWorldTransform().getOrigin());
     else
         Seams::Smooth(point, *b, indexB, *a);

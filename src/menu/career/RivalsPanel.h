@@ -12,7 +12,7 @@ class UIListScroller;
 class UITeamLeaderboardItem;
 struct RivalsUpdateEvent;
 
-// The player among his rivals, by trophies. The leader of all players is shown separately.
+// The player among his rivals, by trophies. The leader of all players, their king, is shown separately.
 class RivalsPanel : public Component {
 public:
     Ref<UIListScroller> inspRivalsLeaderboard;

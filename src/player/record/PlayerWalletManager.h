@@ -58,11 +58,13 @@ public:
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
                                         const std::vector<std::shared_ptr<InventoryCarData>>& carDatas);
 
+    // Begins the wait for the next free chest.
     void ResetFreeLootBox();
     bool FreeChestIsReady();
     // Seconds from one free chest to the next; VIP players wait less.
     static int FreeChestWait();
 
+    // These two are always false at present: chests are only counted, in LootBoxData.
     bool PlayerHasLootBoxesInInventory() const;
     bool LootBoxesUnlocking() const;
 

@@ -40,6 +40,7 @@ void ServiceControllerVexa::OnLoginEvent() {
     try {
         LoadGame();
     } catch (const std::exception& failure) {
+        // The dialog mustn't lie behind the curtain.
         if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
         PopupNotificationContent content;
         content.Type = PopupNotifications::Error;

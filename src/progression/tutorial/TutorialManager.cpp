@@ -42,6 +42,7 @@ static const std::vector<StageRule>& Rules() {
          .After = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
          .Before = {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE},
          .Completes = {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
+        // No scene has these stages yet.
         {.Tutorial = Tutorials::PartInstall, .Completes = {StatIds::TUTORIAL_PART_INSTALL_COMPLETE}},
         {.Tutorial = Tutorials::PartUpgrade,
          .Completes = {StatIds::TUTORIAL_PART_UPGRADE_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
@@ -71,7 +72,7 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     if (_currentStage || !rule || !rule->Starts || stage.Steps.empty()) return;
     const auto isCompleted = [](const char* stat) { return StatsManager::Instance().IsCompleted(stat); };
     if (!std::ranges::all_of(rule->After, isCompleted) || std::ranges::any_of(rule->Before, isCompleted)) return;
-    // The lesson opens a golden crate. If the player has the points for one, they become it now.
+    // The lesson opens a golden crate. AddLootBox makes one out of the player's points, if they are enough.
     if (stage.Tutorial == Tutorials::ChestOpening && PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
         PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
     StartTutorialStage(stage);

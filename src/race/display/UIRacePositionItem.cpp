@@ -20,7 +20,7 @@ void UIRacePositionItem::Initialize(int place, Color color) {
 }
 
 void UIRacePositionItem::UpdateItem(const PositionData& entry) {
-    if (CurrentData == &entry) return;
+    if (CurrentData == &entry) return;  // each driver has one entry: he still holds this place
     if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);
     CurrentData = &entry;
     Nametext->Value = Text::EscapeLine(entry.CompetitorName) + (entry.VIP ? "<sprite=20>" : "");

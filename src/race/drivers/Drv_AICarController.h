@@ -40,7 +40,7 @@ public:
     LayerMask Avoidlayers = 0;
     Ref<Object> NavigatorOrigin;  // the place in front of the car where the agent is held
     Ref<Track> track;
-    float Pace = 0;  // how fast the driver is in a race of the career (see RivalPace); 0 in all others
+    float Pace = 0;  // the factor that a race of the career has in MeetRival's `pace` (see RivalPace); 0 in all others
     // The car that he races against. He chases it while it is ahead, and saves his own car once it is behind.
     Ref<CarBaseData> Rival;
 
@@ -55,7 +55,7 @@ public:
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.
     float Tuning() const;
-    // In km/h. The driver's pace is a share of it.
+    // In km/h. At each moment the driver aims at a share of it.
     float TopSpeed() const { return _topSpeed > 0 ? _topSpeed : carController->Engine.maxspeed; }
 
     void Navigation();  // chooses steerInput and gasInput
@@ -106,7 +106,7 @@ private:
     DriverNerve _nerve;
     Duel _duel;
     float _sinceBoost = 60;                            // seconds; the first boost needn't wait
-    float _topSpeed = 0;                               // km/h, of which the pace is a share; 0 for that of the engine
+    float _topSpeed = 0;                               // km/h, as set by MeetRival; 0 for that of the engine
     bool _isContent = false;                           // the driver is content with his lead, and saves his car
     std::vector<Ref<CarBaseData>> _others;             // all cars but this one
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road forks; the first is the main road

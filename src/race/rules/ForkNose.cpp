@@ -15,8 +15,8 @@ void ForkNose::OnTriggerEntered(Collider& other) {
     if (auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr) Start(LeadPast(car));
 }
 
-// Moves the car aside without turning it: the steering stays its driver's. Positions count from the tip: `behind` it
-// along the road, and `aside` to its right.
+// Moves the car aside without turning it: the steering stays its driver's. Positions count from the tip where the
+// road forks: `behind` it along the road, and `aside` to its right.
 Routine ForkNose::LeadPast(Ref<Drv_CarControllerV3> car) {
     constexpr float Hardest = 0.6f;  // metres a second: how much a push may change the speed in each step
     const Vector3 tip = Owner().Position(), forward = Owner().Forward(), right = Owner().Right();

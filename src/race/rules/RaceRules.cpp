@@ -99,7 +99,7 @@ void RaceRules::SetAllCarsEnabled(bool enable) {
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;
     if (!player || !player->drv()) return;
-    player->drv()->Announce();  // the display was hidden until now
+    player->drv()->Announce();  // to a display that was hidden before the start
     player->drv()->SetCanControl(enable);
 }
 
@@ -306,7 +306,7 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
     const int layer = car->Owner().Layer();
     car->Owner().SetLayer(Physics::Layer("GhostCar"), true);  // nobody hits what he doesn't see
     if (chassis) chassis->SetPlayerCarVisible(false);
-    controller.DisableCarManualEvent();
+    controller.DisableCarManualEvent();  // shows that the car is out, and ends its other effects
     controller.rigid().SetVelocity({});
     controller.rigid().SetAngularVelocity({});
     controller.rigid().SetKinematic(true);

@@ -22,6 +22,7 @@ void RPCHelper::UnHook(int number, const std::string& name) {
         std::erase_if(known->second, [=](const auto& hook) { return hook.first == number; });
 }
 
+// True when nobody else needs to look at the message: so also for a call that can't be read.
 bool RPCHelper::Parse(const Message& message) {
     const std::string_view data = message.Data;
     if (!data.starts_with(HEADER)) return false;

@@ -54,7 +54,7 @@ void ActiveEventButton::Refresh() {
     const int placeRewards = isOver ? 1 : 0;
     const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + placeRewards;
     Claimable->SetActive(waiting > 0);
-    // The sign lies over the milestone. When the event is over and no milestone is shown, it lies in the middle.
+    // The sign lies over the milestone. When the event is over, no milestone is shown: then it lies in the middle.
     Claimable->Get<Rect>()->Position.X = isOver ? 0 : Milestone->Owner().Get<Rect>()->Position.X;
     Badge->Initialize(waiting);
 }

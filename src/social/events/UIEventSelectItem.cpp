@@ -100,6 +100,7 @@ void UIEventSelectItem::ShowEvent() {
 
     const std::vector<RewardDataDTO>& rewards = MailRewards::OfEvents(_event->VIPEvent);
     const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);  // from 1; 0 without a lap
+    // Rows of an earlier filling are used again: all events have equally many rewards.
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : Make(RewardRow, Rewards);
         row.Get<EventSelectRewardInfoItem>()->Init(rewards[i], static_cast<int>(i), tier == static_cast<int>(i) + 1);

@@ -42,8 +42,8 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
     CarPartData fused = CopyCarPartData(target);
-    // For the first new level, exactly the required experience is enough, and it may lie above the top level. For each
-    // further one there must be more than is required, and none lies above the top.
+    // Exactly the required experience is enough for the first new level, even for one above the top. Each further level
+    // needs more than is required, and none lies above the top.
     if (experience >= CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) {
         ++fused.Level;
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));

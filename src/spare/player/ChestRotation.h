@@ -15,7 +15,7 @@ struct ChestRotation {
     // Takes the next crate: from the special list in every second pass, otherwise from `usualList`, or from the VIPs'.
     static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
     // Tells the next crate without taking it, as if the pass weren't a special one. Beyond the end of the player's list
-    // it also calls CompleteAll: by then he knows the game.
+    // it also marks all tutorials as completed: by then he knows the game.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list; after the last one the usual list begins.
     static LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& tutorialList);

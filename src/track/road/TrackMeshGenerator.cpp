@@ -30,8 +30,8 @@ void TrackMeshGenerator::Execute(Track& track) {
     if (CreateFor == ObjectMode::Edit) return;
     std::vector<Object*> toCombine, toDestroy;
     for (TrackBlock* block : track.TrackBlocks) {
-        if (!block || dynamic_cast<DynamicTrackBlock*>(block)) continue;
-        ReParentDynamicObjects(block->Owner());
+        if (!block || dynamic_cast<DynamicTrackBlock*>(block)) continue;  // a bent block's mesh is a RoadLoft's
+        ReParentDynamicObjects(block->Owner());                           // what can move isn't merged
         FindRenderers(block->Owner(), toCombine, toDestroy);
     }
     if (toCombine.empty()) return;

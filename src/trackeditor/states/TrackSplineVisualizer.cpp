@@ -13,6 +13,7 @@ void TrackSplineVisualizer::Initialize(StateEditTrack& stateEditTrack, const Obj
     _areas = CreateAreas(track, forObject);
     for (const SplineArea& area : _areas) {
         if (area.Type != AreaType::Blocked) continue;
+        // An area may reach beyond the road's ends.
         const float start = std::max(area.StartAt, 0.0f), end = std::min(area.EndAt, 1.0f);
         auto band = EditorShapes::Band(*track.CenterLine(), start, end - start, Palette::Get("red/55"));
         _bands.push_back(&EditorShapes::Show(std::move(band), "Blocked", Owner()));

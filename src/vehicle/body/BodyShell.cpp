@@ -70,7 +70,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
         }
     };
     const auto addBetween = [&](float from, float to) {
-        const bool isBent = from < skin.RearAxle() || to > skin.FrontAxle();
+        const bool isBent = from < skin.RearAxle() || to > skin.FrontAxle();  // only the two ends are bent
         for (const float edge : edges)
             if (edge > std::max(from, stations.back().Z) + 0.02f && edge < to - 0.02f) {
                 if (isBent) walkTo(edge);

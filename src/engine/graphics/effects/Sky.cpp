@@ -31,7 +31,8 @@ void Sky::Paint(const Atmosphere& air, Vector3 toSun) {
     if (!hasChanged && _stripsLeft == 0) return;
     const bool isBlending =
         !hasSunMoved && !Differs(air.Horizon, _painted.Horizon) && !Differs(air.SkyTop, _painted.SkyTop);
-    const bool paintsAll = !DrawAhead::Instance().IsOn() && !isBlending;  // else one strip in each frame
+    // Behind a curtain (DrawAhead) and in a slow blend each frame paints one strip only.
+    const bool paintsAll = !DrawAhead::Instance().IsOn() && !isBlending;
     if (hasChanged) _stripsLeft = strips;
     _painted = air;
     _paintedSun = toSun;

@@ -5,8 +5,8 @@
 
 namespace engine::synth {
 
-// A running engine as heard behind and beside the car. In a loop, the speed is changed a little so that
-// whole engine cycles fit.
+// Adds a running engine to `out`, as heard behind and beside the car. For a loop its revs are changed a little, so that
+// whole cycles fit.
 void PlayEngine(const Engine& engine, const Span& span, Stereo& out);
 
 }  // namespace engine::synth
