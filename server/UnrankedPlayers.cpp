@@ -18,6 +18,7 @@ bool UnrankedPlayers::Has(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ?", {id}).empty();
 }
 
+// Its caller has begun a transaction.
 void UnrankedPlayers::Add(const std::string& id) {
     _database.Run("INSERT OR IGNORE INTO unranked (player) VALUES (?)", {id});
 }

@@ -41,7 +41,7 @@ private:
     bool MayEnter(const asio::ip::address& address);
 
     asio::ip::tcp::acceptor _acceptor;
-    asio::steady_timer _pause;
+    asio::steady_timer _pause;  // after a failure, before the next connection is taken in
     std::function<void(asio::ip::tcp::socket)> _onGuest;
     std::function<void()> _onFull;
     std::unordered_map<std::string, int> _knocks;   // new connections of each address in this second

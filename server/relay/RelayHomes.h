@@ -16,7 +16,7 @@ class RelayLink;
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
     std::size_t PacketBytes = 0;    // bytes of packets that have yet to leave, or to arrive whole
-    HomeLine Line;                  // also carries what others are told because of these links
+    HomeLine Line;                  // bounds what is sent to these links, and to others because of them
 };
 
 // All homes, by address, and the bytes of their packets together. A relay's ports share one RelayHomes, since they

@@ -14,7 +14,8 @@
 namespace vexa {
 
 struct ProjectEnums {
-    // The documents of the configuration, by their records. Nothing uses these names yet.
+    // The documents of the configuration, by their records. Nothing uses these names yet. The included list undefines
+    // DOCUMENT at its end.
     enum class ConfigID {
 #define DOCUMENT(Record, File, Kept, Member, Key) Record,
 #include "backend/GameConfig.inc"

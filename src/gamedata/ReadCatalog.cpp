@@ -44,6 +44,7 @@ static void ReadEach(const std::string& folder, const std::vector<std::string_vi
     }
 }
 
+// The key of a card's text: translations write the id "v_str#9" as "v_str 9".
 static std::string TermOf(std::string_view prefix, std::string id) {
     std::ranges::replace(id, '#', ' ');
     return std::string(prefix) + id;

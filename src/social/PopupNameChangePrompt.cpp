@@ -62,6 +62,7 @@ void ShowNameChange(std::function<void()> acknowledgement, bool allowCancel) {
     } catch (const std::exception& failure) {
         LogError(std::string("Nobody can be asked for a name: ") + failure.what());
     }
+    // A popup that fails to open doesn't hold up what comes after it.
     if (!isShown && content->AcknowledgementAction) content->AcknowledgementAction();
 }
 

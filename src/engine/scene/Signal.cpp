@@ -4,7 +4,7 @@ namespace engine {
 
 int Listeners::AddEntry(Entity* owner, std::shared_ptr<const void> call) {
     std::vector<Entry>& entries = Change();
-    std::erase_if(entries, [](const Entry& entry) { return entry.IsAlone(); });
+    std::erase_if(entries, [](const Entry& entry) { return entry.IsAlone(); });  // their owners are destroyed
     entries.push_back({++_last, owner != nullptr, owner, std::move(call)});
     return _last;
 }
@@ -20,7 +20,7 @@ void Listeners::RemoveOwner(Entity* owner) {
 std::vector<Listeners::Entry>& Listeners::Change() {
     if (!_entries)
         _entries = std::make_shared<std::vector<Entry>>();
-    else if (_entries.use_count() > 1)
+    else if (_entries.use_count() > 1)  // the signal is being sent, and goes on with the old list
         _entries = std::make_shared<std::vector<Entry>>(*_entries);
     return *_entries;
 }

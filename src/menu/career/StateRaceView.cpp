@@ -210,7 +210,7 @@ void StateRaceView::ShowLeagueCrate() {
     const RacingLeague& active = Leagues::OfActiveCar();
     const std::string car = Leagues::CrateCar(active);
     std::string& text = League->Find("Crate")->Get<Text>()->Value;
-    if (car.empty()) {
+    if (car.empty()) {  // until the next crate comes; sprite 4 is a clock
         const std::string waiting = WhatLeaguesHold();
         text = !waiting.empty() ? "<color=accent>" + waiting
                                 : Localization::Translate("General/Terms/New") + " <sprite=4> " +

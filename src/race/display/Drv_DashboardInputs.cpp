@@ -10,7 +10,7 @@ namespace vexa {
 
 static RegisterComponent<Drv_DashboardInputs> registered("Drv_DashboardInputs");
 
-static constexpr float FullBar = 208.333f;  // real km/h at which the bar is full
+static constexpr float FullBar = 208.333f;  // real km/h at which the bar is full; the display says 333 then
 
 void Drv_DashboardInputs::OnEnabled() {
     _spawnListener =

@@ -19,7 +19,7 @@ Bounds BuildNavMeshesBase::QuantizedBounds(Vector3 position, Vector3 size) {
 NavMesh::Source BuildNavMeshesBase::CreateSource(const Object& object) {
     const auto* shown = object.Get<MeshRenderer>();
     if (!shown || !shown->GetMesh()) LogError(object.Name + " shows no road to map");
-    return {shown ? shown->GetMesh() : nullptr, object.World(), 0};
+    return {shown ? shown->GetMesh() : nullptr, object.World()};
 }
 
 }  // namespace vexa

@@ -75,6 +75,7 @@ public:
     // Bots that haven't come in get a time.
     void FakeBotResults();
 
+    // The object that a member's device keeps up to date here; null when no member has one of that id.
     PlayerItem* GetItem(std::int64_t itemId) const;
 
 private:

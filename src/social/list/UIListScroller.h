@@ -56,7 +56,7 @@ private:
     RecyclingList& List();  // the one beside this component; the first call connects them
     void Bind(Object& row, int index);
     void BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position);
-    // Opens or closes a member's row in a moment. Only one is open at a time.
+    // Opens or closes a member's row gradually. Only one is open at a time.
     void Expand(int index, bool expanded);
     void CloseAtOnce();
 

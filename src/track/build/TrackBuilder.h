@@ -11,7 +11,7 @@ namespace vexa {
 
 class TrackObjectGenerator;
 
-// A theme: its colours and the ordered steps that turn a record into a place.
+// A theme: its colours and the ordered steps that turn a track's record into a place.
 class TrackBuilder : public Component {
 public:
     std::string TrackDataTemplate;  // content/tracks/<name>: where new tracks of this theme start

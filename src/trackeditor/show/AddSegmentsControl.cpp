@@ -7,7 +7,7 @@ namespace vexa {
 
 static RegisterComponent<AddSegmentsControl> registered("AddSegmentsControl");
 
-static constexpr float Beat = 4;  // of its pulse, in radians a second
+static constexpr float Beat = 4;  // of the handle's pulse, in radians a second
 
 void AddSegmentsControl::OnCreated() {
     _handle = &EditorShapes::Show(EditorShapes::Plus(), "Handle", Owner());
@@ -22,7 +22,8 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
     EditorShapes::PutOn(*_handle, RoadRules::MiddleOf(track->TrackSegments().back()));
-    constexpr float BehindOthers = 29;  // metres towards the viewer, one less than other signs
+    // Metres towards the viewer, one less than other signs: the green flag of a step that closes the road covers this.
+    constexpr float BehindOthers = 29;
     EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, BehindOthers);
 }
 

@@ -26,7 +26,7 @@ class EngineSoundController;
 class TireSoundController;
 
 // Every race car: the player's, an opponent's, the one in the garage. Owns the body, its wheels and the parts
-// that follow, says in which order they act, and tells the rest of the game what the car does. All that moves the car
+// listed below, says in which order they act, and tells the rest of the game what the car does. All that moves the car
 // happens in physics steps, so it drives the same at every frame rate.
 class Drv_CarControllerV3 : public Component {
 public:
@@ -35,7 +35,7 @@ public:
 
     Signal<Vector3, bool> OnDrvPlayerDisapled;  // where; true for somebody else's car
     Signal<> OnDrvNosStartUse;
-    Signal<Vector3> OnDrvNosStopUse;  // always zero
+    Signal<Vector3> OnDrvNosStopUse;  // the vector is always zero and means nothing
     Signal<> OnDrvStartDrift;
     Signal<float> OnDrvStopDrift;  // points
     Signal<> OnDrvCarStartAir;

@@ -101,6 +101,7 @@ inline float Saturate(float x) {
 // Gives back what was written to it some frames ago, also from between two frames.
 class DelayLine {
 public:
+    // `frames`: the longest delay. Read needs another frame beyond it.
     explicit DelayLine(float frames) : _samples(static_cast<std::size_t>(frames) + 4) {}
     void Write(float value) {
         _samples[_at] = value;
