@@ -149,6 +149,18 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     return model;
 }
 
+bool Fits(const std::string& name, const TrackBuilder& theme, int depth) {
+    if (depth > DeepestModel) return false;  // Load can't make it
+    const auto isKnown = [&](const std::string& color) {
+        return color.empty() || theme.Palette.contains(color) || theme.Accents.contains(color);
+    };
+    const auto model = FromJson<SceneryModel>(Files::ReadJson(FileOf(name)));
+    return std::ranges::all_of(model.Parts, [&](const SceneryPart& part) {
+        if (part.Kind == SceneryPart::Form::Model) return Fits(part.Name, theme, depth + 1);
+        return isKnown(part.Color) && isKnown(part.Top);
+    });
+}
+
 }  // namespace
 
 float SceneryModel::GapBelow(const Matrix4& place, const Ground& ground) const {
@@ -161,16 +173,7 @@ float SceneryModel::GapBelow(const Matrix4& place, const Ground& ground) const {
     return gap;
 }
 
-bool SceneryModel::FitsInto(const std::string& name, const TrackBuilder& theme) {
-    const auto isKnown = [&](const std::string& color) {
-        return color.empty() || theme.Palette.contains(color) || theme.Accents.contains(color);
-    };
-    const auto model = FromJson<SceneryModel>(Files::ReadJson(FileOf(name)));
-    return std::ranges::all_of(model.Parts, [&](const SceneryPart& part) {
-        if (part.Kind == SceneryPart::Form::Model) return FitsInto(part.Name, theme);
-        return isKnown(part.Color) && isKnown(part.Top);
-    });
-}
+bool SceneryModel::FitsInto(const std::string& name, const TrackBuilder& theme) { return Fits(name, theme, 0); }
 
 const SceneryModel& SceneryModel::Get(const std::string& name, const TrackBuilder& theme) {
     return Load(name, theme, 0);
