@@ -38,7 +38,7 @@ protected:
         const int before = PlayerData::Self->Wallet.LootBoxData.SilverChestPoints +
                            100 * PlayerData::Self->Wallet.LootBoxData.SilverChestsUnlocked;
         Object& page = *Instantiate("widgets/race/cup-result");
-        auto& panel = *page.GetInChildren<ChampionshipRaceResultPanelAI>(true);
+        auto& panel = *page.GetInChildren<ChampionshipRaceResultPanelAI>(InactiveToo);
         panel.Initialize(DriveOnPaper(Random::Shared().Range(0, 4)), {}, {}, {});
         panel.SwitchToResultsView();
         Run(7);
@@ -46,7 +46,7 @@ protected:
         if (panel.inspContinueToRewardsButton->Owner().IsActive()) {
             panel.OnContinueToRewardsClicked();
             Run(1);
-            for (const auto* item : page.GetAllInChildren<UIRewardItem>(true)) {
+            for (const auto* item : page.GetAllInChildren<UIRewardItem>(InactiveToo)) {
                 if (item->Reward.RewardType != RewardType::SilverChestPoints) continue;
                 announced += item->Reward.Amount;
                 const int now = before + announced;

@@ -164,9 +164,9 @@ TEST_F(Career, TrophiesThatWereWonLeadToTheNextLeague) {
     for (const auto& c : cases) {
         Trophies() = c.Now;
         Object& page = *Instantiate("widgets/race/cup-result");
-        auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
+        auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
         panel.Initialize(0, {{"trophies", RewardType::Trophies, c.Won}}, {});
-        const ProgressBar& goal = *page.GetInChildren<UIRewardItem>(true)->Goal;
+        const ProgressBar& goal = *page.GetInChildren<UIRewardItem>(InactiveToo)->Goal;
         EXPECT_EQ(goal.Owner().ActiveSelf() ? goal.inspBarValueText->Value : "", c.Goal);
         page.DestroyNow();
     }
@@ -181,7 +181,7 @@ TEST_F(Career, ARacesRewardsTellHowManyCratePointsAreLeft) {
         Trophies() = c.Career;
         PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints = c.Left;
         Object& page = *Instantiate("widgets/race/cup-result");
-        auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
+        auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
         std::vector<RewardDataDTO> rewards{{"trophies", RewardType::Trophies, 50}};
         if (c.Left > 0) rewards.push_back({"silverChestPoints", RewardType::SilverChestPoints, 35});
         panel.Initialize(0, rewards, {});
@@ -443,7 +443,7 @@ TEST_F(Career, EachOrdinaryCarHasItsDrivers) {
 
 TEST_F(Career, DeclinedOffersToTripleRewardsCostNothing) {
     Object& page = *Instantiate("widgets/race/cup-result");
-    auto& panel = *page.GetInChildren<RaceRewardPanel>(true);
+    auto& panel = *page.GetInChildren<RaceRewardPanel>(InactiveToo);
     panel.Initialize(0, {{"silverChestPoints", RewardType::SilverChestPoints, 35}}, {});
     panel.inspTripleOfferContainer->SetActive(true);
     panel.OnMissOutMultiplyClicked();

@@ -24,7 +24,7 @@ TEST(Templates, NameOnlyWhatExists) {
 }
 
 static void CheckMovements(Object& made) {
-    for (const Animator* animator : made.GetAllInChildren<Animator>(true)) {
+    for (const Animator* animator : made.GetAllInChildren<Animator>(InactiveToo)) {
         std::vector<std::string> named{animator->First};
         const auto note = [&](const auto& triggers) {
             for (const auto& [trigger, state] : triggers) named.push_back(state);

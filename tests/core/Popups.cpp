@@ -72,7 +72,7 @@ protected:
 }  // namespace
 
 TEST_F(Popups, SendAwayWhatWasSaidBefore) {
-    auto& notices = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& notices = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     const auto& shown = *notices.Owner().GetInParents<Canvas>();
     notices.ShowNonTranslatedNotification("Locked");
     World::Instance().Frame(0.05f);

@@ -29,7 +29,7 @@ protected:
     }
     template <class T>
     T& Make(const char* name) {
-        return *Instantiate(name, &canvas)->GetInChildren<T>(true);
+        return *Instantiate(name, &canvas)->GetInChildren<T>(InactiveToo);
     }
 
     Object& canvas = Object::Create("Canvas");
@@ -142,7 +142,7 @@ TEST_F(Widgets, OnlyTheFirstFewBadgesShowAtOnce) {
 }
 
 TEST_F(Widgets, ANoticeStaysItsFullTimeAfterTheLastMessage) {
-    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     auto& shown = *panel.Owner().GetInParents<Canvas>();
     panel.ShowNonTranslatedNotification("One", 0);
     Run(2.5f);
@@ -157,7 +157,7 @@ TEST_F(Widgets, ANoticeStaysItsFullTimeAfterTheLastMessage) {
 }
 
 TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
-    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     auto& popups = Object::Create("Popups").Add<PopUpManager>();
     popups.PopupsActive = true;
     panel.ShowNews("Passed");
@@ -170,7 +170,7 @@ TEST_F(Widgets, NewsWaitUntilTheDialogIsGone) {
 }
 
 TEST_F(Widgets, NewsLeaveWithTheirPage) {
-    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     const auto& shown = *panel.Owner().GetInParents<Canvas>();
     bool isOpen = true;
     panel.ShowNews("Passed", [&] { return isOpen; });
@@ -182,7 +182,7 @@ TEST_F(Widgets, NewsLeaveWithTheirPage) {
 }
 
 TEST_F(Widgets, NewsWaitForEachOther) {
-    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     panel.ShowNews("One");
     panel.ShowNews("Two");
     Run(2.5f);
@@ -197,7 +197,7 @@ struct SilentPage : StateBase {
 };
 
 TEST_F(Widgets, NewsWaitUntilACrateIsUnpacked) {
-    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(true);
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
     Object& crate = Object::Create("Crate");
     crate.Add<SilentPage>();
     panel.ShowNews("Passed");

@@ -36,7 +36,7 @@ protected:
 };
 
 TEST_F(Display, WritesRaceTimes) {
-    auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(true);
+    auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(InactiveToo);
     clock.Initialize();
     const std::pair<float, const char*> cases[] = {{0, "00:00.000 "}, {83.456f, "01:23.456 "}, {3600, "60:00.000 "}};
     for (const auto& [seconds, text] : cases) {
@@ -46,7 +46,7 @@ TEST_F(Display, WritesRaceTimes) {
 }
 
 TEST_F(Display, TellsWhatALapGainedOrLost) {
-    auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(true);
+    auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(InactiveToo);
     clock.Initialize();
     const float none = std::numeric_limits<float>::max();
     clock.UpdateLapTimes(40, 40, none);
@@ -64,7 +64,7 @@ TEST_F(Display, TellsWhatALapGainedOrLost) {
 }
 
 TEST_F(Display, SaysThatTheLapUnderWayStillCounts) {
-    auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(true);
+    auto& clock = *Screen->GetInChildren<RaceStopwatchContainer>(InactiveToo);
     clock.Initialize();
     for (const auto& [left, text, meaning] :
          {std::tuple(75.0f, "1:15  ", "Race/HUD/Time Left"), std::tuple(0.0f, "0:00  ", "Race/HUD/Last Lap Counts")}) {

@@ -96,7 +96,7 @@ TEST_F(SpareGarage, ACarTriesColoursOfItsOwn) {
     const std::vector<Object*> cars = CreatePreviewCarsOnly();
     ASSERT_EQ(cars.size(), MasterCatalog::AllCars().size());
     const auto paintOf = [](const Object& car) {
-        for (const MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(true))
+        for (const MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(InactiveToo))
             if (const auto paint = renderer->GetMaterial("paint"); paint->ShaderName() == "paint") return paint;
         throw std::logic_error("no paint");
     };

@@ -58,7 +58,7 @@ TEST_F(TestDrive, EveryLandHasAWayForRivals) {
     TrackData track = Draw(Ring);
     for (const TrackAssetData& known : MasterCatalog::AllTracks()) {
         track.EnvironmentData.TrackEnvironmentTypeId = known.Data().EnvironmentData.TrackEnvironmentTypeId;
-        const auto* way = Build(track).Owner().GetInChildren<Drv_AIWaypointsContainer>(true);
+        const auto* way = Build(track).Owner().GetInChildren<Drv_AIWaypointsContainer>(InactiveToo);
         EXPECT_TRUE(way && way->waypoints.size() > 20) << track.EnvironmentData.TrackEnvironmentTypeId;
         World::Instance().Clear();
     }

@@ -26,7 +26,8 @@ Workshop::Workshop() {
 GridNode& Workshop::End() { return Grid().Nearest(_track->TrackSegments().back().GridPosition); }
 
 std::string Workshop::Fault() {
-    return RoadRules::FindFault(_track->Data, *_track->TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(true));
+    return RoadRules::FindFault(_track->Data,
+                                *_track->TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo));
 }
 
 void Workshop::Extend(const GridNode& node) {
