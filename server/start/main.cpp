@@ -20,6 +20,7 @@
 using server::Options;
 
 static volatile std::sig_atomic_t ending = 0;
+static constexpr int RelayPorts = 3;  // in a row, from the one in the options
 
 // The addresses by which other machines of the same network reach this one.
 static std::vector<std::string> AddressesHere() {
@@ -43,7 +44,7 @@ static void TellHowToPlay(const Options& options) {
     if (name.find(':') != std::string::npos) name = "[" + name + "]";
     const std::string password = settings.LoginPassword.empty() ? "" : " --password ...";
     std::string ports = std::to_string(settings.GamePort) + ", " + std::to_string(settings.BackendPort);
-    for (int i = 0; options.HasRelay && i < 3; ++i) ports += ", " + std::to_string(settings.RelayPort + i);
+    for (int i = 0; options.HasRelay && i < RelayPorts; ++i) ports += ", " + std::to_string(settings.RelayPort + i);
     std::printf(
         "Players come to https://%s:%d. Give each of them %s, and they start with:\n\n"
         "    ./play --connect %s:%d --certificate certificate.pem%s\n\n"
@@ -86,7 +87,7 @@ int main(int count, char** arguments) {
         return 1;
     }
     server::AskForOpenFiles();
-    for (int i = 0; options.HasRelay && i < 3; ++i)
+    for (int i = 0; options.HasRelay && i < RelayPorts; ++i)
         if (const auto trouble = server::DoorTrouble(options.Server.Address, options.Server.RelayPort + i);
             !trouble.empty()) {
             std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());

@@ -18,7 +18,7 @@ struct StoreProductData {
     int Price = 0;
     int CurrentStock = 0;  // negative: never runs out
     int MaxStock = 0;
-    int StackSize = 0;
+    int StackSize = 0;  // the amount that one purchase brings
     std::string Description;
     std::string Tag;  // a term of the translations
 

@@ -8,8 +8,9 @@ namespace vexa {
 static constexpr Color Met{1, 0.3f, 0.2f}, Clear{0.3f, 1, 0.4f};
 
 AIStrategy::Look AIStrategy::GetRay(const Object& car, float angle) const {
+    constexpr float LeastAhead = 1;  // metres from the car's middle
     const Vector3 forward = car.Forward();
-    return {car.Position() + Vector3{0, rayYoffset, 0} + forward * (rayZoffset + 1),
+    return {car.Position() + Vector3{0, rayYoffset, 0} + forward * (rayZoffset + LeastAhead),
             Quaternion::AngleAxis(angle, car.Up()) * forward};
 }
 

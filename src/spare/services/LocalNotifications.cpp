@@ -14,7 +14,7 @@ void LocalNotifications::SetNotificationsScheduled(bool on) {
     engine::Preferences::Set(Key, on ? Constants::TRUE : Constants::FALSE);
 }
 
-// While the player has switched notifications off, the mark stays as it is.
+// Nothing is scheduled yet, so only the mark is taken back. It stays while the player has switched notifications off.
 void LocalNotifications::CancelAllNotifications() {
     if (NotificationManager::NotificationsEnabled()) SetNotificationsScheduled(false);
 }

@@ -17,7 +17,7 @@ void SimpleCameraFollow::OnLateFrame() {
     Object* rig = Owner().Parent();
     if (!_followTarget || !_car || !rig) return;
     const float pace = Clamp01(_car->speed() / _car->Engine.maxspeed);
-    // Counts for the time of one frame: only a large focusFactor leads far ahead.
+    // The frame's short time is a factor: only with a large focusFactor does the camera run far ahead of the car.
     const float ahead = offsetMax * Clamp01(pace * focusFactor * Time::Delta());
     SmoothPosition(*rig, rig->Position(), _followTarget->Position() + _followTarget->Forward() * ahead);
 }

@@ -155,7 +155,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
 
     constexpr float NoWater = -1e6f;  // metres: far below all land
     _bridges = BridgesOf(track);
-    _shore = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater) + 0.4f;
+    _shore = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater) + 0.4f;  // metres: clear of the water
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
     for (const bool isRight : {true, false}) {
