@@ -32,6 +32,7 @@ float DistanceToBox(Vector3 eye, Vector3 center, Vector3 extent) {
 Detail DetailOf(const DrawList::View& view, Vector3 center, Vector3 extent) {
     if (DistanceToBox(view.BeamFrom, center, extent) < view.BeamReach) return Detail::InBeam;
     if (DistanceToBox(view.Eye, center, extent) < farFrom) return Detail::Near;
+    // Shaders leave out shadows, too, in what is far.
     return view.Shadows && view.Shadows->Touches(center, extent) ? Detail::Near : Detail::Far;
 }
 
@@ -250,7 +251,7 @@ int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
         trianglesLeft -= count * trianglesOfShape;
         if (start + count < end) return start + count;
     }
-    return -1;
+    return -1;  // after the last shape
 }
 
 int DrawList::DrawShapes(int from, int triangles) { return VisitShapes(from, triangles, DrawMesh); }

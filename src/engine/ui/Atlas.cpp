@@ -7,7 +7,7 @@ namespace engine {
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
 static constexpr int FirstSide = 1024, LargestSide = 4096;  // texels
-static constexpr float LongestAtFirst = 1000;               // pixels
+static constexpr float LongestAtFirst = 1000;               // pixels of a picture, before ShrinkPictures
 static constexpr Texture::Options Smooth{.Sampling = Texture::Filter::Linear, .Repeats = false, .KeepsPixels = false};
 
 Atlas& Atlas::Instance() {

@@ -19,7 +19,7 @@ struct PlayerProgression {
     int CareerTrophies = 0;
     int Rank = 0;
     int Experience = 0;
-    int Level = 0;  // from 1
+    int Level = 0;  // from 1 on; 0 only until a record is read
     std::vector<PlayerModifier> Modifiers;
     std::vector<LeagueProgressDTO> LeaguesProgression;  // one entry, shared by all leagues
     ChestListProgressionDTO ChestListProgression;       // unused: kept for stored records

@@ -8,10 +8,12 @@ namespace vexa {
 
 // How a car holds on to each ground.
 struct CarGrip {
-    std::vector<FrictionPreset> FrictionCurves;  // by FrictionPresetEnum; the next two are for every ground
+    std::vector<FrictionPreset> FrictionCurves;  // for sliding sideways, by FrictionPresetEnum
+    // For pulling and braking, on every ground.
     FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
+    // In place of the FrictionCurves, on every ground, while the game drives the car.
     FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
-    float downForce = 25;
+    float downForce = 25;                                  // how much the car's speed presses it onto the road
     float BumpyEffect = 0;                                 // factor on how hard rough ground shakes the wheels
     Curve OffRoadSlowDownForce;                            // by shares of the top speed
     float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;  // how fast the dust of a slipping wheel grows and fades
