@@ -7,6 +7,7 @@ namespace engine {
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
 static constexpr int Gap = 2;
 static constexpr int FirstSide = 1024, LargestSide = 4096;  // texels
+static constexpr int WhiteSide = 4;                         // texels of the white square, which is always the first
 static constexpr float LongestAtFirst = 1000;               // pixels of a picture, before ShrinkPictures
 static constexpr Texture::Options Smooth{.Sampling = Texture::Filter::Linear, .Repeats = false, .KeepsPixels = false};
 
@@ -48,8 +49,8 @@ void Atlas::StartAnew() {
     ++_generation;
     _shelves.clear();
     _top = 0;
-    const std::vector<std::uint32_t> white(16, 0xffffffff);
-    const Area area = Add(4, 4, white.data(), 4);
+    const std::vector<std::uint32_t> white(WhiteSide * WhiteSide, 0xffffffff);
+    const Area area = Add(WhiteSide, WhiteSide, white.data(), WhiteSide);
     _white = {area.X + 1, area.Y + 1, 2, 2};  // around it, smoothing reads white, too
 }
 
@@ -73,7 +74,8 @@ bool Atlas::Place(int width, int height, Area& area) {
 
 Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int rowLength) {
     const int outerWidth = width + 2 * Gap, outerHeight = height + 2 * Gap;
-    if (outerWidth > LargestSide || outerHeight > LargestSide) return _white;  // no atlas can hold it
+    constexpr int HighestShelf = LargestSide - (WhiteSide + 2 * Gap);
+    if (outerWidth > LargestSide || outerHeight > HighestShelf) return _white;  // no atlas can hold it
     Area area;
     while (!Place(outerWidth, outerHeight, area))
         if (!Grow()) StartAnew();
