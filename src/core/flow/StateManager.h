@@ -18,7 +18,7 @@ public:
     using StateBase::EndState;
     void EndState(StateBase& currentState);
     void EndActiveState();
-    // Ends states, at most seven, until one of `toState` is active. Otherwise throws, with an eighth one ended, too.
+    // Ends states until one of `toState` is active. When seven ends don't lead there, ends an eighth state and throws.
     void EndChildStates(std::initializer_list<StateBase*> toState);
     StateBase* GetActiveState() const { return ActiveState; }
 

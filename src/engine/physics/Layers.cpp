@@ -8,6 +8,7 @@ namespace engine {
 
 namespace {
 
+// For each of the 32 layers, those with which it collides. `& 31` keeps wrong numbers of layers within the table.
 struct LayerTable {
     std::array<LayerMask, 32> Collides;
 

@@ -36,6 +36,7 @@ void DrivingHints::ShowBolts(bool on) {
     if (BoltNote) BoltNote->SetActive(on && _noteShown < LongestNote);
 }
 
+// Only boost of the kind DriftNoS is filled by sliding. When it is full, the player has learnt that.
 void DrivingHints::TeachSliding() {
     if (_car->Boost.NoSType() != NosType::DriftNoS) {
         _teachesSliding = false;

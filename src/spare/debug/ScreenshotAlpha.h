@@ -10,7 +10,7 @@ class Texture;
 
 namespace vexa {
 
-// Space saves a picture of what the main camera sees, without the interface. It keeps the transparency.
+// The space key saves a picture of what the main camera sees, without the interface. It keeps the transparency.
 class ScreenshotAlpha : public Component {
 public:
     void OnFrame() override;

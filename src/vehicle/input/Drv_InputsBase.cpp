@@ -2,6 +2,9 @@
 
 namespace vexa {
 
-void Drv_InputsBase::UpdateLocal(Drv_CarControllerV3& car) { car.Inputs().Add(gasInput, boostInput, steerInput, 0); }
+void Drv_InputsBase::UpdateLocal(Drv_CarControllerV3& car) {
+    constexpr float noBrake = 0;
+    car.Inputs().Add(gasInput, boostInput, steerInput, noBrake);
+}
 
 }  // namespace vexa
