@@ -205,7 +205,7 @@ void StateCardInfo::CelebrateLevel(int powerBefore) {
                   std::to_string(_card->StatLevel) + "</color></size>\n" +
                   Localization::Translate("General/Terms/Power") + " +" + std::to_string(power - powerBefore);
     Object& gain = Gain->Owner();
-    Tween::KillAll(&gain, true);  // an earlier gain disappears at once
+    Tween::KillAll(&gain, Tween::ToTheEnd);  // an earlier gain disappears at once
     gain.SetActive(true);
     Gain->Tint.A = 1;
     Scale(gain, 1, 0.35f).From(0.4f).SetEase(Ease::OutBack).SetTarget(&gain);

@@ -20,7 +20,7 @@ static void Write(Text* label, std::string text) {
 
 // Fills and counts that still run jump to their ends.
 void ProgressBar::StopFills() {
-    if (inspBarFill) Tween::KillAll(inspBarFill.Get(), true);
+    if (inspBarFill) Tween::KillAll(inspBarFill.Get(), Tween::ToTheEnd);
     barValueTweener.Kill(true);
 }
 
@@ -118,7 +118,7 @@ void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmoun
     StopFills();
     if (inspBarFill) inspBarFill->FillAmount = fillAmount;
     if (inspAdditionalBarFill) {
-        Tween::KillAll(inspAdditionalBarFill.Get(), true);
+        Tween::KillAll(inspAdditionalBarFill.Get(), Tween::ToTheEnd);
         Fill(*inspAdditionalBarFill.Get(), additionalFillAmount, 0.4f);
     }
     const bool hasShown = shownProgressValue >= 0 && shownEffectValue >= 0;
@@ -128,7 +128,7 @@ void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmoun
 
 void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     StopFills();
-    if (inspBarValueText) Tween::KillAll(&inspBarValueText->Owner(), true);
+    if (inspBarValueText) Tween::KillAll(&inspBarValueText->Owner(), Tween::ToTheEnd);
 
     const int start = _currentProgressValue;
     const int end = start + newAddition;

@@ -38,7 +38,7 @@ static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> pro
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;  // seconds
     const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);
-    Tween::KillAll(&label, true);  // an earlier count jumps to its end
+    Tween::KillAll(&label, Tween::ToTheEnd);  // an earlier count jumps to its end
     Tween::Count(from, to, seconds,
                  [&label](std::int64_t value) { label.Value = ToMoneyFormat(static_cast<int>(value)); })
         .SetDelay(delay)
@@ -47,7 +47,7 @@ static void CountUp(Text& label, int from, int to, float seconds, float beat = 0
 }
 
 static void ShowAtOnce(Text& label, int amount) {
-    Tween::KillAll(&label, true);
+    Tween::KillAll(&label, Tween::ToTheEnd);
     label.Value = ToMoneyFormat(amount);
 }
 
@@ -178,7 +178,7 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
 void MainScreenTopPanel::ShowExperience(const ExperienceUpdateEvent& event) {
     inspPlayerLVLText->Value = std::to_string(event.CurrentLvl);
     Image& bar = *inspPlayerXPProgress;
-    Tween::KillAll(&bar, true);
+    Tween::KillAll(&bar, Tween::ToTheEnd);
     if (!event.LeveledUp) {
         Fill(bar, event.ProgressToNextLvl, 0.5f);
         return;

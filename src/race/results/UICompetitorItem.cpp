@@ -152,12 +152,12 @@ Tween UICompetitorItem::Flip(bool toVisible, float delay) {
 }
 
 void UICompetitorItem::EndMotion() {
-    Tween::KillAll(this, true);
-    Tween::KillAll(_canvasGroup.Get(), true);
-    if (InspRacePointsLabel) Tween::KillAll(&InspRacePointsLabel->Owner(), true);
+    Tween::KillAll(this, Tween::ToTheEnd);
+    Tween::KillAll(_canvasGroup.Get(), Tween::ToTheEnd);
+    if (InspRacePointsLabel) Tween::KillAll(&InspRacePointsLabel->Owner(), Tween::ToTheEnd);
     if (!MovingPart) return;
-    Tween::KillAll(MovingPart.Get(), true);
-    Tween::KillAll(&MovingPart->Owner(), true);
+    Tween::KillAll(MovingPart.Get(), Tween::ToTheEnd);
+    Tween::KillAll(&MovingPart->Owner(), Tween::ToTheEnd);
 }
 
 }  // namespace vexa

@@ -50,7 +50,7 @@ void UITaskPanelItem::OnItemClicked() {
         }
         return;
     }
-    Tween::KillAll(this, true);
+    Tween::KillAll(this, Tween::ToTheEnd);
     PunchScale(Owner(), {0.03f, 0.03f, 0}, 0.3f, 5, 0.5f).SetTarget(this);
 }
 

@@ -116,12 +116,11 @@ void UIListScroller::OnItemClicked(int index) {
 }
 
 static constexpr float ExpandSeconds = 0.2f;
-static constexpr int Steps = 1000;      // steps in which a row opens or closes
-static constexpr bool ToTheEnd = true;  // a row that still opens or closes does so at once
+static constexpr int Steps = 1000;  // steps in which a row opens or closes
 
 void UIListScroller::Expand(int index, bool expanded) {
     if (index < 0) return;
-    Tween::KillAll(this, ToTheEnd);
+    Tween::KillAll(this, Tween::ToTheEnd);  // a row that still opens or closes does so at once
     const int openBefore = std::exchange(_openRow, expanded ? index : -1);
     // While a row opens, the row that was open closes.
     const bool closesOther = expanded && openBefore >= 0 && openBefore != index;
@@ -146,7 +145,7 @@ void UIListScroller::Expand(int index, bool expanded) {
 // Called before rows come or go: Expand moves a row by its index, which then changes.
 void UIListScroller::CloseAtOnce() {
     Expand(_openRow, false);
-    Tween::KillAll(this, ToTheEnd);
+    Tween::KillAll(this, Tween::ToTheEnd);
 }
 
 }  // namespace vexa

@@ -137,7 +137,7 @@ void UILootBoxItem::ShowReady(bool isReady) {
     if (isReady == _wasReady) return;
     _wasReady = isReady;
     Object& crate = inspBox->Owner();
-    Tween::KillAll(&crate, true);
+    Tween::KillAll(&crate, Tween::ToTheEnd);
     crate.SetLocalScale(Vector3::One);
     if (isReady) Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&crate);
 }

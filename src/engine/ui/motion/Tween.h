@@ -86,6 +86,7 @@ public:
     // `co_await tween.Done();`
     engine::Wait Done() const;
 
+    static constexpr bool ToTheEnd = true;  // a value of `complete`: the tweens jump to their end first
     static int KillAll(const Entity* target, bool complete = false);  // returns how many there were
     static void KillEverything();
     static void AdvanceAll();  // once in each frame
