@@ -19,7 +19,8 @@ using namespace CompactFields;
 static constexpr std::size_t FieldsBeforeLeagues = 6, FieldsOfLeague = 3;
 
 std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) const {
-    return Join({chest.Id, to_string(static_cast<int>(chest.ChestType)), to_string(chest.ReadyTime), ""});
+    constexpr const char* none = "";  // a chest's text ends with a separator
+    return Join({chest.Id, to_string(static_cast<int>(chest.ChestType)), to_string(chest.ReadyTime), none});
 }
 
 LootChestData PlayerDataParser::ParseLootChestData(Text text) const {

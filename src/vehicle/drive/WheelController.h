@@ -99,15 +99,15 @@ public:
     vexa::WheelPlace wheelPlace = vexa::WheelPlace::FL;
     FrictionPresetEnum activeFrictionPresetEnum = FrictionPresetEnum::TarmacDry;
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
-    float DefaultForwardFriction = 1, BoostForwardFriction = 2;
+    float DefaultForwardFriction = 1, BoostForwardFriction = 2;  // forceCoefficient of fFriction without and with boost
     float FakeWheelSteering = 0;  // degrees, as shown
     // A wheel is drawn smaller when its spring is pressed by more than the share VisualScaleZone, and smallest when it
     // is pressed by VisualScaleDistanceTreshold more.
     float VisualScaleDistanceTreshold = 0.3f;
     float VisualScaleZone = 0.7f;
     bool IsOffroad = false;
-    float BumpyForce = 1000;
-    float BumpyValue = 0;  // newtons with which rough ground pushes the wheel up or down in this step
+    float BumpyForce = 1000;  // the most that BumpyValue can be for each metre a second
+    float BumpyValue = 0;     // newtons with which rough ground pushes the wheel up or down in this step
 
     // Call after every change of the wheel's size, or of its place on the car.
     void MyStart();
