@@ -54,7 +54,7 @@ private:
     void OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card);
 
     std::vector<Item> _items;
-    std::vector<std::shared_ptr<InventoryPartData>> _betterParts;
+    std::vector<std::shared_ptr<InventoryPartData>> _betterParts;  // better than those fitted now: they get a mark
     CollectionFilter _lastFilter = CollectionFilter::All;
     Ref<StateBase> _choosesFor;  // the page to which ChooseCarFor leads back
     std::string _carBefore;      // the active car's id when ChooseCarFor was called

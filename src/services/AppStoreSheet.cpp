@@ -37,6 +37,7 @@ void AppStoreSheet::Pay() {
     Start(AskTheBank());
 }
 
+// The answer is what the player has chosen on the sheet: no money flows.
 Routine AppStoreSheet::AskTheBank() {
     co_await RealSeconds(1.2f);
     Finish(Refused->IsOn ? Answer::Declined : Slow->IsOn ? Answer::PaidLater : Answer::Paid);

@@ -54,6 +54,7 @@ ShadowMap::Map ShadowMap::MakeMap(int size) {
     return map;
 }
 
+// The cover is a smaller map of moving things alone, for the soft edges of their shadows.
 ShadowMap::Cover ShadowMap::MakeCover() {
     Cover cover{.Texture = MakeTexture(GL_TEXTURE13)};
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RG8, CoverSize, CoverSize, 0, GL_RG, GL_UNSIGNED_BYTE, nullptr);
@@ -273,6 +274,7 @@ void ShadowMap::Draw() {
     for (Map* map : {&_still, &_next, &_shown}) {
         if (map->Texture) continue;
         *map = MakeMap(Size);
+        // Behind a curtain, each frame makes only one.
         if (DrawAhead::Instance().IsOn()) return DrawAhead::Instance().Postpone();
     }
     if (!_cover.Texture) {

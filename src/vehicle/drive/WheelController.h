@@ -100,7 +100,7 @@ public:
     FrictionPresetEnum activeFrictionPresetEnum = FrictionPresetEnum::TarmacDry;
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
     float DefaultForwardFriction = 1, BoostForwardFriction = 2;  // forceCoefficient of fFriction without and with boost
-    float FakeWheelSteering = 0;  // degrees, as shown
+    float FakeWheelSteering = 0;                                 // degrees, as shown
     // A wheel is drawn smaller when its spring is pressed by more than the share VisualScaleZone, and smallest when it
     // is pressed by VisualScaleDistanceTreshold more.
     float VisualScaleDistanceTreshold = 0.3f;

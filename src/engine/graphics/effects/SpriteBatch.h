@@ -36,7 +36,8 @@ public:
     void Draw(const Run& run);
 
 private:
-    std::vector<Sprite> _sprites, _uploaded;
+    std::vector<Sprite> _sprites;
+    std::vector<Sprite> _uploaded;  // what the graphics card has: the same isn't sent again
     unsigned _array = 0, _buffer = 0;
     std::size_t _room = 0;  // bytes that fit into the buffer
 };
