@@ -127,12 +127,13 @@ std::string Players::FindOnlyGarage() {
     const std::string residents = "SELECT id FROM players WHERE id NOT IN (SELECT player FROM guests) ";
     const auto first = _database.Run(residents + "ORDER BY number LIMIT 2");
     if (first.size() == 1) return first[0][0];
+    // A lost login leaves an empty garage behind: that one doesn't count beside the first.
     const auto garages = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
     return garages.size() == 1 && garages[0] == first[0] ? garages[0][0] : "";
 }
 
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
-    _isGuestsGame = !owner.IsOnlyPlayer;
+    _isGuestsGame = !owner.IsOnlyPlayer;  // the folder may be another player's: those who begin now are his guests
     std::string id = owner.IsOnlyPlayer ? FindOnlyGarage() : "";
     if (id.empty()) id = owner.Login.Id;
     if (!IsKnown(id) || Keys.Opens({id, owner.Login.Password})) return std::nullopt;
@@ -177,8 +178,9 @@ static bool WasDamaged(const Json& record, const Json& copy) {
     engine::Problems unreadable, unreadableBefore;
     vexa::OnlyReadable(record, unreadable);
     vexa::OnlyReadable(copy, unreadableBefore);
+    // The runs of the game that have saved the record: other ones mean that it was saved since.
     const Json &runs = record[RecordWords::Runs], &runsBefore = copy[RecordWords::Runs];
-    const bool mayHaveChanged = runs.Size() == 0 || !(runs == runsBefore);  // a game has saved since
+    const bool mayHaveChanged = runs.Size() == 0 || !(runs == runsBefore);
     const auto isDamaged = [&](std::string_view part) {
         return copy.Has(part) && (mayHaveChanged ? !record.Has(part) : !(record[part] == copy[part]));
     };
@@ -196,6 +198,7 @@ static std::string KeepWhole(const std::string& record, const std::string& copy)
     return WasDamaged(ParseJson(record).Value, ParseJson(copy).Value) ? copy : record;
 }
 
+// In this SQL, `before` is the earlier copy of the database, and Mended calls KeepWhole.
 const DatabaseFile::Mending Players::KeepReadable{
     "UPDATE players SET record = Mended(players.record, kept.record) FROM before.players AS kept "
     "WHERE kept.id = players.id AND kept.record IS NOT players.record",

@@ -20,7 +20,7 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
-    // An earlier version kept any score that it was sent.
+    // An earlier version kept any score that it was sent. Now the call lowers it to what the player can have.
     _database.Transaction([this] {
         _database.Run(
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "
@@ -92,7 +92,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
         board[i].Place = static_cast<int>(i) + 1;
         faces.push_back({&board[i].Avatar, People::IsMadeUp(board[i].PlayerId)});
     }
-    people.TellApart(faces);
+    people.TellApart(faces);  // gives made-up people other faces where neighbours look alike
     if (std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end()) return board;
     // The player's own score follows: it is lower than these, or he is unranked.
     add("WHERE player = ?", player);

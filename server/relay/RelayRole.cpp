@@ -18,8 +18,8 @@ using vexa::Message;
 void NewsAge::Hear(double now) {
     if (_heard > 0 && now - _heard > ShortestSilence) {
         // What a stalled link held back comes in several parts: short pauses between them belong to the same silence.
-        if (_heard > _until + Usual) _from = _heard;
-        _until = now;
+        if (_heard > _silentUntil + Usual) _silentFrom = _heard;
+        _silentUntil = now;
     }
     _heard = now;
 }
@@ -28,8 +28,9 @@ double NewsAge::Oldest(double now) const {
     NewsAge heard = *this;
     heard.Hear(now);  // the silence until now counts, too
     const double usual = now - Usual;
-    const bool wasSilent = heard._until >= usual;
-    return wasSilent ? std::max(std::min(usual, heard._from - LongestWay), now - Longest) : usual;
+    const bool wasSilent = heard._silentUntil >= usual;
+    // News that a silent link held back may be as old as the silence, but nobody's is taken as older than `Longest`.
+    return wasSilent ? std::max(std::min(usual, heard._silentFrom - LongestWay), now - Longest) : usual;
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
@@ -53,7 +54,8 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
 }
 
 double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
-    return packet.Type == Message::CommandPacket ? 1000 : 0;
+    constexpr double priceOfCommand = 1000;  // bytes: to read a command is more work than its length tells
+    return packet.Type == Message::CommandPacket ? priceOfCommand : 0;
 }
 
 void RelayRole::Complain(const std::string& text) {

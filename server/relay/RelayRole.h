@@ -29,8 +29,8 @@ private:
     static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
     static constexpr double LongestWay = 0.3;       // seconds of them on the way, when the link doesn't stall
 
-    double _heard = 0;             // when the player's last packet came
-    double _from = 0, _until = 0;  // the player's last silence
+    double _heard = 0;                         // when the player's last packet came
+    double _silentFrom = 0, _silentUntil = 0;  // the player's last silence
 };
 
 // A player who is connected to a port of the relay.

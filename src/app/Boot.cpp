@@ -160,7 +160,7 @@ static void BindPorts() {
     Teams::Bind(teams);
 }
 
-// Lets upper rooms act when a lower one has loaded something.
+// Lets upper rooms act on what happens in lower ones.
 static void Listen() {
     TutorialManager::OnStageCompleted.Add([](Tutorials stage) {
         if (stage == Tutorials::ChestOpening)

@@ -72,7 +72,7 @@ struct StoreCatalogDTO : ConfigBaseDTO {
 // An app store, where players pay with money.
 struct IAPStoreDTO {
     std::string StoreID;
-    std::vector<std::string> ProductIds;
+    std::vector<std::string> ProductIds;  // the ConsumableID of each product
 
     static void Describe(auto& type) {
         type.Field("StoreID", &IAPStoreDTO::StoreID);
@@ -89,7 +89,7 @@ struct IAPStoreConfigurationsDTO {
 
 // A product that is paid with money.
 struct IAPProductDTO {
-    std::string IAPAssetId;
+    std::string IAPAssetId;          // the id of its title and picture in the catalog
     std::string ConsumableID;        // the id that the game itself uses
     std::string ConsumableIDGoogle;  // the id in that store; not read yet
     std::string ConsumableIDApple;   // the id in that store; not read yet

@@ -25,6 +25,7 @@ int CupCompetitorDataComparer::Compare(const CupCompetitorData& a, const CupComp
     return vexa::Compare(a.CupTrophies, a.SortingPriority, b.CupTrophies, b.SortingPriority);
 }
 
+// "Total" means the car's trophies, not those of one cup.
 int TotalTrophyComparer::Compare(const CupCompetitorData& a, const CupCompetitorData& b) {
     return vexa::Compare(a.CarTrophies, a.SortingPriority, b.CarTrophies, b.SortingPriority);
 }

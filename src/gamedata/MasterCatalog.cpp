@@ -122,6 +122,7 @@ bool MasterCatalog::CardExists(const std::string& id) {
     return Instance()._carsById.contains(id) || Instance()._partsById.contains(id);
 }
 
+// The tasks of a team board call every car "anycar" and every league "anyleague".
 std::string MasterCatalog::GetCarIdByStatId(const std::string& statId) {
     const auto found = std::ranges::find(AllCars(), statId, [](auto* car) -> auto& { return car->StatId; });
     return found == AllCars().end() ? "anycar" : (*found)->Id;

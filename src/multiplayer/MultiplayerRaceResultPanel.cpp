@@ -83,7 +83,7 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
         _race->Results.Settlement->IsAlone() ? "Race/Online/Alone" : "Menu/Race End Screen/Race Results Title");
     inspResultsLeaderboard->Initialize(Results, atOnce);
     // The player watches the result for a moment, then the gains. A tap shortens both.
-    _wantsOn = false;
+    _wantsToGoOn = false;
     co_await Watch(2);
     HurryIfAsked();
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();

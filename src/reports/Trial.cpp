@@ -64,7 +64,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     return result;
 }
 
-// Drives the race whose grid is being prepared.
+// Drives the race whose grid is being prepared, with a player of this skill (`Hands`) at the keys.
 static std::optional<TrialResult> Race(const Hands& hands) {
     if (!GuestRace::WaitForGrid()) return std::nullopt;
     Object::Create("Driver").Add<KeyDriver>().Hands = hands;
@@ -105,6 +105,7 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     return Collect(watch, race, cars);
 }
 
+// A race that nobody drives: the player's place is guessed, and pays as if he had reached it.
 static TrialResult RaceOnPaper(const Hands& hands) {
     TrialResult result;
     result.Track = CupManager::Instance().ActiveRace->RaceInfo.TrackData.Id;
@@ -143,7 +144,7 @@ std::string RunTrial(const RaceTrial& trial) {
                                                     trial.Level);
     build->LeagueId = build->Car->BaseData()->League->Id;
     build->Car->Trophies = trial.Trophies;
-    if (trial.Parts > 0)
+    if (trial.Parts > 0)  // the level of each part
         for (const CarPartAssetData* part : MasterCatalog::AllParts())
             if (part->RarityId() == RarityId::Common && part->League == build->Car->BaseData()->League)
                 build->Fit(std::make_shared<InventoryPartData>(part->Id, 1, trial.Parts));

@@ -78,7 +78,7 @@ LocalStoreCatalog& StoreManager::GetLocalStore() {
             _store.ProductSets.emplace_back(set);
             continue;
         }
-        auto cached = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);
+        auto cached = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);  // the set itself, if it is of today
         if (cached && IsStillSold(*cached, set)) {
             _store.ProductSets.push_back(std::move(*cached));
             continue;
@@ -150,7 +150,7 @@ void StoreManager::RefreshDailyProductSet(const std::string& setId) {
 int StoreManager::RefreshPrice() {
     const auto& prices = GameConfig::Shop.RefreshPricesGems;
     const auto count = static_cast<std::size_t>(PlayerPrefsManager::RefreshCountForDailyDeals());
-    return count < prices.size() ? prices[count] : 0;
+    return count < prices.size() ? prices[count] : 0;  // 0: no more exchanges today
 }
 
 bool StoreManager::BuyRefresh(const std::string& setId) {
@@ -159,7 +159,7 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     const StoreProductSetData* set = FindSet(setId);
     if (price <= 0 || !set || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     CountPurchase();
-    PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
+    PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);  // brings the old deals back if the purchase is never saved
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_DAILYDEAL, "refresh");
     PlayerPrefsManager::SetRefreshCountForDailyDeals(PlayerPrefsManager::RefreshCountForDailyDeals() + 1);
     RefreshDailyProductSet(setId);

@@ -11,8 +11,8 @@
 namespace vexa {
 
 // Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches. Functions
-// that play return the audio's id, or -1 when nothing can be played. Where seconds of a fade are -1, the audio's own
-// hold.
+// that play return the audio's id, or -1 when nothing can be played. Where a fade's seconds are -1, it takes
+// as long as the audio itself says.
 class SoundManager : public Component {
 public:
     using Table = std::map<int, std::unique_ptr<Audio>>;

@@ -48,8 +48,8 @@ private:
     std::shared_ptr<RaceObject> _activeRace;
     RaceAction _onRaceCancelled, _onRaceRestart;
     Ref<PlayerCar> _playerCar;
-    const CarValues* _values = nullptr;
-    double _started = 0;
+    const CarValues* _values = nullptr;  // of the player's car
+    double _started = 0;                 // when the stopwatch began
 };
 
 }  // namespace vexa

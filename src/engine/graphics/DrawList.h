@@ -71,7 +71,7 @@ private:
     };
     template <class Visit>
     int VisitShapes(int from, int triangles, Visit visit) const;
-    std::size_t FrontSize() const;
+    std::size_t FrontSize() const;  // how many of _solid's batches DrawFront draws
     void Begin(const View& view);
     void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
     // A thing that blends or fades, in a batch of its own.
@@ -83,7 +83,8 @@ private:
     View _view;
     std::vector<Sight> _seen;                      // for each of RenderList::Entries
     std::vector<const RenderList::Item*> _copies;  // of one thing, while they are gathered
-    std::vector<Batch> _solid, _fading, _fadingWindows, _blended;
+    std::vector<Batch> _solid, _fading, _blended;
+    std::vector<Batch> _fadingWindows;  // of cars that fade: drawn over all of _fading
     int _seenObjects = 0;
 };
 

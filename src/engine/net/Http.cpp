@@ -81,7 +81,8 @@ private:
             int left = 0;
             while (const CURLMsg* message = curl_multi_info_read(_multi, &left))
                 if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
-            const int longestWait = _running.empty() ? 60000 : 50;  // milliseconds; Add and the destructor end it
+            // Milliseconds. Add and the destructor end the wait, but an aborted call is only noticed after it.
+            const int longestWait = _running.empty() ? 60000 : 50;
             curl_multi_poll(_multi, nullptr, 0, longestWait, nullptr);
         }
     }

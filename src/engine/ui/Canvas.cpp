@@ -134,7 +134,7 @@ void Canvas::PrepareAll() {
 
 void Canvas::PaintAll() {
     Common().Counts = {};
-    Sprite::AllowNext();  // one more picture that code draws
+    Sprite::AllowNext();  // some pictures are made by code, which takes long: one in each frame
     LayOutNow();
     // Tidying takes time, so it is done only while a curtain hides the picture.
     const bool isHidden = DrawAhead::Instance().IsOn();

@@ -12,7 +12,7 @@ std::shared_ptr<CarPartBuild> PlayerBuilds::ActiveBuild() const {
 
 const CarValues& PlayerBuilds::ActiveCar() const {
     const auto build = ActiveBuild();
-    return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");
+    return MasterCatalog::GetCarAssetData(build->Car ? build->Car->Id : "");  // no id gets the catalog's stand-in
 }
 
 std::shared_ptr<CarPartBuild> PlayerBuilds::InLeague(const std::string& id) const {

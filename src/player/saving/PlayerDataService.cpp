@@ -15,7 +15,7 @@ PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& con
     for (const auto& car : record->Inventory.CarDatas) car->Id = MasterCatalog::GetCarAssetData(car->Id).Id;
     for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
         if (build->Car) build->Car->Id = MasterCatalog::GetCarAssetData(build->Car->Id).Id;
-    // A build holds the player's own stack, so that both rise together.
+    // A build shares its car with the inventory, so that an upgrade reaches both.
     for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
         for (const auto& car : record->Inventory.CarDatas)
             if (build->Car && build->Car->Id == car->Id) build->Car = car;

@@ -68,7 +68,7 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
 // record on the server.
 static std::filesystem::path KeepBeside(Json record) {
     record.Remove(RecordWords::AuthenticationData);
-    record.Remove(LastCopy);
+    record.Remove(LastCopy);  // no part of the record: the server sends it along with a damaged one
     if (Json account = record[RecordWords::Account]; account.IsObject()) {
         account.Remove(RecordWords::Password);
         record.Set(RecordWords::Account, std::move(account));

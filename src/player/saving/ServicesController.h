@@ -20,7 +20,8 @@ public:
     // then.
     virtual void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) = 0;
 
-    // The service that keeps tracks, from a higher folder; null where none is in use.
+    // The TrackService that keeps the player's own tracks; null where none is in use. Its class belongs to a room
+    // above.
     Ref<Component> TrackService;
 
     void OnCreated() override;

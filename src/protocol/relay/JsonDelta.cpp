@@ -14,7 +14,7 @@ using engine::Json;
 
 static constexpr std::size_t LongestShortText = 50;        // characters
 static constexpr std::size_t MostCompared = 1 << 20;       // pairs of items
-enum Change { Removed = 0, PatchedText = 2, Moved = 3 };   // the third entry of a change
+enum Change { Removed = 0, PatchedText = 2, Moved = 3 };   // the third entry of a change: [old, 0, Removed]
 static constexpr const char *Kind = "_t", *OfArray = "a";  // a member that marks the delta of an array
 
 // The most items that both lists hold in the same order, as pairs of their indices.

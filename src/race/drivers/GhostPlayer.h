@@ -9,7 +9,7 @@ namespace vexa {
 // Leads an object along a recorded path.
 class InterpolatingOpponentControl {
 public:
-    bool active = false;  // false at the end of the path
+    bool active = false;  // false until `Initialize`, and again at the end of the path
 
     // The path must outlive the drive.
     void Initialize(const Data3D& data, Object& target);

@@ -81,9 +81,9 @@ Routine Panel::ShowResults() {
     inspResultsLeaderboard->Initialize(Results, !AtOnce);
     inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
     if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
-    _wantsOn = false;
+    _wantsToGoOn = false;
     co_await Watch(2);
-    const float counting = HurryIfAsked() ? 1.1f : 2;  // seconds; the trophies reach their new numbers in one
+    const float counting = HurryIfAsked() ? 1.1f : 2;  // seconds, in the first of which the trophies count up
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     // A race that stands alone has no standings beside its result.
@@ -118,11 +118,11 @@ void Panel::ShowMedals() {
 }
 
 Wait Panel::Watch(float seconds) {
-    return Until([this, end = Time::Now() + seconds] { return _wantsOn || Time::Now() >= end; });
+    return Until([this, end = Time::Now() + seconds] { return _wantsToGoOn || Time::Now() >= end; });
 }
 
 bool Panel::HurryIfAsked() {
-    if (!std::exchange(_wantsOn, false)) return false;
+    if (!std::exchange(_wantsToGoOn, false)) return false;
     inspResultsLeaderboard->EndMotion();
     return true;
 }
@@ -130,7 +130,7 @@ bool Panel::HurryIfAsked() {
 void Panel::OnFrame() {
     const auto begins = [](const Touch& touch) { return touch.Phase == TouchPhase::Began; };
     if (Input::IsDown(Key::Return) && inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
-    _wantsOn |= Input::IsDown(Key::Return) || std::ranges::any_of(Input::Touches(), begins);
+    _wantsToGoOn |= Input::IsDown(Key::Return) || std::ranges::any_of(Input::Touches(), begins);
 }
 
 void Panel::SwitchToStandingsView() {
@@ -164,6 +164,7 @@ void Panel::SwitchToCupRewardsView() {
 void Panel::OnRewardsSequenceCompleted() {
     const StatsManager& stats = StatsManager::Instance();
     if (!stats.IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE)) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
+    // The rewards have buttons of their own; any that a template adds here wait until the first lessons are over.
     inspButtonsContainer->SetActive(stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE));
 }
 

@@ -92,7 +92,7 @@ protected:
 
     std::shared_ptr<RaceObject> _race;
     bool _isShowingResults = false;
-    bool _wantsOn = false;  // the player has asked to go on since the last step
+    bool _wantsToGoOn = false;  // the player has asked to go on since the last step
 };
 
 }  // namespace vexa

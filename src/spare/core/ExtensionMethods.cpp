@@ -51,7 +51,7 @@ double NextGaussian(double mean, double stdDev, Random& random) {
 std::optional<std::string> GetCarNameFromId(std::string_view id) {
     std::string term(Constants::CAR_NAME_PATH);
     term += id;
-    std::ranges::replace(term, '#', ' ');
+    std::ranges::replace(term, '#', ' ');  // the translations write a blank there
     return Localization::Find(term);
 }
 

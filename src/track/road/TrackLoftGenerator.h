@@ -10,7 +10,8 @@
 
 namespace vexa {
 
-// Lays the road along the track path wherever its blocks are dynamic. Each unbroken run of them gets one loft.
+// Lays the road along the track path wherever its blocks are dynamic: static ones bring a piece of road of their own.
+// Each unbroken run of dynamic blocks gets one loft, a mesh that follows the path.
 class TrackLoftGenerator : public GeneratorBase {
 public:
     struct SegmentGroup {

@@ -8,17 +8,18 @@
 namespace vexa {
 
 // What makes a road on the grid one that can be driven, and the steps by which it grows and shrinks. They work on a
-// record alone, so that a change can be tried before it is made.
+// record alone, so that a change can be tried before it is made. `blocks` knows how wide a cell is, and how sharply a
+// road turns in it.
 namespace RoadRules {
 
 constexpr std::size_t FewestSegments = 2;  // the starting cars and the line need them
-constexpr float BridgeHeight = 6;          // metres
+constexpr float BridgeHeight = 6;          // metres to which a road rises where it crosses itself
 constexpr float LiftStep = 8;              // metres by which one tap lifts or lowers a road
 
 // Why nobody could drive on the road; empty for a good one. An open road is judged as far as it goes.
 std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks);
-// Why the editor can't go on with a record, on a board that reaches `reach` metres from its middle; empty when it can.
-// Mends the record where that is possible.
+// Why the editor can't go on with a record; empty when it can. Its land reaches `reach` metres from the middle. Mends
+// the record where that is possible.
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach);
 bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);
 
