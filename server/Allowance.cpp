@@ -20,7 +20,7 @@ bool Allowance::Take(const std::string& address, std::int64_t bytes, std::int64_
     Added& added = _added[address];
     const std::int64_t sum = stillCounted(added) + bytes;
     if (bytes > 0 && sum > most) {
-        // Logged once, until the address has left a whole day without trying.
+        // Logged once, and again only after a whole day in which nothing was refused.
         if (now - added.Refused >= Day || now < added.Refused)
             engine::LogWarning("Players from " + address +
                                " have left as much here as one address may: for some days " +

@@ -47,8 +47,8 @@ private:
     void Type();
     void Drive();
     void Resize();
-    void LookAway();
-    void Hide();
+    void LookAway();  // takes the focus from the game for up to 5 seconds
+    void Hide();      // pauses the game, and lets it go on at once
 
     // The controls that a tap would reach now, by their paths.
     std::map<std::string, Selectable*> Controls() const;

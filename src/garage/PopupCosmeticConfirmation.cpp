@@ -31,6 +31,7 @@ void PopupCosmeticConfirmation::RefreshContentDisplay() {
         if (const Object* made = Instantiate(ItemTemplate, inspItemContainer)) {
             auto& item = *made->Get<CosmeticItem>();
             item.OnCreation(id);
+            // A skin is shown on the car that will wear it.
             if (SplatMapManager::Instance().IsSplatMap(id)) item.inspIcon->Sprite = _content.Car;
         }
 }

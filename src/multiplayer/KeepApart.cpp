@@ -16,8 +16,8 @@ static bool GiveWay(Vector3& place, Vector3 other) {
     return true;
 }
 
-// The share of its way at which a car touches the first of the others; 1 when it meets none. A car may leave one that
-// it touches already.
+// The share of its way at which a car touches the first of the others; 1 when it meets none. One that it
+// touches already doesn't count, so that it can drive away from there.
 static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>& others) {
     const Vector3 way = target - from;
     const float length = Length(way);
@@ -53,7 +53,7 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds) {
     constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that the engine may add, and a wall cost, in a step
     const float own = Length(before);
-    const auto [slowest, fastest] = std::ranges::minmax(speeds);
+    const auto [slowest, fastest] = std::ranges::minmax(speeds);  // of the cars that it may have touched
     const float least = std::min(own, slowest) - ByWall;
     const float most = std::max(own, fastest) + ByEngine;
     // What the car lacks is added in the direction in which it went.

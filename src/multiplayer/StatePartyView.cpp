@@ -68,6 +68,7 @@ void StatePartyView::OnCreated() {
 void StatePartyView::OnStateActivated() {
     StateWithView::OnStateActivated();
     ShowRoom();
+    // `IsCustomRace` holds as long as the player is in a friends' room, also between its races.
     if (CustomRaceHelper::IsCustomRace)
         CustomRaceHelper::Reset();  // back from a race: the friends' room is made ready for the next
     else

@@ -105,7 +105,8 @@ int RecordGhosts(const std::vector<std::string>& arguments) {
     for (const std::string& track : arguments.empty() ? ShippedTracks() : arguments) {
         const std::vector<GhostDTO> chosen = DriveLaps(track);
         if (chosen.size() < GhostDrivers) return 1;
-        const std::string text = ToJson(chosen, JsonStyle::Wire).Text(true) + "\n";
+        constexpr bool Indented = true;
+        const std::string text = ToJson(chosen, JsonStyle::Wire).Text(Indented) + "\n";
         if (!Files::Write(Files::Content() / "ghosts" / (track + ".json"), text) || !QuickestLap::Store(track))
             return 1;
         std::printf("%-10s %.2f %.2f %.2f\n", track.c_str(), static_cast<double>(chosen[0].Time),

@@ -26,8 +26,8 @@ void PopupNotification::RefreshContentDisplay() {
     if (hasCode)
         inspErrorCode->Value =
             Localization::Translate("Popup/Backend/Generic Error Code") + " " + std::to_string(_content.ErrorType);
-    inspExitButton->SetActive(_content.Type != PopupNotifications::Error);
-    inspPopUpMessage->Value = _content.Message;
+    inspExitButton->SetActive(_content.Type != PopupNotifications::Error);  // the X in the corner
+    inspPopUpMessage->Value = _content.Message;                             // may hold markup, unlike the title
     const bool mayRetry = _content.RetryAction != nullptr;
     RetryButton->SetActive(mayRetry);
     AcknowledgeButton->SetLocalizedText(Localization::Translate(mayRetry ? "Menu/Leave Game" : "General/Buttons/OK"));

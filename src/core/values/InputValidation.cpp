@@ -38,6 +38,7 @@ InputValidation::ValidatedInput InputValidation::ValidateInput(const std::string
     return {SanitizationResult::OK, cleaned};
 }
 
+// Keeps '.' and '_' in the text of a search. Names come here without them: ValidateInput has refused those.
 std::string InputValidation::sanitizedInput(const std::string& original) {
     std::u32string kept;
     for (const char32_t c : Characters(original)) {

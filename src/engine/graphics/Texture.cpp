@@ -193,7 +193,7 @@ void Texture::Enlarge(int width, int height) {
     const int oldWidth = std::exchange(_width, width), oldHeight = std::exchange(_height, height);
     unsigned old = std::exchange(_name, 0);
     if (!old) return;
-    Upload();
+    Upload();  // makes the larger texture, and binds it
     unsigned reader = 0;
     glGenFramebuffers(1, &reader);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);

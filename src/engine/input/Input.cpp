@@ -204,7 +204,7 @@ private:
         Finger finger;
         finger.Touch = {event.Finger, TouchPhase::Began, event.Position, {}, event.Position, false};
         finger.Hit = HitTest(event.Position);
-        finger.Touch.OverUi = finger.Hit || Locks > 0;  // a lock holds for gestures, too
+        finger.Touch.OverUi = finger.Hit || Locks > 0;  // gestures pass over such a finger, so a lock stops them, too
         finger.Pressed = PressTarget(finger.Hit);
         _fingers.push_back(finger);
         MovePointer(_fingers.back());

@@ -46,7 +46,7 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     keepBoxes(_wideFaces, _wideBoxes);
     sortOut(solids, _wideSolids);
     _seen.resize(number);
-    if (area.IsEmpty()) return;
+    if (area.IsEmpty()) return;  // all things are wide, and need no squares
 
     _isUsable = area.Size().X / SquareSize * (area.Size().Z / SquareSize) < MostSquares;
     if (!_isUsable) return;

@@ -106,7 +106,7 @@ void Page::ChooseNext() {
 void Page::UpdateState() {
     if (_day != Today().ResetTime()) Refresh();
     const std::int64_t midnight = TimeUtils::EndOfDay(_day);  // a wrong clock may have stored a later one
-    inspResetTimer->Value = "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(midnight));
+    inspResetTimer->Value = "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(midnight));  // 4: a clock
 }
 
 void Page::ShowSelection() {

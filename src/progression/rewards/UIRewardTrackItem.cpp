@@ -65,6 +65,7 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
 }
 
 void UIRewardTrackItem::ShowProgress(float progress, float needed) {
+    // The step is reached, but earlier ones must be claimed first.
     const bool waits = Waits && _status == ClaimStatus::None && progress >= needed;
     if (Waits) Waits->SetActive(waits);
     if (!Progress) return;

@@ -30,6 +30,7 @@ const char* Message::GetTypeName() const {
     }
 }
 
+// To "compress" only means to write bytes as text here: nothing gets smaller.
 std::string Message::Compress(std::string_view bytes) { return engine::Base64Encode(bytes); }
 std::optional<std::string> Message::Decompress(std::string_view text) { return engine::Base64Decode(text); }
 

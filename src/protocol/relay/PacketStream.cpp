@@ -19,6 +19,7 @@ void PacketStream::Add(std::string_view bytes) {
 }
 
 std::optional<PacketStream::Packet> PacketStream::Next() {
+    // A packet's text is Base64, all below 128. The first byte from 128 on is its type, and ends it.
     const auto end = std::find_if(_bytes.begin() + static_cast<std::ptrdiff_t>(_scanned), _bytes.end(),
                                   [](char c) { return static_cast<unsigned char>(c) >= 128; });
     _scanned = static_cast<std::size_t>(end - _bytes.begin());

@@ -30,7 +30,7 @@ bool Duel::TakeBoost(const AIStrategy& strategy) {
 float Duel::Update(const AIStrategy& strategy, const Situation& now, float seconds) {
     _watched = std::min(_watched + seconds, Memory);
     _rivalSpeed += (now.RivalSpeed - _rivalSpeed) * seconds / _watched;
-    if (strategy.Patience <= 0) return 0;
+    if (strategy.Patience <= 0) return 0;  // he never fights, and keeps his usual speed
     const bool wasPassed = now.Lead < -FarEnough;
     _since += seconds;
     switch (_state) {

@@ -21,8 +21,8 @@ public:
     // The physics layer of the car with this index: the car's own wheels don't feel that layer.
     static int LayerOf(int index);
 
-    // Builds the cars of all opponents of a career's race, each a little weaker than the one before. `pace` is the
-    // RivalPace of all.
+    // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are stronger
+    // when the player's car has more trophies. `pace` is the RivalPace of all.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
     // Builds the opponents' cars of an online race; the multiplier is for those of bots.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);

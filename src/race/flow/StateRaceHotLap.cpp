@@ -43,6 +43,7 @@ void StateRaceHotLap::UpdateState() {
     for (const Ref<OpponentCar>& ghost : _activeRace->BaseData.OpponentCars) ghost->SetGhostFade(player);
 }
 
+// Only shows the lap: the rules have dealt with its time, and end the race.
 void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
     const float lap = RaceTimer->RaceTime - std::exchange(_lapStart, RaceTimer->RaceTime);
     if (PlayerData::Self->Profile.IsCheater) {

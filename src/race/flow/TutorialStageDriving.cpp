@@ -22,8 +22,8 @@ void TutorialStageDriving::StartStage() {
     FindIfMissing(Pause);
     FindIfMissing(RaceController);
     TutorialStage::StartStage();
-    if (Pause) Pause->MayLeave = false;
-    // After a look at the grid, the player sees his car as he will when he drives, between the arrows.
+    if (Pause) Pause->MayLeave = false;  // in this race only: the next scene brings a new pause menu
+    // After a look at the grid, the player sees his car as he will when he drives.
     const float secondsOfGrid = CurrentStep ? CurrentStep->StepVisualsDelay - SecondsToChange : 0;
     After(std::max(secondsOfGrid, 0.0f), [] {
         if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowRaceCamera({}, {});
@@ -32,7 +32,7 @@ void TutorialStageDriving::StartStage() {
 
 void TutorialStepDriving::OnTrigger(TutorialStage& stage) {
     if (!stage.IsAtLastStep()) return;
-    CompletionAction = [] {
+    CompletionAction = [] {  // begins the race
         if (auto* panel = World::Instance().FindFirst<ChampionshipPreRacePanel>()) panel->ButtonCloseClicked();
     };
 }

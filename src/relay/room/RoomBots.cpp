@@ -83,6 +83,7 @@ void Room::AddBots(int botCount, const User& model) {
     for (int i = 0; i < botCount; ++i) Clients.push_back(CreateLocalBot(model));
 }
 
+// A ghost is a member whose car replays a drive.
 void Room::AddGhosts(int ghostCount) {
     for (int i = 0; i < ghostCount; ++i) {
         const auto ghost = std::make_shared<Player>(GetBotId());

@@ -30,7 +30,7 @@ public:
 class RaceDataServiceLocal : public RaceDataService {
 public:
     void SaveRaceData(const RaceObject&, std::function<void()>, OnError onError) override { Refuse(onError); }
-    // Not in the base: no other service can remove races yet.
+    // Not in the base, which only saves and loads.
     void RemoveRaceData(const std::string&, std::function<void()>, OnError onError) { Refuse(onError); }
     void LoadRaceData(const Json&, std::function<void(Races)> onRacesLoaded, OnError) override { onRacesLoaded({}); }
 

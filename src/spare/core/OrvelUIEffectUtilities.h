@@ -6,8 +6,8 @@ namespace vexa {
 struct OrvelUIEffectUtilities {
     // 1.1 to 2 seconds: one, and a tenth for each `timeIncDivisor` that was gained.
     static float CalculateValueGainEffectTime(int valueGain, int timeIncDivisor);
-    // Ten punches a second, at first no more than `maxLoops`. Fewer than 20 are then fitted to the effect's time: ten
-    // more for each second that is left, ten fewer for each second too many.
+    // The number of punches: ten a second, but at most `maxLoops`. If these are fewer than 20, ten more come for each
+    // second of the effect that they leave over, or ten fewer for each second that they take too long.
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

@@ -42,6 +42,7 @@ void StateTrackMode::EndState() {
 }
 
 void StateTrackMode::OnChildStateEnded(StateBase& childState) {
+    // Moving the camera is a child state, too, but changes nothing on the track.
     if (!_stateEditTrack->IsScreenManipulationState(&childState)) RefreshEditor();
 }
 
@@ -130,7 +131,7 @@ void StateTrackMode::UpdateState() {
             return StateManager->SetActiveState(_stateTrackSegmentsSelected);
         }
     }
-    _stateEditTrack->UpdateState();
+    _stateEditTrack->UpdateState();  // moves the camera
 }
 
 }  // namespace vexa

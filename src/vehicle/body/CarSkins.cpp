@@ -61,6 +61,7 @@ Color Sample(const Texture& texture, Vector2 at) {
     return Lerp(row(0), row(1), y - std::floor(y));
 }
 
+// A print is square and opaque: beyond the disc, in its corners, it brings a paint of its own.
 std::shared_ptr<Texture> PrintOnDoors(const Texture& skin, const Texture& print, const BodySkin& body) {
     const std::shared_ptr<Texture> made = Texture::Create(skin.Width(), skin.Height());
     made->GetPixels() = skin.GetPixels();

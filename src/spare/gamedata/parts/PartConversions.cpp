@@ -3,7 +3,7 @@
 namespace vexa {
 
 CarPartData CopyCarPartData(const CarPartData& data) {
-    CarPartData copy(data, data.SurfaceType);  // unlike a plain copy, this one gets a number of its own
+    CarPartData copy(data, data.SurfaceType);  // unlike a plain copy, this one gets its own CarPartDataNumber
     copy.isNew = false;
     copy.CurrentCarNumber = 0;
     return copy;
