@@ -75,6 +75,7 @@ static void CallMended(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_text(context, mended.data(), static_cast<int>(mended.size()), SQLITE_TRANSIENT);
 }
 
+// Puts back into a new copy what only the earlier one, `before`, still has.
 static void Mend(const std::filesystem::path& copy, const std::filesystem::path& before,
                  DatabaseFile::Mending mending) {
     sqlite3* connection = nullptr;

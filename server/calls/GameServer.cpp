@@ -130,9 +130,11 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
     if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
+    // A player whom this server has lost gets back his old id and password.
     return _kept.Players.Register(wasHere ? key : PlayerKeys::Key(), Clock::Now(), MayRank(address));
 }
 
+// When it says yes, it has used up one of the few newcomers that an address may bring into rankings.
 bool GameServer::MayRank(const std::string& address) { return address.empty() || _ranked.Take(address, Clock::Now()); }
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {
@@ -179,7 +181,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     constexpr std::size_t LongestLogin = 4096;
     constexpr std::size_t MostValues = 10'000;  // a whole record has hundreds
     const bool isLogin = path == Endpoints::LOGIN;
-    const Caller caller(address);
+    const Caller caller(address);  // whatever this thread writes counts for that address
     try {
         // The bodies of strangers aren't parsed: that may take a hundred times their size in memory.
         if (isLogin && body.size() > LongestLogin) throw Refusal(ServerErrorType::LOGIN, "this is no login");

@@ -7,9 +7,9 @@ namespace server {
 
 struct HttpCall {
     std::string Path;  // without the query
-    std::string Token;
+    std::string Token;  // given by the game server at the login
     std::string Body;
-    std::string Cookie;
+    std::string Cookie;  // given by the second backend at its login
     std::multimap<std::string, std::string> Query;
     std::string Address;  // the caller's; people at home share one
     int User = 0;         // the caller's id at the second backend; 0 until he is known there

@@ -23,7 +23,7 @@ public:
     };
 
     // The server that the game plays on. `Server` names its key, which no other server can show. `Address` is its host
-    // and port; for the built-in server, whose port may change, it is the way to its folder from the player's.
+    // and port; for the built-in server, whose port may change, it is the path of its folder, from the player's folder.
     static inline std::string Server, Address;
 
     // The player's login on this server; empty when he was never there. A server that got a new key is known by its

@@ -57,6 +57,7 @@ static int FloorOf(int careerTrophies) {
     return borders.empty() ? 0 : borders[static_cast<std::size_t>(TierOf(careerTrophies))];
 }
 
+// A loss never takes a player below the border of his tier.
 int LimitLoss(int careerTrophies, int change) {
     return std::max(change, std::min(0, FloorOf(careerTrophies) - careerTrophies));
 }
@@ -111,6 +112,7 @@ Standing StandingIn(const RacingLeague& league) {
     return {static_cast<int>(next - RacingLeagueTrophyLimits) - 1, trophies, *next};
 }
 
+// In the player's record: he has opened the kit, the crate with which a league begins.
 static std::string KitMark(const RacingLeague& league) { return "LeagueKit." + league.Id; }
 
 bool HasKit(const RacingLeague& league) {

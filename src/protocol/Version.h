@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The game's own version; the server tells which ones may play.
+// The game's own version; the server tells which ones may play. Application::Version repeats it.
 inline constexpr std::string_view ClientVersion = "1.0.1";
 
 }  // namespace vexa

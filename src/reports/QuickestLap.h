@@ -17,7 +17,7 @@ struct QuickestLap {
     static QuickestLap Of(const CarValues& car, const std::string& track);
     // The car that is the quickest on this track.
     static const CarValues& CarFor(const std::string& track);
-    // Writes the lap down for the server, in content/catalog/quickest-laps.json.
+    // Drives the lap of that car and writes its time down for the server, in content/catalog/quickest-laps.json.
     static bool Store(const std::string& track);
 };
 

@@ -10,7 +10,7 @@ namespace vexa {
 // One thing that the game advertises for itself, from content/advertisements/: a car and what is said of it.
 struct TransitionScreenAd {
     std::string Car;     // the name of the car's file; taken from that of the advertisement's file
-    std::string Slogan;  // term
+    std::string Slogan;  // a term, to be translated
     // Where the car is photographed: the track, the metres from its start, and how far beside its nose the camera
     // stands.
     std::string Track;

@@ -23,7 +23,8 @@ static constexpr double Settled = 1000;
 // A wrong clock may bring other challenges in between. So the marks of the last challenges are kept, and their unpaid
 // points.
 static constexpr std::ptrdiff_t MarksKept = 8;
-static constexpr const char* SetAside = "raceEventsSetAside";  // on the device, beside `Stored`
+// Where the device keeps challenges with unpaid points, except the active one: that is in `Stored`.
+static constexpr const char* SetAside = "raceEventsSetAside";
 
 static std::string MarkOf(const std::string& eventId) { return std::string(Mark) + eventId; }
 

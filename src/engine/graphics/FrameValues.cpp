@@ -45,8 +45,8 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.SunLight = With(sunLight * air.Exposure, 0);
     values.AmbientUp = With(LinearOf(air.AmbientTop) * ambient, 0);
     values.AmbientDown = With(LinearOf(air.AmbientBottom) * ambient, 0);
-    // The shader thins the haze by powers of 2. 1.44 makes them powers of e, so that two thirds are gone at the
-    // distance given.
+    // What the haze leaves of a colour falls by powers of 2 in the shader. 1.44 makes them powers of e, so that the
+    // haze hides two thirds of what is as far away as the distance given.
     values.Haze = With(air.Horizon * skyBrightness, 1.44f / std::max(air.HazeDistance, 1.0f));
     values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
     values.Zenith = With(air.SkyTop * skyBrightness, 1.44f / std::max(air.HazeHeight, 1.0f));

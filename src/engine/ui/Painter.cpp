@@ -27,6 +27,7 @@ static Vector2 TexelAt(const Sprite::Picture& picture, Vector2 units) {
            (units + Vector2{margin, margin}) * scale;
 }
 
+// A graphic that is new on the screen doesn't wait for a slow picture: it shows without it, and is painted again.
 static const Sprite::Picture& DrawFor(const Painter& painter, Sprite& sprite, Vector2 size, bool greyscale) {
     const bool exactly = !painter.IsResizing, mayTakeLong = !painter.IsFirst;
     return sprite.Draw(size, painter.Scale, greyscale, exactly, mayTakeLong);

@@ -16,8 +16,9 @@ struct TeamMembership {
     // Takes over what the server says of the player's team now; empty when there is none. He may have joined or left
     // one meanwhile.
     static void Renew(const TeamDTO& record);
+    // For when the server has let the player join or leave: both count it and save it in his record. `kicked`: somebody
+    // else has sent him away.
     static void Join(const TeamDTO& record);
-    // `kicked`: somebody else has sent the player away.
     static void Leave(bool kicked);
 };
 

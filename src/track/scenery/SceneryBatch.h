@@ -22,10 +22,10 @@ public:
     // Out of the cars' reach, a thing isn't solid. Of two things that want the same place, the one added earlier gives
     // way, unless it is solid.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
-    // Makes meshes and colliders of all that was added since the last call.
-    void Finish(Track& track);
-    // Makes only a few of the meshes; false when none are left.
+    // Makes a few of the meshes, so that a track can appear over several frames; false when none are left.
     bool ShowNext();
+    // Makes the meshes that are still missing, and the colliders.
+    void Finish(Track& track);
 
 private:
     struct Thing {

@@ -17,7 +17,8 @@ struct Post {
 };
 
 // The cabin: posts stand around its right half, and between them lies glass or a piece of the body. Windows begin above
-// a band along the deck, the sill, and end below one along the roof, the rail.
+// a band along the deck, the sill, and end below one along the roof, the rail. The body's Detail is 0 for a car near by,
+// and 2 from afar.
 class CabinMesh {
 public:
     explicit CabinMesh(BodyMesh& body)
@@ -191,6 +192,7 @@ private:
                           return BodyPoint{pane(from + column, share), UvOfSkin, underRoof * light};
                       });
         if (recess <= 0) return;
+        // The depth of the frame: above the pane, below it, and at its first post.
         for (const bool isTop : {false, true}) {
             if (isWindscreen && !isTop) continue;
             _body.AddGrid(BodyLook::Dark, BothSides, 2, columns, [&](int row, int column) {

@@ -39,6 +39,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     if (isWayBackBlocked) return;
     float pitch = 0;
     if (IsHit) {
+        // Up and towards the car, until nothing hides it.
         _nextPosition = {0, _nextPosition.Y + move, _nextPosition.Z + move};
         pitch = angles.X + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
     } else {

@@ -6,7 +6,7 @@ static RegisterComponent<RaceCameraEffects> registered("RaceCameraEffects");
 
 void RaceCameraEffects::StartOnScreenOffroadEffect() {
     if (OnScreenOffroadEffect) SetEffectRate(*OnScreenOffroadEffect, OnScreenEffectRate);
-    Show(OnScreenOffroadEffect, true);
+    SetEmitting(OnScreenOffroadEffect, true);
 }
 
 }  // namespace vexa

@@ -14,10 +14,10 @@ public:
 
     // Before this call no effect shows.
     void MyStart() { _initialized = true; }
-    void PlayHyperSpaceEffect() { Show(HyperSpaceEffect, true); }
-    void StopHyperSpaceEffect() { Show(HyperSpaceEffect, false); }
+    void PlayHyperSpaceEffect() { SetEmitting(HyperSpaceEffect, true); }
+    void StopHyperSpaceEffect() { SetEmitting(HyperSpaceEffect, false); }
     void StartOnScreenOffroadEffect();  // nothing calls it yet
-    void StopOnScreenOffroadEffect() { Show(OnScreenOffroadEffect, false); }
+    void StopOnScreenOffroadEffect() { SetEmitting(OnScreenOffroadEffect, false); }
     static void SetEffectRate(Particles& effect, float rate) { effect.Settings.Rate = rate; }
 
     static void Describe(auto& type) {
@@ -27,7 +27,7 @@ public:
     }
 
 private:
-    void Show(Particles* effect, bool on) const {
+    void SetEmitting(Particles* effect, bool on) const {
         if (_initialized && effect) effect->IsEmitting = on;
     }
     bool _initialized = false;

@@ -108,6 +108,7 @@ void EngineSoundController::ShareLoops() {
 void EngineSoundController::UseEngineOf(CarClass carClass, float topSpeed) {
     const std::string className(CarClassNames[static_cast<std::size_t>(carClass)]);
     GearBox = GearBoxes[className];
+    // From shares of the top speed to hundreds of km/h.
     for (Curve::Key& key : GearBox.Keys) key.Time *= topSpeed / 100;
     const std::string name = "CAR_engine_" + className;
     const std::pair<AudioSource*, const char*> loops[] = {{engine, "_mid"}, {engineLow, "_low"}, {engineHigh, "_high"}};
