@@ -11,7 +11,8 @@ PlayerCards::PlayerCards(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS cards (player TEXT PRIMARY KEY, card TEXT NOT NULL)");
 }
 
-// Leaves out parts that are far too long to be honest: a list shows a hundred cards.
+// The card: what lists show of a player, from his record. Parts that are far too long to be honest are left out, since
+// a list shows a hundred cards.
 static Json Shown(const Json& record) {
     constexpr std::size_t Longest = 8 << 10;
     if (!record.IsObject()) return Json();

@@ -65,7 +65,8 @@ static Json Achieve(const Call& call) {
 }
 static Json TellScore(const Call& call) {
     Players& players = call.Kept.Players;
-    const std::int64_t told = call.Data[CallWords::Score].AsInt(-1),
+    constexpr std::int64_t NoScore = -1;  // is declined
+    const std::int64_t told = call.Data[CallWords::Score].AsInt(NoScore),
                        most = players.MostTrophies(call.Player, Clock::Now());
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
     players.Unranked.CheckNewcomer(call.Player, told, players.Since(call.Player), Clock::Now());

@@ -136,15 +136,16 @@ Certificate Certificate::In(const std::filesystem::path& folder, const std::vect
     const Certificate made{folder / "served.pem", folder / "key.pem", folder / "certificate.pem"};
     const std::string keyText = engine::Files::Read(made.KeyFile).value_or("");
     Key key(PEM_read_bio_PrivateKey(Open(keyText).get(), nullptr, nullptr, nullptr));
+    constexpr bool OnlyOwnerReads = true, AllRead = false;
     bool written = true;
     if (!key) {
         key.reset(EVP_EC_gen("P-256"));
-        written = Save(made.KeyFile, true, [&](BIO* to) {
+        written = Save(made.KeyFile, OnlyOwnerReads, [&](BIO* to) {
             PEM_write_bio_PrivateKey(to, key.get(), nullptr, nullptr, 0, nullptr, nullptr);
         });
     }
     const auto save = [&](const std::filesystem::path& file, const Paper& paper) {
-        written = written && Save(file, false, [&](BIO* to) { PEM_write_bio_X509(to, paper.get()); });
+        written = written && Save(file, AllRead, [&](BIO* to) { PEM_write_bio_X509(to, paper.get()); });
     };
     Paper known = ReadPaper(made.ForClients);
     if (!IsGood(known.get(), key.get())) {

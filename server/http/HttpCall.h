@@ -6,7 +6,7 @@
 namespace server {
 
 struct HttpCall {
-    std::string Path;  // without the query
+    std::string Path;   // without the query
     std::string Token;  // given by the game server at the login
     std::string Body;
     std::string Cookie;  // given by the second backend at its login

@@ -15,7 +15,7 @@ public:
 
     void PickUpItem(const Currency& currency) { OnPickItem(currency); }
 
-    // Called on a track that brings a RaceCollectibles of its own.
+    // Called when the track brings a RaceCollectibles of its own: this becomes Track::Collectibles.
     void Initialize(Track& track) override;
     void OnEnabled() override;
     void OnDisabled() override { OnPickItem.Remove(_listener); }

@@ -30,6 +30,7 @@ void MatchmakingHelper::Connect() {
 
 void MatchmakingHelper::Open() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
+    // Starts a relay first, if the address is this machine's and none runs there yet.
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
     NetHelper::Connect({settings.MatchmakingHost, settings.MatchmakingPort, "", {}});
 }
@@ -98,6 +99,7 @@ bool MatchmakingHelper::NotYet(const std::string& why) {
     return false;
 }
 
+// Until the race may begin, also tells the room which step this player has reached.
 bool MatchmakingHelper::AllPlayersConnectedAndReady() {
     GameHelper& session = GameHelper::Session();
     if (!IsMatchFound()) return NotYet("IsMatchFound is false");

@@ -8,6 +8,7 @@ StateTeamView& StateTeamViewBase::TeamView() const { return static_cast<StateTea
 
 void StateTeamViewBase::OnStateParented(StateBase& childState) {
     StateChildView::OnStateParented(childState);
+    // Another page of the team needs the team screen around it; a page of another screen doesn't.
     if (!dynamic_cast<StateTeamViewBase*>(&childState)) TeamView().SetViewRootVisible(false);
 }
 

@@ -61,7 +61,7 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("scenery");
     BoardPainter(*mesh, theme).AddLand(grid, breadth);
-    // A thick edge makes the board look like a thing that one can take in hand.
+    // A thick edge makes the board look like a thing that one can take in hand. Its top lies 0.2 metres below the land.
     mesh->Append(MakeBox({breadth + 14, 16, breadth + 14}, 4, theme.PaletteColor("wood")),
                  Matrix4::Transform({0, Depth - 8.2f, 0}, {}, {1, 1, 1}));
     mesh->MergeParts();

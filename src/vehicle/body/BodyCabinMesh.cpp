@@ -17,8 +17,8 @@ struct Post {
 };
 
 // The cabin: posts stand around its right half, and between them lies glass or a piece of the body. Windows begin above
-// a band along the deck, the sill, and end below one along the roof, the rail. The body's Detail is 0 for a car near by,
-// and 2 from afar.
+// a band along the deck, the sill, and end below one along the roof, the rail. The body's Detail is 0 for a car near
+// by, and 2 from afar.
 class CabinMesh {
 public:
     explicit CabinMesh(BodyMesh& body)

@@ -60,15 +60,15 @@ void InputField::Focus() {
     ShowValue();
 }
 
-void InputField::Unfocus() { Leave(false); }
+void InputField::Unfocus() { Leave(OnlyEnds); }
 
-void InputField::Leave(bool submitted) {
+void InputField::Leave(bool submits) {
     if (!IsFocused()) return;
     focused = nullptr;
     Window::SetTextInput(false);
     ShowValue();
     const Ref<InputField> self = this;  // null when a listener of Submitted has destroyed the field
-    if (submitted) Submitted(Value);
+    if (submits) Submitted(Value);
     if (self) EndEdit(Value);
 }
 
@@ -76,7 +76,7 @@ void InputField::OnPointerClick(const PointerEvent&) { Focus(); }
 
 void InputField::OnDisabled() {
     Selectable::OnDisabled();
-    Leave(false);
+    Leave(OnlyEnds);
 }
 
 void InputField::Type(std::string_view text) {
@@ -102,9 +102,9 @@ void InputField::Press(Key key) {
     const std::size_t before = Value.size();
     switch (key) {
         case Key::Return:
-            return Leave(true);
+            return Leave(Submits);
         case Key::Escape:
-            return Leave(false);
+            return Leave(OnlyEnds);
         case Key::Left:
             _caret = Previous(_caret);
             break;

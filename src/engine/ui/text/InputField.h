@@ -53,7 +53,8 @@ private:
     friend class InputReader;
     void Type(std::string_view text);
     void Press(Key key);
-    void Leave(bool submitted);
+    static constexpr bool Submits = true, OnlyEnds = false;
+    void Leave(bool submits);
     void ShowValue();
     void PlaceCaret();
     std::size_t Next(std::size_t at) const;

@@ -14,7 +14,7 @@ PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, do
       ExtraDropAmount(extraDropMaximum),
       StrengthPoints(strengthPoints) {}
 
-// Counts the guaranteed perks first, and then the extra ones.
+// Counts the guaranteed perks first, and then the extra ones. Without guaranteed ones, no extra ones come either.
 void PerkTable::OnResultHit() {
     const int wanted = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
     if (++_count != wanted) return;
