@@ -19,7 +19,8 @@ void FairLock::lock() {
     waiting.Called.wait(lock, [&] { return _holder == self; });
 }
 
-// Hands the lock to the next thread without opening it, so that no other gets in between.
+// Hands the lock on without opening it, so that no other thread gets in between. Next is the address whose last turn is
+// the longest ago: with many calls at once, a caller holds up himself and not the others.
 void FairLock::unlock() {
     const std::lock_guard lock(_mutex);
     if (--_depth > 0) return;

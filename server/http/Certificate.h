@@ -16,7 +16,7 @@ struct Certificate {
     // The files in that folder; those that are missing or no longer good are made. The certificate is valid for this
     // machine's loopback addresses, and for these names or addresses.
     static Certificate In(const std::filesystem::path& folder, const std::vector<std::string>& names = {});
-    // Names the key that a certificate vouches for: no other server can have it. Empty when it can't be read.
+    // A fingerprint of the key in a certificate: each server has another. Empty when the file can't be read.
     static std::string NameOfKey(const std::filesystem::path& file);
 };
 

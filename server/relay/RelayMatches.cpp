@@ -48,6 +48,8 @@ const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
     return nearest ? *nearest : _relays.Items().front();
 }
 
+// An address from which many are matched and few come would spoil the races of others. For a while it races apart: only
+// with addresses like it.
 std::set<std::string> RelayMatches::AddressesApart(double now) {
     std::erase_if(_parties, [=](const Party& party) { return now - party.When > Remembered; });
     std::map<std::string, std::size_t> sent, came, racing;
@@ -59,12 +61,13 @@ std::set<std::string> RelayMatches::AddressesApart(double now) {
     }
     std::set<std::string> apart;
     for (const auto& [address, count] : sent) {
-        const bool mostDontCome = count > 2 * came[address] + MostForgiven;  // count is those who came and the others
+        const bool mostDontCome = count > 2 * came[address] + MostForgiven;  // fewer than half have come
         if (mostDontCome || racing[address] > MostRacing) apart.insert(address);
     }
     return apart;
 }
 
+// A newcomer may have a friend who begins his search some seconds later. Until then he is kept out of other matches.
 const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart, double now) const {
     std::set<std::string> matched;  // addresses of players who were matched just now
     std::map<std::string, int> matches;

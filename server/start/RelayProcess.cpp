@@ -50,7 +50,7 @@ bool RelayProcess::KeepRunning() {
     int end = 0;
     if (_process > 0 && waitpid(_process, &end, WNOHANG) == _process) {
         _process = -1;
-        if (WIFEXITED(end) && WEXITSTATUS(end) != 0) return false;
+        if (WIFEXITED(end) && WEXITSTATUS(end) != 0) return false;  // it gave up by itself, and would do so again
         engine::LogWarning("The relay has ended and starts anew");
     }
     if (_process <= 0 && std::chrono::steady_clock::now() - _started >= Rest) Start();

@@ -20,7 +20,7 @@ namespace vexa {
 // the standings, pays when the last race is done, and has the next cup ready at once.
 class CupManager : public Component {
 public:
-    static constexpr const char* CUP_DATA = "CupData";
+    static constexpr const char* CUP_DATA = "CupData";  // the preference in which ActiveCupList is kept
 
     // Made on first use; it outlives scenes.
     static CupManager& Instance();

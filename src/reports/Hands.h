@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The players that races are judged with, from beginner to expert.
+// How well a simulated player drives, from beginner to expert.
 struct Hands {
     std::string_view Name;
     bool Steers = true;
@@ -14,7 +14,7 @@ struct Hands {
     float LookAhead = 14;    // metres, and more with the speed
     float Tolerance = 2.5f;  // degrees off his line before he presses a key
     bool Strays = false;     // takes the side road where the road forks
-    float Slower = 0;        // share of his time that he loses against near-perfect hands: for races on paper
+    float Slower = 0;        // share of his time that he loses against the best hands, where a race is only guessed
 
     // There are "nobody", "beginner", "booster" (a beginner who boosts), "expert" and "explorer" (an expert who looks
     // for other ways); null for any other name.

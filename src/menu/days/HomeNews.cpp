@@ -32,7 +32,7 @@ private:
         for (; PlayerData::Self && PlayerData::Self->RewardTracks; co_await Seconds(1)) {
             NotificationIndicator::ShowAtMost(
                 PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge ? 1 : MostBadges);
-            LoginDays::Count();
+            LoginDays::Count();  // each day only once
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             const int letters = static_cast<int>(MailRewards::Waiting().size());
             Mail->Initialize(letters);

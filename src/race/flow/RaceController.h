@@ -63,8 +63,8 @@ private:
     void CountRaceAsStarted() const;
     void LeaveGrid();
 
-    int _preRaceLoop = 0;  // the sound that plays on the grid
-    bool _isWatched = true;
+    int _preRaceLoop = 0;    // the sound that plays on the grid
+    bool _isWatched = true;  // the game's window is in front
 };
 
 }  // namespace vexa

@@ -23,7 +23,7 @@ public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
 
     Ref<RaceRules> Rules;
-    Ref<RacePositionTrackerBase> inspPositionTracker;
+    Ref<RacePositionTrackerBase> inspPositionTracker;  // works out the places, which PositionsContainer shows
     Ref<Text> LapCounter;
     Ref<RaceStopwatchContainer> StopwatchContainer;
     Ref<RacePositionsContainer> PositionsContainer;
@@ -31,8 +31,8 @@ public:
     Ref<Object> ControlView;        // the driving controls
     Ref<Object> QuickFinishButton;  // with cheats only
     std::vector<Ref<Object>> inspHidableUIElements;
-    Ref<vexa::RaceTimer> RaceTimer;
-    float LapsUsedTime = 0;  // seconds of the player's finished laps
+    Ref<vexa::RaceTimer> RaceTimer;  // the clock, which StopwatchContainer shows
+    float LapsUsedTime = 0;          // seconds of the player's finished laps
     bool StateRaceRuntimeDataIsSet = false;
     static inline StateRaceRuntimeData stateRaceRuntimeData;
 

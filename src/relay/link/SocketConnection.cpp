@@ -26,7 +26,7 @@ SocketConnection::SocketConnection(std::string host, int port, relay::Protocol p
 void SocketConnection::Send(Message message) {
     if (_toSend.size() + message.Data.size() > SendBuffer) throw std::length_error("too much to send in one frame");
     _toSend += message.Data;
-    _isAsking = _isAsking || message.IsPing();
+    _isAsking = _isAsking || message.IsPing();  // a ping wants an answer: without one the link counts as silent
     if (!message.IsPing()) _sent.Push(std::move(message));
 }
 

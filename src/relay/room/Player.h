@@ -26,7 +26,7 @@ public:
     Json ClientDataDiff;  // the newest change of ClientData, to be sent
     std::weak_ptr<relay::Room> Room;
     bool IsMe = false, IsBot = false, IsGhost = false;
-    std::map<std::int64_t, PlayerItem> PlayerItems;
+    std::map<std::int64_t, PlayerItem> PlayerItems;  // by id: his car, and whatever else of his the others see move
 
     explicit Player(std::uint32_t id) : ID(id) {}
 

@@ -14,6 +14,7 @@ static const RegisterComponent<StateRankings> registered("StateRankings");
 static constexpr int ShownTeams = 10, ShownPlayers = 20;
 static constexpr float OwnRowGap = 12;
 
+// The enums' values are made so that each product is another filter.
 static RankingFilter FilterOf(RankingMainType type, Region region) {
     return static_cast<RankingFilter>(static_cast<int>(type) * static_cast<int>(region));
 }

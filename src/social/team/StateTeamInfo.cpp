@@ -57,7 +57,7 @@ void StateTeamInfo::FetchTeam() {
 
 void StateTeamInfo::OnJoinTeamButtonClicked() {
     if (TeamMembership::HasTeam() || !inspJoinButton->Interactable) return;
-    inspJoinButton->Interactable = false;
+    inspJoinButton->Interactable = false;  // until the next visit, unless an open team turns him away
     const PlayerData& me = *PlayerData::Self;
     if (_cachedTeam.TeamSetup.AccessLevel == TeamAccess::Request) {
         ServerAPI::TeamAPI::RequestMembership(

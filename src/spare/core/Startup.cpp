@@ -8,7 +8,7 @@ static RegisterComponent<Startup> startupRegistered("Startup");
 static RegisterComponent<SimpleGameController> simpleRegistered("SimpleGameController");
 
 void Startup::OnStart() {
-    Application::SetTargetFrameRate(165);
+    Application::SetTargetFrameRate(165);  // as many as fast screens show
     After(Delay, [] { World::Instance().LoadScene("MainMenu"); });
 }
 

@@ -16,7 +16,7 @@ static constexpr int ByAccelerometer = 1, ByWheel = 2;  // values of ChosenContr
 static constexpr float SteerSpeed = 3;                  // full locks a second
 
 void Drv_MobileButtons::OnEnabled() {
-    KeyFocus::LeaveKeysTo(*this);
+    KeyFocus::LeaveKeysTo(*this);  // the arrow keys steer now, instead of moving from button to button
     ShowChosenSteering();
     _spawnedListener = Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3& car) {
         if (car.IsLocal) RefreshCars();

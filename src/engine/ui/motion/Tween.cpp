@@ -40,7 +40,8 @@ struct Record {
     int Loops = 1;  // below 0: without end
     bool Yoyo = false;
     std::function<float(float)> Ease = [](float t) { return Apply(Ease::OutQuad, t); };
-    bool IsUnscaled = false, IsKept = false;
+    bool IsUnscaled = false;
+    bool IsKept = false;  // stays after its end, to play again
 
     bool HasTarget = false;
     Ref<Entity> Target;  // reads as null when it is destroyed
@@ -303,7 +304,7 @@ Tween& Tween::SetDelay(float seconds) {
 Tween& Tween::SetLoops(int count, bool yoyo) {
     const auto record = TweenRunner::Find(*this);
     if (!record) return *this;
-    // An endless run without length would never let go of the frame.
+    // Runs without length are all over at once; an endless number of them would never be.
     record->Loops = record->Seconds > 0 ? count : 1;
     record->Yoyo = yoyo;
     return *this;
