@@ -78,6 +78,7 @@ std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
                              {wanted.CountryCode, wanted.CountryCode, wanted.Around});
     else
         // Places in an event win prizes, so of each other address only a few players count: anybody can make up more.
+        // A page around nobody (0) decides no prize, and shows all.
         rows = _database.Run(
             columns +
                 "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score DESC) AS place "

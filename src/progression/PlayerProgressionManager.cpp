@@ -68,13 +68,14 @@ int PlayerProgressionManager::GetLvlByExperience(int exp) const {
 
 void PlayerProgressionManager::IncrementPlayerExp(RarityId rarity, int cardLevel) {
     _progression->Experience += CalculatePlayerExperienceGained(rarity, cardLevel);
-    const int level = GetLvlByExperience(_progression->Experience) + 1;
+    const int level = GetLvlByExperience(_progression->Experience) + 1;  // the player's level counts from 1
     const int gained = std::max(0, level - _progression->Level);
     _progression->Level = std::max(_progression->Level, level);
     UIUpdateManager::Instance().AddExperienceUpdate(_progression->Experience, _progression->Level,
                                                     GetProgressToNextLevel(), gained > 0, gained);
 }
 
+// All leagues share one entry.
 LeagueProgressDTO* PlayerProgressionManager::GetLeagueProgression(const std::string&) const {
     return _progression->LeaguesProgression.empty() ? nullptr : &_progression->LeaguesProgression.front();
 }

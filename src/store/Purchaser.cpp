@@ -198,7 +198,7 @@ void Purchaser::TakeNextStep(Payment& payment) {
             if (PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase)) || Grant(payment))
                 payment.Reached = Stage::Granted;
             return;
-        case Stage::Waits:
+        case Stage::Waits:  // until the next start, which may bring a catalog with its goods
             return;
         case Stage::Granted:
             if (ServicesController::PlayerDataService().IsSaved()) Settle(payment);

@@ -39,6 +39,8 @@ static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& ches
     return rows;
 }
 
+// A Royale record names its amounts itself, those of a scalable one are worked out. No crate of the game is of either
+// kind yet.
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
     std::vector<ChestContentRow> rows;

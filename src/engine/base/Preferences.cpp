@@ -72,8 +72,9 @@ private:
     Json _values;
 };
 
-Store settings("preferences.json", false);
-Store secrets("secrets.json", true);
+constexpr bool Open = false, Secret = true;  // a secret file can be read by its owner only
+Store settings("preferences.json", Open);
+Store secrets("secrets.json", Secret);
 
 }  // namespace
 

@@ -32,7 +32,7 @@ bool PropertyPath::Bind(Object& object, std::string_view name) {
     const auto place = std::find(std::begin(places), std::end(places), first);
     if (place != std::end(places)) {
         _kind = static_cast<Kind>(place - std::begin(places));
-        _axis = rest == "X" ? 0 : rest == "Y" ? 1 : rest == "Z" ? 2 : -1;
+        _axis = rest == "X" ? 0 : rest == "Y" ? 1 : rest == "Z" ? 2 : -1;  // -1: all three
         return true;
     }
     if (BindField(object, name)) return true;

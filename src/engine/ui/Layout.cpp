@@ -82,9 +82,7 @@ void FitToContent(Rect& rect) {
     rect.SetActualSize({fitter->FitWidth ? wanted.X : size.X, fitter->FitHeight ? wanted.Y : size.Y});
 }
 
-// A root is as large as it wants to be: no group around it decides.
-void LayOutTree(Rect& rect, bool isRoot) {
-    if (isRoot) FitToContent(rect);
+void LayOutTree(Rect& rect) {
     auto* group = rect.Owner().Get<LayoutGroup>();
     if (!group || !group->Enabled()) return;  // a disabled one has a size, too, but leaves its children as they are
     group->Arrange(rect.ActualSize());
@@ -92,8 +90,14 @@ void LayOutTree(Rect& rect, bool isRoot) {
         auto* place = child->Get<Rect>();
         if (!place) continue;
         place->Settle();
-        LayOutTree(*place, false);
+        LayOutTree(*place);
     }
+}
+
+// A root is as large as it wants to be: no group around it decides.
+void LayOutRoot(Rect& rect) {
+    FitToContent(rect);
+    LayOutTree(rect);
 }
 
 void CoverParent(Rect& rect, float ratio) {
@@ -142,14 +146,14 @@ void LayoutGroup::RebuildNow(Rect& tree) {
             auto* place = child->Get<Rect>();
             if (!place || !child->ActiveSelf()) continue;
             const bool isInGroup = rect.Owner().Get<LayoutGroup>();
-            if (!isInGroup && (child->Get<LayoutGroup>() || child->Get<ContentSizeFitter>())) LayOutTree(*place, true);
+            if (!isInGroup && (child->Get<LayoutGroup>() || child->Get<ContentSizeFitter>())) LayOutRoot(*place);
             self(self, *place);
         }
     };
     // First what stands below, as its size may change the groups around it. Then once more, as these may have changed
     // the room that it has.
     layOutBelow(layOutBelow, *top);
-    LayOutTree(*top, true);
+    LayOutRoot(*top);
     layOutBelow(layOutBelow, *top);
 }
 
@@ -349,7 +353,8 @@ void LayoutRunner::Collect(Object& root) {
         for (Object* child : object.Children())
             if (child->IsActive()) self(self, *child, group != nullptr);
     };
-    visit(visit, root, false);
+    constexpr bool IsInGroup = false;
+    visit(visit, root, IsInGroup);
     // A group that was there before keeps its key: it is arranged again only when the key has changed.
     for (Root& now : _roots)
         for (const Root& then : _rootsBefore)
@@ -386,7 +391,7 @@ int LayoutRunner::Run() {
         if (root.Aspect) {
             if (root.Aspect->Enabled()) CoverParent(*root.Place, root.Aspect->Ratio);
         } else if (KeyOf(root) != root.Key) {
-            LayOutTree(*root.Place, true);
+            LayOutRoot(*root.Place);
             root.Key = KeyOf(root);  // anew: the layout has changed sizes that count in it
             ++arranged;
         }

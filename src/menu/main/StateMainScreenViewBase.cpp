@@ -19,7 +19,7 @@ void StateMainScreenViewBase::InitializeState(StateMainScreen& mainScreen) {
     _mainScreen = &mainScreen;
     _myCanvasGroup = Owner().Get<CanvasGroup>();
     ToggleCanvasInteraction(false);
-    ToggleCanvas(true);
+    ToggleCanvas(true);  // until StateMainScreen hides all pages but the open one
 }
 
 void StateMainScreenViewBase::OnStateActivated() {

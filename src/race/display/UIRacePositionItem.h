@@ -37,7 +37,7 @@ public:
 
 private:
     const PositionData* CurrentData = nullptr;
-    StaticString staticLapTime{10};
+    StaticString staticLapTime{10};  // characters, for "01:23.456 "
 };
 
 }  // namespace vexa

@@ -109,7 +109,8 @@ void StateRace::PlayerFinishedRace() {
     if (_activeRace->BaseData.RaceType != RaceType::Multiplayer) SettleRace(*_activeRace);
     SoundManager::TurnVolume(false);
     SoundManager::PlayUISound("GAME_race_end", 0.75f);
-    SoundManager::PlayUISound("GAME_race_end_loop", 0.6f, true);
+    constexpr bool Loops = true;
+    SoundManager::PlayUISound("GAME_race_end_loop", 0.6f, Loops);
     Start(FinishRaceRoutine());
 }
 
@@ -118,7 +119,7 @@ Routine StateRace::FinishRaceRoutine() {
     Rules->EndRace();
     EndState();
     _onRaceFinished(_activeRace);
-    co_return;
+    co_return;  // waits for nothing: the race ends at once
 }
 
 void StateRace::EndForPlayer() {

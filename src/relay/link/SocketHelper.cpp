@@ -47,7 +47,7 @@ void SocketHelper::OnDestroyed() {
     SocketConnection::OnDisconnected.Remove(_listener);
     for (const auto& connection : std::exchange(AllConnections, {})) {
         connection->Disconnect();
-        connection->HandleEvents();
+        connection->HandleEvents();  // no frame follows in which the listeners would be told
     }
 }
 

@@ -92,7 +92,7 @@ bool BatchSynchronizedTextWriter::HasWritten() const {
 
 int BatchSynchronizedTextWriter::CurrentFileIndex() const {
     const std::lock_guard lock(_mutex);
-    return _nextFileIndex;
+    return _nextFileIndex;  // one more than the current file's
 }
 
 std::vector<std::filesystem::path> BatchSynchronizedTextWriter::Paths() const {

@@ -6,7 +6,7 @@
 namespace vexa::OwnTracks {
 
 TrackService& Service() {
-    static TrackServiceLocal alone;
+    static TrackServiceLocal alone;  // for a game without a ServicesController
     const ServicesController* services = ServicesController::Instance();
     auto* used = services ? dynamic_cast<TrackService*>(services->TrackService.Get()) : nullptr;
     return used ? *used : alone;
