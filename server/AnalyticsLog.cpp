@@ -11,7 +11,8 @@ namespace server {
 bool AnalyticsLog::Take(const std::string& body, const std::string& address) {
     if (body.size() > LongestEvent) return false;
     const engine::ParsedJson event = engine::ParseJson(body);
-    if (!event || event.Value["Type"].AsString().empty() || !_ofAddress.Take(address, Clock::Now())) return false;
+    if (!event || event.Value["Type"].AsString().empty()) return false;
+    if (!_eventsInDay.Take(address, Clock::Now())) return false;  // too many from there
     const std::lock_guard lock(_writing);
     std::error_code missing;
     if (std::filesystem::file_size(_file, missing) > LargestFile && !missing)

@@ -23,7 +23,7 @@ public:
 private:
     const std::filesystem::path _file;
     std::mutex _writing;
-    Brake _ofAddress{3000, 86400};  // events in a day
+    Brake _eventsInDay{3000, 86400};  // of each address
 };
 
 }  // namespace server

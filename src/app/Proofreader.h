@@ -16,6 +16,7 @@ public:
     // Sizes of the window, in pixels: a small one, a phone's and an old monitor's.
     static constexpr Vector2 Sizes[] = {{1280, 720}, {2400, 1080}, {1024, 768}};
 
+    // Makes one that outlives each scene.
     static Proofreader& Begin();
 
     // Looks at the texts in all `Sizes` of the window, and then gives the window its old size back.

@@ -95,8 +95,8 @@ struct CardStackRequirementDTO {
 // content/config/card-upgrades.json.
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
-    CardStackRequirementDTO CardsRequiredToUpgrade;  // unused: `cardsToLevelUpCar` in rules.json holds
-    CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; `costToLevelUpCar` in rules.json holds for cars
+    CardStackRequirementDTO CardsRequiredToUpgrade;  // unused: `cardsToLevelUpCar` in rules.json says it
+    CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; for cars, `costToLevelUpCar` in rules.json
     CardStackRequirementDTO XPGainedFromCardUpgrade;
     std::vector<int> CumulativeXPtoPlayerLevel;   // the experience at which each of the player's own levels is reached
     std::vector<int> GeneralCardRarityCoinValue;  // unused

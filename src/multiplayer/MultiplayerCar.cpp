@@ -295,8 +295,7 @@ void MultiplayerCar::SetGhost(bool ghost) {
     const bool wasGhost = std::exchange(_isGhost, ghost || _isGhostInside);
     if (_isGhost == wasGhost) return;
     _ghostSince = Time::Now();
-    constexpr bool withChildren = true;
-    Owner().SetLayer(_isGhost ? Physics::Layer("GhostCar") : _layer, withChildren);
+    Owner().SetLayer(_isGhost ? Physics::Layer("GhostCar") : _layer, WithChildren);
 }
 
 static constexpr double BlinkSeconds = 0.4, HiddenSeconds = 0.1;  // a ghost is hidden for the last part of each blink

@@ -31,7 +31,7 @@ static std::string_view ItemTypeOf(ChestTypes type) {
     }
 }
 
-// Notes in the player's record what a claim has brought.
+// Notes in the player's record what a claim has brought. A claim that two of his devices have made then counts once.
 static void Note(const std::string& claim, const std::string& what, int amount) {
     if (PlayerData::Self->RewardTracks) PlayerData::Self->RewardTracks->NoteClaim(claim, what, amount);
 }

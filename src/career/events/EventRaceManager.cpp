@@ -134,6 +134,7 @@ void EventRaceManager::HandleEventDTOs(const std::vector<EventDTO>& records) {
 
 std::vector<std::shared_ptr<RaceEventData>> EventRaceManager::AvailableDailyEvents() const {
     auto events = _dailyEvents;
+    // VIP events come last while they run.
     std::ranges::stable_partition(
         events, [](const auto& event) { return !event->VIPEvent || event->EventState == EventState::Reward; });
     return events;

@@ -64,6 +64,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
     ColliderState& state = GetState();
     state.Points.clear();
     for (const Vertex& vertex : Source->Vertices) state.Points.push_back(vertex.Position * scale);
+    // Only a convex shape can move with a body, or notice what is inside it.
     if (Convex || IsTrigger || AttachedBody()) {
         auto hull = std::make_unique<btConvexHullShape>(&state.Points[0].X, static_cast<int>(state.Points.size()),
                                                         static_cast<int>(sizeof(Vector3)));
@@ -75,7 +76,8 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
     state.Triangles = std::make_unique<btTriangleIndexVertexArray>(
         static_cast<int>(state.Indices.size() / 3), state.Indices.data(), static_cast<int>(3 * sizeof(int)),
         static_cast<int>(state.Points.size()), &state.Points[0].X, static_cast<int>(sizeof(Vector3)));
-    auto shape = std::make_unique<btBvhTriangleMeshShape>(state.Triangles.get(), true);
+    constexpr bool compressed = true;
+    auto shape = std::make_unique<btBvhTriangleMeshShape>(state.Triangles.get(), compressed);
     if (!IsSmooth) state.Edges.emplace(*shape, static_cast<int>(state.Indices.size() / 3));
     return shape;
 }

@@ -38,7 +38,7 @@ void Object::SetLayer(int layer, bool withChildren) {
     _layer = layer;
     ++ObjectChanges;
     if (!withChildren) return;
-    for (Object* child : _children) child->SetLayer(layer, true);
+    for (Object* child : _children) child->SetLayer(layer, WithChildren);
 }
 
 void Object::SetActive(bool active) {

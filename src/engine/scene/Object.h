@@ -14,6 +14,9 @@ namespace engine {
 // For all that looks through objects: also those that are switched off.
 inline constexpr bool InactiveToo = true;
 
+// For SetLayer.
+inline constexpr bool WithChildren = true;
+
 // A node of the scene: a name, a place, components and children, in order.
 class Object : public Entity {
 public:

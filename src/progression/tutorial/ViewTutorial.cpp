@@ -136,7 +136,7 @@ void ViewTutorial::TypeMessage(const TutorialStep& step) {
     inspDialogContainer->SetActive(true);
     Text& text = *inspMessageText;
     text.Value = step.LocalizationTerm.empty() ? "NOT FOUND" : step.Message();
-    const auto letters = static_cast<double>(text.Value.size());
+    const auto letters = static_cast<double>(text.Value.size());  // or more: some letters have several bytes
     text.VisibleCharacters = 0;
     Tween::Count(0, letters, step.CooldownInSeconds, [&text](std::int64_t shown) {
         text.VisibleCharacters = static_cast<int>(shown);

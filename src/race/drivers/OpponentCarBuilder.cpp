@@ -48,7 +48,7 @@ static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, i
     opponent.Initialize(std::move(opponentData), attributes, difficulty);
     car.Add<OutOfTheWay>();
     if (auto* player = car.Get<PlayerCar>()) car.Remove(*player);
-    car.SetLayer(layer, true);
+    car.SetLayer(layer, WithChildren);
     return opponent;
 }
 

@@ -43,10 +43,10 @@ void HotLapEventResultPanel::ShowLap() {
 
 void HotLapEventResultPanel::ShowMissedBest() {
     const PlayerLapTimes& laps = *_race->Results.LapTimesOf(*_race->Player.PlayerCar);
-    const float fastest = laps.FastestHotLap(), best = laps.BestLap();
-    MissedBest->SetActive(fastest > best);
-    const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(fastest - best, 3) + "</color>";
-    FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(fastest)) + gap;
+    const float inThisRun = laps.FastestHotLap(), ever = laps.BestLap();
+    MissedBest->SetActive(inThisRun > ever);
+    const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(inThisRun - ever, 3) + "</color>";
+    FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(inThisRun)) + gap;
 }
 
 void HotLapEventResultPanel::SwitchToResultsView() { Start(ShowResults()); }
@@ -59,8 +59,8 @@ Routine HotLapEventResultPanel::ShowResults() {
     const bool hasTime = _event->CooldownStart() > 0;
     inspRetryButton->Owner().SetActive(!_event->IsDaily() || (hasTime && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
-    constexpr bool AtOnce = true;
-    inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), !AtOnce);
+    constexpr bool atOnce = false;
+    inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), atOnce);
     inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
 }
 

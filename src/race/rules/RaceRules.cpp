@@ -304,7 +304,7 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
     Drv_CarControllerV3& controller = *car->drv();
     Drv_Chassis* chassis = controller.ChassisScript();
     const int layer = car->Owner().Layer();
-    car->Owner().SetLayer(Physics::Layer("GhostCar"), true);  // nobody hits what he doesn't see
+    car->Owner().SetLayer(Physics::Layer("GhostCar"), WithChildren);  // nobody hits what he doesn't see
     if (chassis) chassis->SetPlayerCarVisible(false);
     controller.DisableCarManualEvent();  // shows that the car is out, and ends its other effects
     controller.rigid().SetVelocity({});
@@ -320,7 +320,7 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
 
     co_await FixedStep();
     if (!car) co_return;
-    car->Owner().SetLayer(layer, true);
+    car->Owner().SetLayer(layer, WithChildren);
     if (chassis) chassis->SetPlayerCarVisible(true);
     controller.rigid().SetKinematic(false);
     controller.rigid().SetVelocity(place.Forward() * RespawnSpeed);  // one mistake shall not cost the whole race

@@ -30,7 +30,7 @@ private:
     void Finish(LoginResult result, const LoginTokenDTO& token = {});
 
     LoginService _service{};
-    std::function<void(LoginResult, const LoginTokenDTO&)> _done;
+    std::function<void(LoginResult, const LoginTokenDTO&)> _done;  // empty once it was called
 };
 
 }  // namespace vexa

@@ -7,7 +7,7 @@
 
 namespace vexa::Ostrel {
 
-// What this device remembers of the game's installation, for its own analytics.
+// What this device remembers of the game's installation, for the game's own analytics.
 struct OstrelData {
     std::string PlayerId;  // of the installation, not of an account
     std::string AdId;

@@ -43,7 +43,7 @@ public:
     Ref<Button> ClaimButton, RaceButton, OfferButton;
     Ref<UIEventRewardItem> OwnPlace;
     Ref<UIListScroller> Leaderboard;
-    Ref<ToggleGroup> Kinds;  // by their ids: Leaders, Prizes
+    Ref<ToggleGroup> Kinds;  // of what is listed; its toggles have the ids "Leaders" and "Prizes"
     Ref<Object> LeaderboardView, PlacesView;
     Ref<Object> Places;    // the rows in PlacesView
     std::string PlaceRow;  // their template

@@ -15,6 +15,7 @@ void UIStoreProductSetIAPBundles::Initialize(std::vector<BundleSet> sets) {
     const std::vector<Object*>& tabs = Tabs->Children();
     for (std::size_t i = 0; i < tabs.size(); ++i)
         tabs[i]->Get<Button>()->Clicked.Replace([this, i] { SwitchProductSet(i); });
+    // A player who has raced in no league yet sees only the first set.
     Tabs->SetActive(!PlayerData::Self->Progression.LeaguesProgression.empty());
     SwitchProductSet(0);
 }

@@ -11,7 +11,6 @@ void TrackHackLoader::OnStart() {
         EnvironmentBoxGO = Instantiate(EnvironmentBoxPrefab, &Owner());
         if (EnvironmentBoxGO) {
             EnvironmentBoxGO->SetLocalRotation(Quaternion::Euler(BoxRotation));
-            constexpr bool WithChildren = true;
             EnvironmentBoxGO->SetLayer(Physics::Layer(LayerName), WithChildren);
         }
     }

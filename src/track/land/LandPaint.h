@@ -23,7 +23,8 @@ private:
     std::vector<Color> _level, _rock;
     Color _high, _shore;
     std::optional<Color> _verge;
-    float _patchSize, _rockLayer, _highFrom, _water;
+    float _patchSize, _rockLayer;  // metres from one colour to the next: across the land, and up a slope
+    float _highFrom, _water;       // heights in the world
 };
 
 }  // namespace vexa

@@ -28,7 +28,7 @@ void PathMeshGenerator::OnCreated() {
     const auto* shape = Owner().Get<SplineShape>();
     if (!shape || shape->Splines.empty()) return LogWarning(Name() + ": no spline to make a road along");
     Spline path = shape->Splines.front();
-    path.ComputeLength();  // the shape may come after this component
+    path.ComputeLength();  // the shape does so only in its own OnCreated, which may come later
     Owner().GetOrAdd<MeshRenderer>().SetMesh(MakeStrip(path, Width, PieceLength));
 }
 

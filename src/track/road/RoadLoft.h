@@ -101,7 +101,7 @@ public:
     float Start = 0, Length = 1;   // the span of the path, as fractions of it
     std::vector<Vector2> Bridges;  // as fractions of the path
     float Inset = 0;               // metres by which the road's sides lie nearer to its middle than the layers say
-    std::vector<Mouth> Mouths;
+    std::vector<Mouth> Mouths;     // where other roads join this one
 
     void Build(const TrackBuilder& theme);
     // The mesh that wheels roll on; null before it is built.

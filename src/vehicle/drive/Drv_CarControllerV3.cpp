@@ -147,8 +147,8 @@ void Drv_CarControllerV3::Drive() {
 void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
     static constexpr float Cruising = 0.95f, LeastGas = 0.1f;
     UpdateSpeed(std::abs(speed) * 3.6f);
-    // The engine sounds by the gas, which the other device doesn't send. A guess stands in: full gas at low speed,
-    // little near the top speed.
+    // The engine sounds by the gas, which the device that drives this car doesn't send. A guess stands in: full gas at
+    // low speed, little near the top speed.
     const float gas = std::clamp(10 * (1 - _speed / (Cruising * Engine.maxspeed)), LeastGas, 1.0f);
     _inputs.Add(gas, Drv_CarInputControls::BoostReleased, steering / SharpestShown, 0);
     for (Drv_WheelCollider* wheelCollider : allWheelColliders) {
@@ -235,10 +235,11 @@ float Drv_CarControllerV3::SlipOfWorseAxle() const {
     static constexpr float FirmTyre = 0.6f;     // softer tyres must slide wider to be heard
     float front = 0, rear = 0;
     for (const Drv_WheelCollider* wheel : allWheelColliders) {
+        // Sliding forward counts half.
         const float forward = std::min(wheel->wheelSlipAmountForward / wheel->startSlipValue / 2, MostForward);
         const float sideways = wheel->wheelSlipAmountSideways / wheel->startSlipValue * FirmTyre /
                                wheel->WheelCollider()->sFriction.slipCoefficient;
-        (IsFront(wheel->Wheelplace) ? front : rear) += (sideways + forward) / 2;
+        (IsFront(wheel->Wheelplace) ? front : rear) += (sideways + forward) / 2;  // the mean of an axle's two wheels
     }
     return std::max(front, rear);
 }

@@ -24,6 +24,7 @@ void Drv_Chassis::MyStart(bool previewCar) {
     _sways = _car && _car->IsPlayer && !previewCar;
 }
 
+// The colliders move from the body, which sways, to an object that is fixed to the car.
 void Drv_Chassis::TakeColliders() {
     Body* body = Owner().GetInParents<Body>();
     if (!body) return;
@@ -40,7 +41,7 @@ void Drv_Chassis::TakeColliders() {
             if (!dynamic_cast<Collider*>(component)) copy.Remove(*component);
         from.Remove(*collider);
     }
-    colliders.SetLayer(car.Layer(), true);
+    colliders.SetLayer(car.Layer(), WithChildren);
 }
 
 void Drv_Chassis::MyUpdate() {
@@ -59,7 +60,7 @@ void Drv_Chassis::MyUpdate() {
     const float most = ChassisJointMaxZRotation;
     sway(_roll, _rollRate, std::clamp(_pull.X * RollPerAcceleration, -most, most));
     sway(_pitch, _pitchRate, std::clamp(-_pull.Z * PitchPerAcceleration, -MostPitch, MostPitch));
-    _roll = std::clamp(_roll, -most, most);
+    _roll = std::clamp(_roll, -most, most);  // also when jolted; only its pitch may then go beyond the limit
     Owner().SetLocalRotation(Quaternion::Euler(_pitch, 0, _roll));
 }
 

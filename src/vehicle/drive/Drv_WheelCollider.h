@@ -43,7 +43,7 @@ public:
     bool IsSlipping() const { return totalSlip > startSlipValue; }
     // Whether one of the two alone is too much; always false in an AI car.
     bool IsSkidding() const { return _isSkidding; }
-    // Whether the sideways slip alone is; always false in an AI car.
+    // Whether the sideways slip alone is too much; always false in an AI car.
     bool IsSideSkidding() const { return _isSideSkidding; }
     // The wheel reads the ground anew at its next contact.
     void ForgetGround() { _currentHitMaterial = nullptr; }

@@ -17,6 +17,7 @@ void TypeInfo::Add(const FieldInfo& field) { Fields.push_back(field); }
 
 namespace {
 
+// `T` isn't used inside: it gives each type an `info` of its own.
 template <class T>
 const TypeInfo& FloatTuple(std::initializer_list<const char*> names) {
     static const TypeInfo info = [&] {
@@ -96,7 +97,7 @@ void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::s
     if (&type == &TypeOf<Color>() && json.IsString()) {
         if (problems && !Palette::Find(json.AsString()))
             return Report(problems, place, json, "no colour is called \"" + json.AsString() + "\"");
-        *static_cast<Color*>(value) = Palette::Get(json.AsString());
+        *static_cast<Color*>(value) = Palette::Get(json.AsString());  // logs an unknown name
         return;
     }
     // Three numbers for a rotation are angles in degrees, as people write them.

@@ -80,7 +80,7 @@ public:
 
     template <class Owner, class M>
     void Field(const char* name, const char* key, M Owner::* member) {
-        M T::* own = member;                                     // of a base class, it may lie elsewhere in T
+        M T::* own = member;                                     // a base's member may lie at another place in T
         const auto offset = std::bit_cast<std::ptrdiff_t>(own);  // a pointer to a member is stored as its offset
         _info.Add({name, key, offset, &ValueOf<M>()});
     }
@@ -116,8 +116,8 @@ const TypeInfo& TypeOf<Quaternion>();
 template <>
 const TypeInfo& TypeOf<Color>();
 
-// Two ways to write the same description: one for people and for the disk, one for the network. Both leave out empty
-// optionals. Reading takes either.
+// Two ways to write a value: one for people and for the disk, one for the network. Both leave out empty optionals.
+// Reading takes either.
 enum class JsonStyle {
     Content,  // full names, enums by name: files that people edit, and stored files
     Wire,     // short keys, enums as numbers

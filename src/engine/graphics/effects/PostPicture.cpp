@@ -81,6 +81,7 @@ void PostPicture::FinishPlainly(const PostEffects& effects) {
     Compose(Shader::Named("post-finish").Variant("PLAIN"), effects, {Whole});
 }
 
+// Behind a veil the world is drawn half as fine, and so fills only this part of the picture.
 Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
     return {pixels.X / 2, pixels.Y / 2, std::ceil(pixels.Width / 2), std::ceil(pixels.Height / 2)};
 }

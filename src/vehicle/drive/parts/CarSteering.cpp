@@ -47,7 +47,7 @@ void CarSteering::LevelInAir(float steer) {
     _car.rigid().SetAngularVelocity(rotation * spin);
 }
 
-// Radians a second with the wheel fully turned. Past the end of the curve the rate goes on rising.
+// Radians a second with the wheel fully turned. Past the end of the curve, at 150 km/h, the rate goes on rising.
 float CarSteering::TurningRate() const {
     if (!_car.IsPlayer) return AiTurningSpeed * CurrentAITurningSpeed;
     const float pace = _car.speed() / 150;
@@ -87,7 +87,8 @@ float CarSteering::CatchSlide(float yaw) const {
     const Vector3 wall = _car.rigid().StepRotation().Inverse() * _car.Bumper.Wall(ComesOffWall);
     // Degrees by which the nose points away from the wall, when the car turns away from it.
     const float off = wall.X * side > 0 ? std::asin(std::clamp(wall.Z, -1.0f, 1.0f)) * RadiansToDegrees : 0;
-    const float tooFar = std::max((slide - FreeSlide) / (LongestSlide - FreeSlide), 2 * off / OffWall - 1);
+    const float pastWall = 2 * off / OffWall - 1;  // above 0 from half of OffWall on
+    const float tooFar = std::max((slide - FreeSlide) / (LongestSlide - FreeSlide), pastWall);
     return yaw * (1 - Clamp01(tooFar));
 }
 
