@@ -72,7 +72,7 @@ private:
     void GoOnAlone();
     Routine TellOnRoad(std::string message);
     Routine EndWithoutWinner();
-    void LeaveForgetfulRelay();
+    void LeaveForgetfulRelay();  // when it no longer knows of this race
     double TimeLeft() const;
     void EndOfflineRace();
     void Rank(const std::vector<relay::Room::Member>& placed);

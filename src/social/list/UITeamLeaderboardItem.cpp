@@ -12,7 +12,7 @@ namespace vexa {
 static const RegisterComponent<UITeamLeaderboardItem> registered("UITeamLeaderboardItem");
 
 // Icons in texts.
-static constexpr const char *Members = "<sprite=30>", *Promotes = "<sprite=29> ";
+static constexpr const char *Members = "<sprite=30>", *Promotes = "<sprite=29> ", *Vip = "<sprite=20>";
 
 static void Write(const Ref<Text>& text, std::string value) {
     if (text) text->Value = std::move(value);
@@ -39,6 +39,7 @@ void UITeamLeaderboardItem::BeginRow(int position, bool highlight) {
         if (button) button->Owner().SetActive(false);
 }
 
+// Without a title below it, the name stands in the middle of the row.
 void UITeamLeaderboardItem::ShowTitle(std::string title) {
     if (!inspTitle) return;
     Rect& name = *inspNameText->Owner().Get<Rect>();
@@ -48,7 +49,7 @@ void UITeamLeaderboardItem::ShowTitle(std::string title) {
 }
 
 void UITeamLeaderboardItem::ShowPerson(const Person& person) {
-    Write(inspNameText, Text::EscapeLine(person.Name) + (person.VIP ? "<sprite=20>" : ""));
+    Write(inspNameText, Text::EscapeLine(person.Name) + (person.VIP ? Vip : ""));
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (inspAvatar) inspAvatar->Sprite = sprites.GetPlayerAvatar(person.Avatar);
     if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(person.CountryCode);

@@ -106,7 +106,8 @@ void StateTeamSettings::OnUpdateButtonClick() {
         });
 }
 
-// The server is asked only after the promise of the fee has been saved.
+// A paid change is noted in the player's record before the server is asked. So its fee is taken even if the game ends
+// before the answer.
 static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid, std::function<void()> onRefused) {
     if (paid) {
         TeamUpdateFee::Promise(changed);

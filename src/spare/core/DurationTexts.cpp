@@ -17,7 +17,7 @@ static std::string WriteDuration(double seconds, Days written, const char* befor
     if (days > 0) text += fmt::format("{}d ", days);
     if (hours > 0) text += fmt::format("{}h", hours);
     if (minutes > 0) text += fmt::format("{}{}m", beforeMinutes, minutes);
-    if (text.empty()) text = ":0m";
+    if (text.empty()) text = ":0m";  // with a colon, whatever `beforeMinutes` is
     return text;
 }
 
