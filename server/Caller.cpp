@@ -5,7 +5,7 @@
 namespace server {
 
 const std::string& Caller::Address() {
-    static const std::string host;
+    static const std::string host;  // he has no address
     return _address ? *_address : host;
 }
 

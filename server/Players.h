@@ -74,7 +74,7 @@ public:
         std::int64_t Trophies;
         std::string Id;
     };
-    // The players with the most trophies, as far as they have a name.
+    // The players with the most trophies, as far as they have a name; of all countries when the code is empty.
     std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:

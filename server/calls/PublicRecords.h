@@ -20,7 +20,7 @@ Json WithTeam(Stores& kept, Json player);
 // The made-up people who are nearest to so many trophies.
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now);
 
-// The best of players and made-up people, as the game asks for them.
+// A page of the players and made-up people with the most trophies; of all countries when the code is empty.
 Json TopPlayers(Stores& kept, std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
 }  // namespace server

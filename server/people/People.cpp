@@ -194,6 +194,7 @@ void People::TellApart(const std::vector<Face>& list) const {
     for (std::size_t i = 0; i < list.size(); ++i) {
         if (!list[i].IsMadeUp) continue;
         std::string& avatar = *list[i].Avatar;
+        // The next face counts only if it is a player's: a made-up one is changed in its own turn.
         const auto isTaken = [&](const std::string& wish) {
             return (i > 0 && *list[i - 1].Avatar == wish) || (i > 1 && *list[i - 2].Avatar == wish) ||
                    (i + 1 < list.size() && !list[i + 1].IsMadeUp && *list[i + 1].Avatar == wish);

@@ -27,7 +27,7 @@ public:
 
 private:
     static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
-    static constexpr double LongestWay = 0.3;       // seconds of them on the way, when the link doesn't stall
+    static constexpr double LongestWay = 0.3;       // seconds that news travel when the link doesn't stall
 
     double _heard = 0;                         // when the player's last packet came
     double _silentFrom = 0, _silentUntil = 0;  // the player's last silence

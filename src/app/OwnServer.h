@@ -31,7 +31,7 @@ public:
     std::string Trouble() const override;
 
 private:
-    // Stands for the server's address: its folder as seen from the player's, so that both may be moved together.
+    // Names the server by the path from the player's folder to its own, so that both may be moved together.
     std::string Address() const;
     // The player to whom the server belongs: it gives him a new login when his is lost.
     server::Players::Owner Owner() const;

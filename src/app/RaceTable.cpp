@@ -77,9 +77,14 @@ static void PrintEach(const std::vector<TrialResult>& career) {
     }
 }
 
-// What the races of one kind of driver have shown, a value for each race; `Rubs` has one for each rub.
+// What the races of one kind of driver have shown, a value for each race.
 struct CareerFigures {
-    std::vector<float> Places, Spreads, Changes, Rubs, Company, Alone;
+    std::vector<float> Places;
+    std::vector<float> Spreads;  // percent by which the last car came later than the winner
+    std::vector<float> Changes;  // of places
+    std::vector<float> Rubs;     // seconds of each rub on a rival, as many as there were
+    std::vector<float> Company;  // percent of the race with another car in sight
+    std::vector<float> Alone;    // seconds, the longest stretch without one
 
     void Add(const TrialResult& race) {
         Places.push_back(static_cast<float>(race.Place));
@@ -125,7 +130,7 @@ static void PrintCareers(int seeds, int days, bool listsRaces) {
         for (int seed = 1; seed <= seeds; ++seed)
             careers.push_back([driver, seed, days] {
                 ConnectRooms();
-                const bool isIdle = driver == Idle;
+                const bool isIdle = std::string_view(driver) == Idle;
                 return RunCareer(
                     {.Hands = isIdle ? "booster" : driver, .Seed = seed, .Days = days, .Upgrades = !isIdle});
             });

@@ -185,7 +185,7 @@ void Script::Fail(const Line& line, const std::string& reason) {
 Routine Script::Run() {
     for (const Line& line : _lines) {
         const bool turnsPage = line.Verb == "tap" || line.Verb == "maybe" || line.Verb == "press";
-        if (Reader && turnsPage) co_await Reader->ReadInAllSizes();  // while the page is still open
+        if (Reader && turnsPage) co_await Reader->ReadInAllSizes();  // proofreads the page before it closes
         co_await (this->*line.Do)(line);
         if (_failed) co_return;
         if (!_timesFile.empty())
@@ -384,6 +384,7 @@ Routine Script::Type(Line line) {
     co_await NextFrame();
 }
 
+// The empty file is a sign: another player's script waits for it by `hear`.
 Routine Script::Tell(Line line) {
     if (!Files::Write(line.Words[0], "")) Fail(line, line.Words[0] + " can't be written");
     co_return;

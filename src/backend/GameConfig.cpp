@@ -9,6 +9,7 @@
 
 namespace vexa {
 
+// The fields that keep the documents, one for each line of GameConfig.inc.
 #define DOCUMENT(Record, File, Kept, Member, Key) KeptAs<Record>::Type GameConfig::Kept;
 #include "backend/GameConfig.inc"
 EventTierCalculatorConfig GameConfig::EventTierCalculatorConfig;

@@ -137,6 +137,7 @@ void TrackDebugPanel::GetUnfinishedGhostAmounts() {
                 if (entry.Amount > 0 && made->TrackId() == entry.TrackId)
                     made->UnfinishedGhostAmountLabel->Value = "Unfinished Ghosts: " + std::to_string(entry.Amount);
     };
+    // The list of tracks is empty: that asks for all of them.
     ServerAPI::UnfinishedGhostAPI::GetStats(show, trackIDList, Midnight(*from), Midnight(*to + days(1)));
 }
 

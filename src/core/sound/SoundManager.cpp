@@ -242,6 +242,7 @@ void SoundManager::StopAllBarFillLoop() {
     if (anyStopped) PlaySound(BarFillEnding);
 }
 
+// Only ever fades a clip out, which then runs on silently.
 void SoundManager::SetClipVolume(std::string_view clipName) {
     Audio* audio = GetAudio(clipName);
     if (!audio) return;
@@ -320,6 +321,7 @@ void SoundManager::ResumeAllUISounds() { ForEach({&UISoundsAudio}, &Audio::Resum
 Audio* SoundManager::GetAudio(int audioID) {
     return FindFirst({&menuMusicAudio, &raceMusicAudio, &soundsAudio, &UISoundsAudio}, audioID);
 }
+// Race music is found by GetRaceMusicAudio only.
 Audio* SoundManager::GetAudio(std::string_view audioClip) {
     return FindFirst({&menuMusicAudio, &soundsAudio, &UISoundsAudio}, audioClip);
 }

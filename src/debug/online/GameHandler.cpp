@@ -193,11 +193,12 @@ void GameHandler::ShowPing() {
 }
 
 void GameHandler::ShowRoom(const relay::Room& room) {
-    std::string text = "Room: " + room.Name + "\n" + room.RoomData.Text(true) + "\n";
+    constexpr bool Indented = true;
+    std::string text = "Room: " + room.Name + "\n" + room.RoomData.Text(Indented) + "\n";
     for (const auto& member : room.Clients) {
         Json data = member->ClientData;
         data.Remove("User");  // it alone would fill a page
-        text += "\n" + member->ToString() + "\n" + data.Text(true) + "\n";
+        text += "\n" + member->ToString() + "\n" + data.Text(Indented) + "\n";
     }
     InfoText->Value = Text::Escape(text);
 }

@@ -26,7 +26,7 @@ static bool IsHex(std::string_view text) {
 std::optional<Color> Palette::Find(std::string_view text) {
     if (IsHex(text)) return Color::Hex(std::string(text).c_str());
     static const std::map<std::string, Color, std::less<>> colors = Load();
-    const std::size_t slash = text.find('/');
+    const std::size_t slash = text.find('/');  // "accent/60" is the accent with 60 % opacity
     const auto found = colors.find(text.substr(0, slash));
     if (found == colors.end()) return std::nullopt;
     if (slash == std::string_view::npos) return found->second;

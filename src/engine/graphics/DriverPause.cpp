@@ -4,6 +4,7 @@
 
 namespace engine {
 
+// Each call of the graphics driver goes through a pointer, which a pause can turn aside.
 #define CALL(name) reinterpret_cast<void**>(&epoxy_##name)
 static void** const drawingCalls[] = {
     CALL(glBlitFramebuffer),

@@ -12,7 +12,7 @@ void Button::OnPointerClick(const PointerEvent&) { Click(); }
 void Button::Click() {
     if (!IsActive() || !IsInteractable()) return;
     const Ref<Object> owner = &Owner();
-    const std::vector<std::string> calls = Calls;
+    const std::vector<std::string> calls = Calls;  // a copy, as what is called may destroy the button
     Clicked();
     for (const std::string& call : calls)
         if (owner) Call(*owner, call);

@@ -57,7 +57,7 @@ private:
     struct Look {
         std::string Sprite;
         ImageKind Kind = ImageKind::Simple;
-        float FillAmount = -1;
+        float FillAmount = -1;  // no image has it: so the first look always counts as a change
         engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
         bool FillReversed = false, KeepAspect = false, Greyscale = false;
         std::optional<Color> BottomTint;

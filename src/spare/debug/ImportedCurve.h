@@ -10,7 +10,7 @@ namespace vexa {
 // Marks a place in the scene with a ball that nothing bumps into.
 Object& AddMarkerForDebugging(Vector3 position, std::string name);
 
-// Marks every vertex of its object's mesh with a numbered ball.
+// Shows the points of a curve that was imported as a mesh: each vertex gets a numbered ball.
 class ImportedCurve : public Component {
 public:
     bool recreate = true;  // the next frame makes the balls anew, and sets it back

@@ -141,7 +141,7 @@ static std::vector<int> SizesOf(int cards, int stacks) {
 }
 
 static ScalableDrops::Pool PoolFor(const ChestAssetData& chest, RarityId rarity) {
-    constexpr bool UnlockedOnly = true;
+    constexpr bool UnlockedOnly = true;  // from a league, whatever ChestRespectsCardUnlocks says
     switch (chest.DropFocus) {
         case ChestDropFocus::League:
             return ScalableDrops::CreateCardPool(MasterCatalog::GetLeague(MemberName(chest.League)), rarity,

@@ -14,6 +14,7 @@ Vector2 NoiseGen::Shake2D(float amplitude, float frequency, int octaves, float p
     Vector2 sum;
     float total = 0, weight = 1, layerFrequency = frequency;
     for (int octave = 0; octave < octaves; ++octave) {
+        // A layer of the same frequency moves ten times slower than the bursts.
         const float moment = time / (1 - layerFrequency) / 10;
         sum = sum + Vector2{Noise(moment, 0.5f), Noise(0.5f, moment)} * weight;
         total += weight;

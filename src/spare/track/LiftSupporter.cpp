@@ -2,6 +2,7 @@
 
 namespace vexa {
 
+// Turns the pillars back by the slope of the road, so that they stand upright.
 void LiftSupporter::OnInserted(Track&, TrackSegment&) {
     const float pitch = Owner().Rotation().EulerAngles().X;
     for (Object* pillar : Owner().Children()) {

@@ -29,7 +29,8 @@ class RunningEngine {
 public:
     RunningEngine(const Engine& engine, const Span& span, std::size_t frames)
         : _engine(engine), _span(span), _pressure(frames), _intake(frames), _clicks(frames) {
-        const double cyclesInSecond = span.Fit(engine.Rpm / 60.0 / 2);  // a cycle takes two turns
+        // A cycle takes two turns. `Fit` bends the speed a little, so that the loop holds whole cycles.
+        const double cyclesInSecond = span.Fit(engine.Rpm / 60.0 / 2);
         _cycle = Rate / cyclesInSecond;
         _cyclesInLoop = std::max<std::int64_t>(1, std::llround(static_cast<double>(span.Length) / _cycle));
     }
