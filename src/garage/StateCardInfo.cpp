@@ -120,6 +120,7 @@ void StateCardInfo::ShowDescription() {
     const auto* car = dynamic_cast<const CarValues*>(&asset);
     if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
         inspItemDescLabel->Value += "\n<color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
+    // How long a challenge still lends the car power; empty for other cars.
     const std::string lentFor = Car() ? LentFor(*Car()) : "";
     Challenge->Owner().Parent()->SetActive(!lentFor.empty());
     if (!lentFor.empty())

@@ -33,7 +33,7 @@ public:
     static bool IsRacing();
     // True when the link to the room has broken, and the player is on his way back.
     bool IsLost() const;
-    // Clears what the room's members still hold of the last race.
+    // Makes the room ready for its next race: removes what is left of the last one, such as its cars.
     static void Reset();
 
     void OnAwake() override;

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The rows of a crate whose cards are drawn by how rare they are.
+// What the shop lists of a crate whose cards are drawn by rarity: a row for each rarity, and one for coins.
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest);
 int CardsInRoyale(const ChestAssetData& chest);
 

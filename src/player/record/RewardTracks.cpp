@@ -54,6 +54,7 @@ void MultipleRewardTrack::StartNext(float progress) {
     ProgressData.ResetTime = -1;
 }
 
+// Ends at the latest on the career's last track, which asks for more trophies than anybody has.
 void CareerRewardTrack::ClaimReached(int careerTrophies) {
     ProgressData.ProgressAmount = static_cast<float>(careerTrophies);
     while (IsClaimable(ProgressData.ClaimedRewardIndex + 1)) {
@@ -162,6 +163,7 @@ void DailyObjectives::ResetTrack() {
             Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
 }
 
+// Those that are reached and not claimed yet.
 int DailyObjectives::CompletedObjectivesCount() const {
     return static_cast<int>(std::ranges::count_if(Tracks, [](const auto& track) { return track->Claimable(); }));
 }

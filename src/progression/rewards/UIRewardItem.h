@@ -14,14 +14,14 @@ public:
     Ref<Image> Icon;
     Ref<Text> Amount;
     Ref<Text> Name;
-    Ref<Text> Note;         // below the name
+    Ref<Text> Note;         // a line below the name, which the page may fill
     Ref<Image> Stars;       // of a card
     Ref<ProgressBar> Goal;  // shown by ShowCrate and ShowGoal
     RewardDataDTO Reward;
 
     void Fill(const RewardDataDTO& reward);
     void Show(float delay) override;
-    // Shows how full the silver crate is now that these points are in it.
+    // For a reward of crate points: shows how full the silver crate is with them.
     void ShowCrate();
     // Shows how far the player is on the way to a goal for which he collects rewards like this one.
     void ShowGoal(int current, int needed, const std::string& text);

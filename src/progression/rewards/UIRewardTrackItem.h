@@ -29,7 +29,7 @@ public:
     Ref<Object> Claim;         // optional, in place of the label: says that a touch claims the reward
     Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
-    std::function<void()> OnClaimDoubled;  // set it before Show; VIP players aren't offered it
+    std::function<void()> OnClaimDoubled;  // to be set before Show; not for VIP players: their track pays more
 
     void OnCreated() override;
     void Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status);

@@ -59,12 +59,12 @@ private:
     void UpdateOpacity(bool isBehindBridge);
 
     Ref<CarBaseData> carData;
-    std::vector<Ref<Rect>> _lists;  // the lists of places; the race shows one of them
-    Vector2 TargetPlayerMarkerPosition;
+    std::vector<Ref<Rect>> _lists;       // the lists of places; the race shows one of them
+    Vector2 TargetPlayerMarkerPosition;  // to which the arrow comes down
     bool markerInitialized = false;
-    int _shownPlace = -1;
-    float _distance = 0;  // metres from the camera; 0 while the mark isn't seen
-    float _opacity = 1;   // one factor of the mark's opacity, see UpdateOpacity
+    int _shownPlace = -1;  // -1 until one is shown
+    float _distance = 0;   // metres from the camera; 0 while the mark isn't seen
+    float _opacity = 1;    // falls to 0 behind a bridge, and once the arrow has come down
 };
 
 }  // namespace vexa

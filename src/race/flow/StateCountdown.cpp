@@ -54,6 +54,7 @@ Routine StateCountdown::Run() {
     }
     if (MayGo) co_await Until(MayGo);
     SetProgress(CountdownProgress::Go);
+    // The race is on, while the lights and "Go" are still seen for a moment.
     EndState();
     HideLights();
     CallGo();

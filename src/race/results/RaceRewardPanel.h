@@ -45,7 +45,7 @@ private:
     void ShowTank();
 
     std::function<void()> _onDisplay;
-    bool _tellsTank = false;  // true after a race for trophies, unless the tank never runs out yet
+    bool _tellsTank = false;  // true after a race for trophies, except for a newcomer, whose tank is always full
 };
 
 }  // namespace vexa

@@ -51,7 +51,7 @@ void PingData::AdvanceFixedStep(float step) {
     const std::lock_guard lock(_lock);
     _step = step;
     const double length = static_cast<double>(step);
-    const double nearest = std::nearbyint(ServerTimeNow() / length) * length;  // step to the relay's time
+    const double nearest = std::nearbyint(ServerTimeNow() / length) * length;  // the relay's time in whole steps
     if (_mayLeap && std::abs(FixedTimeNow() - nearest) > static_cast<double>(5 * step)) {
         _mayLeap = false;
         _fixedBase = nearest;

@@ -27,7 +27,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    int _listener = 0;
+    int _listener = 0;  // its number at SocketConnection::OnDisconnected
 };
 
 }  // namespace vexa::relay

@@ -54,6 +54,7 @@ void TcpConnection::EndOfFrame(float frame) {
         _messageQueue.clear();
         return Write(std::move(only));
     }
+    // What has waited for a slow link goes out at once, without the car states that newer ones replace.
     std::string all;
     for (const std::string& bytes : std::exchange(_messageQueue, {})) all += bytes;
     Backlog backlog = KeepNewestCarStates(all);

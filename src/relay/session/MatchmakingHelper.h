@@ -69,8 +69,8 @@ private:
     bool NotYet(const std::string& why);
     void Open();  // makes the link, anew for each attempt
 
-    double _connectTime = 0;
-    std::string _notYet;  // the reason that was logged last
+    double _connectTime = 0;  // when the search began, in unix seconds
+    std::string _notYet;      // the reason that was logged last
     bool _isSearching = false;
     int _attempts = 0;
     float _untilNextAttempt = 0;  // seconds; 0 while none is planned

@@ -24,6 +24,7 @@ LapCheckPoint* GoalCheckPoint::AddCheckPointAt(Vector3 position, Quaternion rota
     return CheckPoints.back();
 }
 
+// For a checkpoint that stands on the track already.
 void GoalCheckPoint::AddCheckPointAt(LapCheckPoint& checkpoint) {
     checkpoint.Owner().SetActive(true);
     CheckPoints.push_back(&checkpoint);

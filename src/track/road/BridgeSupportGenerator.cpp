@@ -10,6 +10,7 @@ namespace vexa {
 void BridgeSupportGenerator::Execute(Track& track) {
     const Ground& ground = Ground::Of(track);
     SceneryBatch& batch = SceneryBatch::Of(track);
+    constexpr float Margin = 5;  // metres from a pillar to the edge of a road below
     float last = -Step;
     const std::vector<RoadMap::Cut>& cuts = ground.Road().Cuts();
     for (std::size_t i = 1; i + 1 < cuts.size(); ++i) {
@@ -19,7 +20,7 @@ void BridgeSupportGenerator::Execute(Track& track) {
         const bool isAtEnd = cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance;
         if (isAtEnd) continue;
         if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
-        const bool isOnRoadBelow = ground.Road().At(at.X, at.Z).DistanceOnLand < track.RoadWidth / 2 + 5;
+        const bool isOnRoadBelow = ground.Road().At(at.X, at.Z).DistanceOnLand < track.RoadWidth / 2 + Margin;
         if (isOnRoadBelow || ground.IsSteep(at.X, at.Z)) continue;
         last = cut.Distance;
         const Vector3 along{cut.Frame.Forward.X, 0, cut.Frame.Forward.Z};

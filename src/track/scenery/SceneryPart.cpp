@@ -46,6 +46,7 @@ void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Pa
         auto& ring = rings.emplace_back();
         for (int i = 0; i < sides; ++i) {
             const float angle = 2 * Pi * static_cast<float>(i) / static_cast<float>(sides);
+            // A point on the axis doesn't stray: all its corners are one.
             const float radius = point.X > 0 ? point.X + random.Range(-part.Jitter, part.Jitter) : 0;
             const float height = point.Y + (point.X > 0 ? random.Range(-part.Jitter, part.Jitter) : 0);
             ring.push_back(Vector3{std::sin(angle) * radius, height, std::cos(angle) * radius} * part.Size);
@@ -132,6 +133,7 @@ void AddSlab(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
 // Two faces of cloth. For the shader that waves them, each corner holds its distance from the pole and its side.
 void AddFlag(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
     constexpr int Folds = 6;  // pieces of cloth from the pole to the flag's end
+    // The cloth runs in rows from the pole to the points of the profile, its free end.
     const auto rows = static_cast<int>(part.Profile.size());
     const auto corner = [&](int column, int row, float side) {
         const float out = static_cast<float>(column) / Folds;

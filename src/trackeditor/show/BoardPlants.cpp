@@ -55,7 +55,7 @@ void BoardPlants::Add(const std::string& name, Vector3 at, float width, const Tr
     plant.SetPlace(at, Quaternion::Euler(0, random.Range(0.0f, 360.0f), 0));
     plant.SetLocalScale({scale, scale, scale});
     plant.Add<MeshRenderer>().SetMesh(model.FarShape);
-    _plants.push_back({&plant, (widest / 2 + size.Y / 2) * scale});
+    _plants.push_back({&plant, (widest / 2 + size.Y / 2) * scale});  // what is tall hides land behind it
 }
 
 void BoardPlants::MakeRoomFor(const Track& track) {

@@ -34,6 +34,7 @@ void TrackFeedbackPanel::Vote(double rating) {
 void TrackFeedbackPanel::OnReportButtonClicked() {
     inspReportButton->Interactable = false;
     if (!PlayerData::Self) return;
+    // Nothing here waits for the server's answer.
     ServerAPI::ReportAPI::SendReport(
         {}, {ReportType::TRACK, PlayerData::Self->Profile.Id, ReportDTO::ReportBuilder(ReportType::TRACK, _trackID)});
 }

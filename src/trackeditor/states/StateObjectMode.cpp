@@ -119,7 +119,7 @@ void StateObjectMode::MoveEnded(ObjectOnTrack& object, bool wasInserting,
     }
     if (wasInserting) object.Owner().Destroy();  // the track makes its own from the record
     command->SetNewData(track.Data);
-    _stateEditTrack->ExecuteCommand(std::move(command), isOk);  // builds the track anew in both cases
+    _stateEditTrack->ExecuteCommand(std::move(command), isOk);  // builds the track anew; only a good move can be undone
     for (ObjectOnTrack* placed : track.ObjectsOnTrack)
         if (placed && placed->Data().InstanceId == data.InstanceId) {
             if (isOk) Scale(placed->Owner(), 1, 0.35f).From(Vector3{1.3f, 0.5f, 1.3f}).SetEase(Ease::OutBack);

@@ -14,7 +14,7 @@ public:
 
 private:
     Ref<StateEditTrack> _stateEditTrack;
-    Vector3 _startPanWorldPt;
+    Vector3 _startPanWorldPt;  // the place on the land that the finger holds
 };
 
 }  // namespace vexa

@@ -95,7 +95,7 @@ void Drv_CarInputControls::ResetBoostInput() {
         _lastInputs.Timestamp = Time::Now();
         return;
     }
-    // The samples under way wait for their whole delay anew.
+    // The release is an input of now: the samples that carry it wait for the whole delay.
     std::size_t slot = _inputsGetPos;
     for (std::size_t i = 0; i < _inputs.size() && _inputs[slot].InUse; ++i, slot = Next(slot)) {
         _inputs[slot].BoostInput = BoostReleased;

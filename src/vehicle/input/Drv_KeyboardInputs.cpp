@@ -29,9 +29,9 @@ void Drv_KeyboardInputs::OnFixedStep() {
         settings.controllerType != ControllerType::Keyboard)
         return;
     gasInput = !EnvironmentSettings::Active().DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
-    const bool boosts = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
-    boostInput = boosts && (hasTapped || IsAnyHeld(settings.boostKB)) ? Drv_CarInputControls::BoostPressed
-                                                                      : Drv_CarInputControls::BoostReleased;
+    const bool canBoost = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
+    boostInput = canBoost && (hasTapped || IsAnyHeld(settings.boostKB)) ? Drv_CarInputControls::BoostPressed
+                                                                        : Drv_CarInputControls::BoostReleased;
 
     const float ramp =
         Time::Delta() * (car->Steering.CarDriving == DrivingStyle::SemiArcade ? SemiArcadeSteerSpeed : KeySteerSpeed);

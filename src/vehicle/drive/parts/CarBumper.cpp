@@ -95,7 +95,8 @@ void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
 // Sparks come as a shower in a hit, and as a trickle while the car scrapes.
 void CarBumper::StrikeSparks(const Reach& reach, float force) {
     if (_car.speed() < SparksFrom) return;
-    // Sparks come from the rear end of the flank that leans on the wall: at the nose the car itself would hide them.
+    // Sparks come from the lower rear end of the flank that leans on the wall: at the nose the car itself would hide
+    // them.
     const Vector3 along = Normalized(ProjectOnPlane(_car.rigid().Velocity(), reach.Out));
     Spray(reach.Point - along * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.35f, reach.Out,
           static_cast<int>(ScrapeSparks + SparksPerForce * std::max(force, 0.0f)));
@@ -180,7 +181,7 @@ void CarBumper::SlideOffCars() {
     Vector3 way = right * std::copysign(1.0f, side);  // to the nearer side, unless only the other one is free of walls
     if (FindWall(below, way, RoomBeside) && !FindWall(below, -way, RoomBeside)) way = -way;
     const float slower = SlidesAt - Dot(_car.rigid().Velocity() - _lastMet->Velocity(), way);
-    if (!_car.canControl()) _car.rigid().SetLocks(LockNone);
+    if (!_car.canControl()) _car.rigid().SetLocks(LockNone);  // a car that has parked behind the finish is locked
     _car.rigid().PushBy(way * std::clamp(slower, 0.0f, SlidingOff * Time::FixedStep), Push::Velocity);
 }
 
@@ -194,6 +195,7 @@ bool CarBumper::IsOnCar() const {
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
     if (other.Tag != VehicleTag) {
+        // Whatever the car hits ends its jump, and no jump off a wall earns points.
         if (_car.Stunts.AirNow) _car.Stunts.StopAir();
         if (std::abs(contact.Normal.Y) < 0.5f) _car.Stunts.ForbidAir();
         return;

@@ -15,7 +15,7 @@ public:
 
     float minimumCollisionForce = 5;    // metres a second; softer hits aren't heard and push nobody
     float PlayerCollisionImpulse = 10;  // metres a second that a person's car gives to another that it hits hard
-    int maximumContactSparkle = 1;
+    int maximumContactSparkle = 1;      // emitters of sparks; only the first of them is used
 
     void MakeSparks();
     void Hit(const Contact& contact);
