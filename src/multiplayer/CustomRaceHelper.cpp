@@ -154,7 +154,7 @@ void CustomRaceHelper::GoToRace(relay::Room& room) {
     const bool isInRace = IsRacing() && room.HasPlace(*GameHelper::Session().GetLocalPlayer());
     const bool wasTakenToRace = std::exchange(_wasTakenToRace, isInRace);
     if (!isInRace || wasTakenToRace) return;
-    // The race after this one needs another track, and everybody's word again.
+    // The race after this one gets another track, and each player says anew when he is ready for it.
     _needsTrack = true;
     SetReady(false);
     if (auto* races = World::Instance().FindFirst<MultiplayerController>(InactiveToo)) races->StartQuickRace(room);

@@ -64,7 +64,7 @@ private:
     void Grant(const RewardDataDTO& reward);
     // Also notes a large prize in the day's list.
     void GrantPrize(const RewardDataDTO& reward);
-    void TakeKits();
+    void TakeKits();  // the crate that comes with each new league
     void ChooseLeague();
     // The id of a car that he would win cards for by racing in it. Empty when there is none, or he has tried enough.
     std::string FindCrateCar();

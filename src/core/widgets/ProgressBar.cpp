@@ -21,7 +21,7 @@ static void Write(Text* label, std::string text) {
 // Fills and counts that still run jump to their ends.
 void ProgressBar::StopFills() {
     if (inspBarFill) Tween::KillAll(inspBarFill.Get(), Tween::ToTheEnd);
-    barValueTweener.Kill(true);
+    barValueTweener.Kill(Tween::ToTheEnd);
 }
 
 void ProgressBar::SetFill(float fill) {
@@ -40,7 +40,7 @@ void ProgressBar::CountTo(int value, float seconds, std::function<void(int)> sho
             _currentProgressValue = static_cast<int>(step);
             show(_currentProgressValue);
         });
-    barValueTweener.SetTarget(this);  // ends with it
+    barValueTweener.SetTarget(this);  // the count ends when this bar is destroyed
 }
 
 void ProgressBar::SetProgressionInstant(float fill, int curValue, int maxVal) {
@@ -171,7 +171,10 @@ void ProgressBar::ChangeToDefaultBarGraphics() {
     if (EnableIcon && inspBarIcon) inspBarIcon->Sprite = Skin().FillingUpIcon;
 }
 
-void ProgressBar::CheckAndSetMaxedBarEffects() { CheckAndSetMaxedBarEffectsWithPrice(true); }
+void ProgressBar::CheckAndSetMaxedBarEffects() {
+    constexpr bool canAfford = true;
+    CheckAndSetMaxedBarEffectsWithPrice(canAfford);
+}
 
 void ProgressBar::CheckAndSetMaxedBarEffectsWithPrice(bool canAfford) {
     const bool isMaxed = canAfford && inspBarFill && inspBarFill->FillAmount >= 1;

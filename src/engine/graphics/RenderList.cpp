@@ -38,6 +38,7 @@ void RenderList::Refresh(std::int64_t frame) {
         entry.Layer = 1u << (owner.Layer() & 31);
         entry.Instance.Tint = shown.Tint.WithAlpha(shown.Tint.A * shown.Opacity);
         const bool castsShadow = shown.CastsShadow && shown.Opacity > 0;
+        // The shadows of still things are kept until `_stillVersion` grows.
         if (entry.CastsShadow != castsShadow && !IsMoving(entry, frame)) ++_stillVersion;
         entry.CastsShadow = castsShadow;
         const std::uint32_t place = owner.PlaceVersion();

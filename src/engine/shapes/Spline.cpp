@@ -141,7 +141,8 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
 
     float fraction = _samples[nearest].Distance / _length;
     float step = 0.5f / static_cast<float>(_samples.size());
-    for (int round = 0; round < refinements * 4; ++round, step *= 0.5f) {
+    constexpr int Halvings = 4;  // of the step, in each refinement
+    for (int round = 0; round < refinements * Halvings; ++round, step *= 0.5f) {
         for (const float tried : {fraction - step, fraction + step}) {
             const Vector3 way = At(tried) - point;
             const float squared = Dot(way, way);
@@ -160,7 +161,7 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
 }
 
 Spline Spline::Outline(float distance, bool centred) const {
-    const float side = centred ? distance / 2 : distance;
+    const float side = centred ? distance / 2 : distance;  // centred: those on both sides lie `distance` apart
     const auto right = [](Vector3 along) { return Normalized(Vector3{along.Z, 0, -along.X}); };
     Spline outline;
     outline.Closed = Closed;

@@ -77,8 +77,8 @@ void Panel::SwitchToResultsView() {
 Routine Panel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     Show(inspRaceResultPanel, true);
-    constexpr bool AtOnce = true;
-    inspResultsLeaderboard->Initialize(Results, !AtOnce);
+    constexpr bool atOnce = false;
+    inspResultsLeaderboard->Initialize(Results, atOnce);
     inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
     if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
     _wantsToGoOn = false;

@@ -8,6 +8,7 @@ namespace vexa {
 Object& CombineBackgroundMeshes::CreateMeshStore() {
     Object* parent = Owner().Parent();
     Object& store = Object::Create("MeshStore", parent);
+    // Doesn't turn what is seen: the meshes are brought into the store's own axes.
     if (parent) store.SetLocalRotation(parent->LocalRotation());
     store.SetLayer(Physics::Layer("Track"));
     store.Add<MeshRenderer>();

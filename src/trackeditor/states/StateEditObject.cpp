@@ -42,6 +42,7 @@ void StateEditObject::EndState() {
     StateWithView::EndState();
 }
 
+// Touches do the same as when nothing is selected: a tap on another object selects that one.
 void StateEditObject::UpdateState() { Owner().GetInParents<StateObjectMode>()->UpdateState(); }
 
 void StateEditObject::OnDragObject() {

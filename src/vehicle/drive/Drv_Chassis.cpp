@@ -60,7 +60,7 @@ void Drv_Chassis::MyUpdate() {
     const float most = ChassisJointMaxZRotation;
     sway(_roll, _rollRate, std::clamp(_pull.X * RollPerAcceleration, -most, most));
     sway(_pitch, _pitchRate, std::clamp(-_pull.Z * PitchPerAcceleration, -MostPitch, MostPitch));
-    _roll = std::clamp(_roll, -most, most);  // also when jolted; only its pitch may then go beyond the limit
+    _roll = std::clamp(_roll, -most, most);  // also after a jolt; the pitch may then go beyond MostPitch
     Owner().SetLocalRotation(Quaternion::Euler(_pitch, 0, _roll));
 }
 

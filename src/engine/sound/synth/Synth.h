@@ -14,7 +14,7 @@ struct Sound {
     std::vector<std::int16_t> Samples;  // left and right in turns
 };
 
-// The file NAME.json in one of the folders of `sounds`; empty when there is none.
+// The path of a sound's text: the file NAME.json in one of the folders of `sounds`. Empty when there is none.
 std::filesystem::path FindText(const std::filesystem::path& sounds, const std::string& name);
 // Reads the text of that name, and completes it with the texts that it starts from.
 Json ReadText(const std::filesystem::path& sounds, const std::string& name);

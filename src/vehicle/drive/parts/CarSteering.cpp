@@ -87,8 +87,8 @@ float CarSteering::CatchSlide(float yaw) const {
     const Vector3 wall = _car.rigid().StepRotation().Inverse() * _car.Bumper.Wall(ComesOffWall);
     // Degrees by which the nose points away from the wall, when the car turns away from it.
     const float off = wall.X * side > 0 ? std::asin(std::clamp(wall.Z, -1.0f, 1.0f)) * RadiansToDegrees : 0;
-    const float pastWall = 2 * off / OffWall - 1;  // above 0 from half of OffWall on
-    const float tooFar = std::max((slide - FreeSlide) / (LongestSlide - FreeSlide), pastWall);
+    const float tooFarOff = 2 * off / OffWall - 1;  // above 0 from half of OffWall on
+    const float tooFar = std::max((slide - FreeSlide) / (LongestSlide - FreeSlide), tooFarOff);
     return yaw * (1 - Clamp01(tooFar));
 }
 
