@@ -102,7 +102,7 @@ void Connection::Start() {
 }
 
 void Connection::Greet() {
-    if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Greet);  // a greeting sends the long certificate
+    if (_keeper.HasBeenSentEnough(*this)) return GoOnLater(&Connection::Greet);  // a greeting sends a long certificate
     _wire = BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE);
     if (_context) _wire = BIO_push(BIO_new_ssl(_context, false), _wire);
     _reader = std::make_unique<CallReader>();
@@ -214,7 +214,7 @@ void Connection::Reply(const HttpReply& reply) {
 
 void Connection::Write() {
     while (!IsClosed() && _written < _answer.size()) {
-        if (_keeper.HasHeardEnough(*this)) return GoOnLater(&Connection::Write);
+        if (_keeper.HasBeenSentEnough(*this)) return GoOnLater(&Connection::Write);
         ERR_clear_error();
         const int count = BIO_write(_wire, _answer.data() + _written, static_cast<int>(_answer.size() - _written));
         TellSent();

@@ -36,7 +36,7 @@ public:
         // So many bytes were sent to the client.
         virtual void CountSent(const Connection&, std::size_t) {}
         // True while so much was sent to the `Home` that more must wait.
-        virtual bool HasHeardEnough(const Connection&) { return false; }
+        virtual bool HasBeenSentEnough(const Connection&) { return false; }
         // The connection has kept the thread busy for so many seconds.
         virtual void CountTime(const Connection&, double) {}
     };

@@ -130,7 +130,7 @@ struct Listener::Inside : Connection::Keeper {
     void CountSent(const Connection& caller, std::size_t bytes) override {
         if (!IsThisMachine(caller.Home)) Homes[caller.Home].Line.CountSent(bytes, Now());
     }
-    bool HasHeardEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }
+    bool HasBeenSentEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }
 
     void ForgetClosed() {
         std::erase_if(Connections, [](const auto& each) { return each->IsClosed(); });

@@ -64,7 +64,7 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
         "DEFAULT 0, version TEXT DEFAULT '', data TEXT DEFAULT '{}')");
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
     _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");
-    _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");
+    _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");  // stands for the net address of the last login
     _database.Run(
         "CREATE INDEX IF NOT EXISTS users_listed ON users (ranked, id, name, country, avatar, trophies, account)");
     CorrectTrophies();
@@ -180,7 +180,7 @@ HttpReply SecondBackend::ListScores(const HttpCall& call) {
         const auto found = call.Query.find(name);
         return found == call.Query.end() ? std::string() : found->second;
     };
-    const bool isRanking = call.Path.starts_with("/highscore/rank");
+    const bool isRanking = call.Path.starts_with("/highscore/rank");  // by trophies: no board has to be named
     if (!isRanking && text("leaderboard").empty()) throw Wrong(400, "which leaderboard?");
     Scores::Wanted wanted;
     if (!isRanking) wanted.Board = text("leaderboard");
@@ -233,7 +233,7 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
         {"/servers", &SecondBackend::Servers},
     };
     if (call.Path == "/") return {200, "{}"};
-    const Caller caller(call.Address);
+    const Caller caller(call.Address);  // while this lives, what is written counts for the address
     if (call.Body.size() > (call.Path == "/user/login" ? LongestLogin : LongestBody)) throw Wrong(413, "too long");
     if (call.Path == "/user/login") return LogIn(call);
 

@@ -37,7 +37,7 @@ bool CupCareer::IsCupUnfinished() {
 
 bool CupCareer::HasLostCup() {
     const auto& reward = CupManager::Instance().LastReward;
-    return reward && reward->Place > 0;
+    return reward && reward->Place > 0;  // 0 is the first place
 }
 
 std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {

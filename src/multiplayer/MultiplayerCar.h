@@ -19,7 +19,7 @@ public:
     std::shared_ptr<relay::Player> Player;  // the member to whom the car belongs
 
     void Init(std::shared_ptr<relay::Player> player);
-    // True when this device drives the car: it is the local player's, or a bot's while he is the room's master.
+    // True when this device drives the car: the local player's own, and those of bots while he is the room's master.
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
     // True on the road, at a place that its driver has told.
     bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isPlaced) && Owner().IsActive(); }

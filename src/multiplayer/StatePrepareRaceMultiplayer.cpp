@@ -65,8 +65,8 @@ void MultiplayerPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceC
 
 void MultiplayerPreRacePanel::FillList() {
     const PlayerData& player = *PlayerData::Self;
-    // The rows show CarTrophies and are sorted by them. A row without CupTrophies would have no number, so the same
-    // trophies stand there, too.
+    // The rows show CarTrophies. The constructor sets CupTrophies, here to the same number: a row without them would
+    // show no place.
     CupRows rows;
     for (const auto& opponent : _race->BaseData.Opponents) {
         auto row = std::make_shared<CupCompetitorData>(*opponent, opponent->CarTrophies);

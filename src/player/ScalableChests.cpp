@@ -43,7 +43,8 @@ DropGenerator::PerRarity DropGenerator::CalculateStackAmountsPerRarity(const Che
         for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
             if (fitsOneMore(rarity)) eligible.push_back(rarity);
         if (eligible.empty()) break;
-        // The rarest of several never gets the extra stack: its cards stay together.
+        // RandomInt stays below its second number. So the rarest of several never gets the extra stack: its cards stay
+        // together.
         const int drawn = RandomInt(0, static_cast<int>(eligible.size()) - 1);
         ++stacks[eligible[static_cast<std::size_t>(drawn)]];
     }
@@ -72,7 +73,7 @@ void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId ra
         content.push_back({static_cast<const BaseDrop&>(*cars[i]).Id, sizes[i], CarPartType::Car});
 }
 
-// Draws as many cards as TotalCardsInChest says. CalculateLeveledCardsInChest gives another number.
+// Draws TotalCardsInChest cards, whatever number the shop has from CalculateLeveledCardsInChest.
 std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
     const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
     const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);

@@ -31,8 +31,8 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
     float last = center.Nearest(drive.Position(), Refinements).Fraction, driven = 0;
     while (driven < laps) {
-        const float ahead = driver.LooksAhead + drive.Car().speed() * 0.13f;
-        const float speed = drive.Car().speed();
+        const float speed = drive.Car().speed();                // km/h
+        const float ahead = driver.LooksAhead + speed * 0.13f;  // metres: what is added is the way of half a second
         const float there = last + ahead / center.Length();
         const SplineFrame road = center.FrameAt(there);
         const float steer = drive.SteerTowards(road.Position + road.Right * (line ? line->AsideAt(there) : 0));
@@ -68,7 +68,7 @@ bool TrackFigures::DriveRunUp(TestDrive& drive, const Track& track, const Racing
     const float toLine =
         center.Nearest(track.Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
     TrackFigures unused;
-    return DriveLap(drive, center, unused, &line, 1 + toLine, driver);
+    return DriveLap(drive, center, unused, &line, 1 + toLine, driver);  // a whole lap, and on to the finish line
 }
 
 void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {

@@ -7,7 +7,7 @@
 namespace vexa {
 
 static std::uint64_t takenIn = ~std::uint64_t{0};  // the number of a frame; at first, one that never comes
-static std::vector<Ref<Component>> covers;
+static std::vector<Ref<Component>> covers;  // pages that cover everything else; only the last one hears of the key
 
 bool BackKey::WentDown(const Component* asker) {
     if (!Input::IsBackPressed() || takenIn == Time::FrameCount()) return false;

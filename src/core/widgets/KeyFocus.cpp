@@ -28,7 +28,7 @@ static constexpr struct {
 
 static constexpr bool ByPlayer = true, ByItself = false;  // how the mark came to a control
 
-static std::vector<Ref<Component>> drivers;
+static std::vector<Ref<Component>> drivers;  // while one of them is active, the keys drive a car
 
 KeyFocus& KeyFocus::Begin() { return TheOne<KeyFocus>("Key Focus"); }
 

@@ -8,7 +8,7 @@ static RegisterComponent<TextAnimation> registered("TextAnimation");
 
 void TextAnimation::OnStart() {
     _label = Owner().Get<Text>();
-    CurveScale *= 10;
+    CurveScale *= 10;  // templates give it in tens of units
     Timer = CharacterCurve.Keys.front().Time;
     _isInitialized = true;
 }

@@ -82,7 +82,7 @@ Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segment
     Mesh mesh;
     mesh.Begin("");
     const auto point = [&](int i, float radius, float y) {
-        const float length = i % 2 == 0 ? radius : radius * waist;
+        const float length = i % 2 == 0 ? radius : radius * waist;  // a waist below 1 makes a star
         const float turn = 2 * Pi * static_cast<float>(i % segments) / static_cast<float>(segments);
         return Vector3{std::cos(turn) * length, y, std::sin(turn) * length};
     };

@@ -21,8 +21,8 @@ struct RayBundle {
     float LeastFacing = 0.1f;
 };
 
-// The solid ground near something that moves over it, for many short rays in each step. The fixed world is
-// gathered with a margin, and again only when the region leaves that; bodies are looked at in each step.
+// The solid ground near something that moves over it, for many short rays in each step. Bodies are gathered in each
+// step. The fixed world is gathered with a margin, and again when the region leaves the margin or the world changes.
 class GroundPatch {
 public:
     // Gathers the solid faces in the region. Call it in each step before casting. Colliders of `own` are left out.

@@ -19,6 +19,7 @@ float PlayerProgression::ProgressToNextLevel() const {
                        static_cast<float>(Experience));
 }
 
+// The leagues share one entry of LeaguesProgression.
 void PlayerProgression::IncrementTrophies(const std::string&, int amount) {
     CareerTrophies += amount;
     if (!LeaguesProgression.empty()) LeaguesProgression.front().Trophies += amount;

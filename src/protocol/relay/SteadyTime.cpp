@@ -16,6 +16,7 @@ double SteadyTime() {
     return start.Seconds + duration<double>(steady_clock::now() - start.Moment).count() * SteadyPace();
 }
 
+// Tests let the time go faster.
 double SteadyPace() {
     static const char* const wanted = std::getenv("SKIDMOOR_PACE");
     static const double pace = wanted ? std::clamp(std::atof(wanted), 1.0, 20.0) : 1;

@@ -8,24 +8,25 @@ static constexpr float Easing = 0.1f;       // share of the top speed by which t
 static constexpr float MostPace = 1.15f;    // share of the top speed, on the best of days
 static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
 
-float DriverNerve::Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel) {
+float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights, float seconds, float duelPace) {
     _driven += seconds;
-    const float usual = TireOrRest(strategy, saves, fights, seconds) * (1 + strategy.Form * _form);
+    const float usual = TireOrRest(strategy, savesCar, fights, seconds) * (1 + strategy.Form * _form);
     const float wanted =
-        duel > 0 ? std::clamp(duel, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve)) : usual;
+        duelPace > 0 ? std::clamp(duelPace, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve))
+                     : usual;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
     // Limited after the start: a rival's engine could leave the player standing on the grid.
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));
 }
 
-float DriverNerve::TireOrRest(const AIStrategy& strategy, bool saves, bool fights, float seconds) {
+float DriverNerve::TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds) {
     if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
     if (_rest > 0) {
         _rest -= seconds;
         return strategy.BreatherPace;
     }
     if (_strength <= 0) _strength = strategy.Stamina * _luck.Range(0.4f, 1.6f);
-    if (saves) return strategy.LeadPace;
+    if (savesCar) return strategy.LeadPace;
     if (!fights) return strategy.PursuitPace;
     _strength -= seconds;
     if (_strength <= 0) _rest = strategy.Breather * _luck.Range(0.7f, 1.3f);

@@ -15,14 +15,14 @@ public:
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 
-    // Call it in each step, which takes `seconds`. `saves` is true in a safe lead, and `fights` while another car is
-    // near. `duel` is the pace that a fight for the lead asks for, or 0. Returns the share of the car's top speed that
-    // the driver is willing to drive.
-    float Update(const AIStrategy& strategy, bool saves, bool fights, float seconds, float duel = 0);
+    // Call it in each step, which takes `seconds`. `savesCar` is true in a safe lead, and `fights` while another car is
+    // near. `duelPace` is the pace that a fight for the lead asks for, or 0. Returns the share of the car's top speed
+    // that the driver is willing to drive.
+    float Update(const AIStrategy& strategy, bool savesCar, bool fights, float seconds, float duelPace = 0);
 
 private:
     // Lets those seconds tire or rest him, and returns the pace that he then wants without a duel.
-    float TireOrRest(const AIStrategy& strategy, bool saves, bool fights, float seconds);
+    float TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds);
 
     Random _luck;
     float _form;  // how good the driver is in this race: -1 to 1

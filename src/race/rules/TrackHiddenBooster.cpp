@@ -15,7 +15,9 @@ bool TrackHiddenBooster::IsBoosterActive(const Body& body) const {
 }
 
 float TrackHiddenBooster::SpeedFactor(float speed, float targetSpeed) {
-    return (speed < targetSpeed * 0.5f ? targetSpeed - speed : 0.5f) / targetSpeed;
+    constexpr float HardlyAny = 0.5f;  // km/h: a car that is quick enough gets next to no push
+    const float missing = speed < targetSpeed * 0.5f ? targetSpeed - speed : HardlyAny;
+    return missing / targetSpeed;
 }
 
 void TrackHiddenBooster::OnTriggerEntered(Collider& other) {
@@ -27,7 +29,7 @@ void TrackHiddenBooster::OnTriggerEntered(Collider& other) {
 Routine TrackHiddenBooster::StartHiddenBoost(float boostTime, Ref<Body> body, Vector3 force, float carSpeed) {
     force.Z *= SpeedFactor(carSpeed, TargetSpeed);
     const Vector3 push = Owner().Rotation() * force;
-    ActiveBoosters.push_back({body, true});
+    ActiveBoosters.push_back({.RigidObject = body, .BoostActive = true});
     // In physics steps, so that it pushes as much at every frame rate.
     for (float passed = 0; passed < boostTime && body; passed += Time::FixedStep) {
         body->PushBy(push * Time::FixedStep);

@@ -16,7 +16,7 @@ static const RegisterComponent<EventTicketTimer> registered("EventTicketTimer");
 static const RegisterCall<&EventTicketTimer::WatchAd> watches("EventTicketTimer.WatchAd");
 
 Routine EventTicketTimer::KeepUpToDate() {
-    while (true) {
+    while (true) {  // until the timer is switched off
         if (PlayerData::Self) Refresh();
         co_await Seconds(1);
     }

@@ -62,7 +62,7 @@ static std::string TitleFor(std::string car) {
 static std::string RaceText() {
     const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!car) return Localization::Translate("Menu/Race");
-    const std::string lent = LentShare(*car);
+    const std::string lent = LentShare(*car);  // "+20%": the power that the challenge lends to its own car
     return Localization::Translate("Events/Challenge/Race", car->BaseData()->Name()) +
            (lent.empty() ? "" : "  ·  " + lent);
 }

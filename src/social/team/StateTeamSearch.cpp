@@ -27,7 +27,7 @@ void StateTeamSearch::OnStateActivated() {
 }
 
 void StateTeamSearch::EndState() {
-    ++_search;
+    ++_search;  // an answer that is still to come is ignored
     StateTeamViewBase::EndState();
 }
 

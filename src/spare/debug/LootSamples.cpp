@@ -7,12 +7,12 @@ namespace vexa::Testing {
 void Boss::OnResultHit() {
     Warrior::OnResultHit();
     Log("Boss has spawned");
-    Probability = 1;  // What dropped is a copy. This one stays in its table and waits anew.
+    Probability = 1;  // What dropped is a copy. This one stays in its table, and its chance grows anew from here.
 }
 
 void Boss::OnPostResult(const RGMResults& results) {
     Warrior::OnPostResult(results);
-    Probability = 1;  // of the copy, which was made before: only what dropped hears of this
+    Probability = 1;  // Called for the copy that dropped: it still has the chance that had grown.
 }
 
 GoblinTable::GoblinTable() {

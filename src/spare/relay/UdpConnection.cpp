@@ -35,6 +35,7 @@ void UdpConnection::Read() {
     _socket.async_receive(asio::buffer(_readBuffer), [self = Self()](asio::error_code failure, std::size_t count) {
         if (!self->_socket.is_open()) return;
         if (failure) return self->Fail(failure.message(), DisconnectReason::ERROR);
+        // Datagrams are only sent: no relay answers them.
         if (count > 0) TavloThreadDispatcher::LogError("SocketConnection::DataReceived(): UDP is not supported.");
         self->Read();
     });

@@ -7,7 +7,7 @@ namespace vexa {
 
 static const RegisterPopup<PopupGemBuyout> registered("PopupGemBuyout", "../src/spare/store/gem-buyout");
 static const RegisterCall<&PopupGemBuyout::ConfirmationButtonClick> pays("PopupGemBuyout.Confirm");
-static const RegisterCall<&PopupGemBuyout::CancelButtonClick> waits("PopupGemBuyout.Cancel");
+static const RegisterCall<&PopupGemBuyout::CancelButtonClick> cancels("PopupGemBuyout.Cancel");
 
 void PopupGemBuyout::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupGemBuyoutContent>(content);

@@ -71,7 +71,8 @@ void UICardFlippable::CardDataUpdate() {
         return;
     }
     if (Card->inspAmountText) Pop(Card->inspAmountText->Owner(), 0, 0.5f);
-    if (Card->Status() != CardStatus::New && Card->Status() != CardStatus::Gained) return;
+    const bool isJustWon = Card->Status() == CardStatus::New || Card->Status() == CardStatus::Gained;
+    if (!isJustWon) return;
     if (Card->inspProgression) Pop(Card->inspProgression->Owner(), 0.15f, 0.15f);
     Tween::Wait(0.45f).SetTarget(this).OnComplete([this] { Card->UpdateCardAmount(); });
 }

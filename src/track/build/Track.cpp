@@ -38,7 +38,7 @@ void Track::LoadTrackData(TrackData data) {
 }
 
 void Track::ClearBuilt() {
-    SetBlocksActive(false);
+    SetBlocksActive(false);  // at once: RootObject takes them along only at the end of the frame
     TrackBlocks.clear();
     if (EventManager) EventManager->RemoveAll();
     if (RootObject) RootObject->Destroy();

@@ -11,6 +11,7 @@ namespace {
 
 constexpr float CellSize = 32;              // metres
 constexpr float WideCells[2] = {100, 500};  // metres: the cells of Remoteness
+constexpr float LeastGap = 0.3f;            // metres between the land and the ends of a bridge
 constexpr float DeepestGap = 11;            // metres below a long bridge
 constexpr float GapPerMetre = 0.45f;        // metres by which the land falls for each metre from a bridge's end
 constexpr float Verge = 8;                  // metres beside the road that are banked with it
@@ -19,6 +20,7 @@ constexpr float SlopeReach = 6;             // metres before and behind a cut in
 // over the verge.
 constexpr float KeptLow = 19;
 constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
+constexpr float BridgesCountFrom = 12, BridgesCountFullyFrom = 34;  // metres from the nearest road on land
 
 // The squared distance to a cut, which stands for the eight metres of road around it. `way` is what WayTo gives.
 float SquaredDistance(Vector2 way) {
@@ -77,7 +79,7 @@ void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
             const float fromStart = begins ? distance - bridge.X * path.Length() : FarIn;
             const float toEnd = ends ? bridge.Y * path.Length() - distance : FarIn;
             const float inside = std::min(fromStart, toEnd);
-            if (inside > 0) cut.Gap = std::min(DeepestGap, 0.3f + inside * GapPerMetre);
+            if (inside > 0) cut.Gap = std::min(DeepestGap, LeastGap + inside * GapPerMetre);
         }
         _cuts.push_back(cut);
         const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);
@@ -129,7 +131,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     Place place;
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
     if (!cuts) return place;
-    // Sums over the cuts around, in which the near ones weigh most.
+    // Sums over the cuts around, in which the near ones weigh most. Hold is how closely the ground follows the height.
     struct {
         float Weight = 0, Height = 0, Hold = 0;
     } land, bridges;
@@ -160,7 +162,8 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     place.Distance = std::sqrt(nearest);
     place.DistanceOnLand = std::sqrt(nearestOnLand);
     // Right beside a road on land only that road counts, whatever bridge passes above it.
-    const float share = land.Weight > 0 ? SmoothStep(0, 1, InverseLerp(12, 34, place.DistanceOnLand)) : 1;
+    const float awayFromRoad = InverseLerp(BridgesCountFrom, BridgesCountFullyFrom, place.DistanceOnLand);
+    const float share = land.Weight > 0 ? SmoothStep(0, 1, awayFromRoad) : 1;
     const float weight = land.Weight + share * bridges.Weight;
     place.Height = std::min((land.Height + share * bridges.Height) / weight, highest);
     place.Hold = (land.Hold + share * bridges.Hold) / weight;

@@ -48,6 +48,7 @@ const std::vector<Rung> ArrowHead = {
 Mesh MakeArrow(bool toLeft) {
     constexpr float Longest = 1.5f;  // metres of a piece, to follow the road over a crest
     Mesh arrow;
+    // The arrow lies above the paint that covers a dash of the centre line.
     const auto place = [&](Vector2 at) { return Vector3{toLeft ? -at.X : at.X, at.Y, Thickness}; };
     for (const std::vector<Rung>& strip : {ArrowStem, ArrowHead})
         for (std::size_t i = 1; i < strip.size(); ++i) {

@@ -23,7 +23,8 @@ public:
     std::vector<std::shared_ptr<Mesh>> Shown, Shadowless;
     std::map<Ground, std::shared_ptr<Mesh>> Felt;  // by cars
 
-    // Start and length are fractions of the path, and so are bridges and mouths.
+    // Start and length are fractions of the path, and so are bridges and mouths (where other roads join). `inset`: how
+    // many metres each half of the road is narrower than its layers are drawn.
     RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,
               const std::vector<Mouth>& mouths, float inset);
     void Add(const RoadLayer& layer, const TrackBuilder& theme);
@@ -47,8 +48,8 @@ private:
     std::vector<float> _distances;  // of the cuts, along the path
     std::vector<char> _bridges;     // whether a cut is on a bridge
     std::vector<char> _mouths[2];   // whether a road joins at a cut: from the right, from the left
-    // The cuts for fences, lower under bridges: a fence goes on there in one piece, for cars that scrape along it would
-    // catch on an end.
+    // The cuts for fences, lower under bridges. No fence ends there, since cars that scrape along it would catch on the
+    // end.
     std::vector<SplineFrame> _fenceCuts;
     float _inset;
     float _wearStep;  // metres of road after which the picture of its wear repeats

@@ -90,7 +90,7 @@ double BarsOf(const Section& section) {
     return 1 + static_cast<double>(std::count(section.Chords.begin(), section.Chords.end(), '|'));
 }
 
-// Reads patterns. Each is played from one beat to another, once or again and again.
+// Reads patterns, whose notation stands in Score.h. Each is played from one beat to another, once or again and again.
 class PatternReader {
 public:
     PatternReader(const Patch& patch, const Track& track, const std::vector<Chord>& chords, std::vector<Note>& notes,
@@ -296,12 +296,13 @@ std::vector<Note> ReadTrack(const Patch& patch, const Track& track, double secon
     std::vector<Note> notes;
     PatternReader reader(patch, track, chords, notes, problems);
     constexpr double Endless = 1e9;  // beats
-    reader.Read(track.Notes, 0, Endless, false);
+    constexpr bool Repeat = true;
+    reader.Read(track.Notes, 0, Endless, !Repeat);
     double start = 0;
     for (const Section& section : patch.Sections) {
         const double end = start + BarsOf(section) * BeatsInBar;
         if (const auto pattern = track.Play.find(section.Name); pattern != track.Play.end())
-            reader.Read(pattern->second, start, end, true);
+            reader.Read(pattern->second, start, end, Repeat);
         start = end;
     }
     ScatterNotes(track, seconds, notes);
