@@ -6,6 +6,7 @@
 #include "career/CupManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "engine/base/Localization.h"
 #include "gamedata/CardDataCalculator.h"
 #include "gamedata/MasterCatalog.h"
@@ -33,11 +34,10 @@ const RacingLeague* NextToOpen(int careerTrophies) {
 }
 
 std::string GoalOf(const RacingLeague& league) {
-    constexpr const char* TrophySign = " <sprite=2>";
     if (league.LeagueAvailability != LeagueAvailability::CareerTrophyLocked)
         return league.Name() + " " + Localization::Translate("Career/League/Coming Soon");
     const std::string trophies = ToMoneyFormat(league.UnlockTrophyRequirement);  // as in "1,200"
-    return league.Name() + " " + Localization::Translate("Career/League/At", trophies) + TrophySign;
+    return league.Name() + " " + Localization::Translate("Career/League/At", trophies) + " " + TextIcons::Trophy;
 }
 
 int TierOf(int careerTrophies) {

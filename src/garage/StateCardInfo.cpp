@@ -8,6 +8,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
@@ -267,7 +268,7 @@ void StateCardInfo::ShowButtons(const CardUpgrade& step) {
     inspStatUpgradeButton->ChangeColor(step.IsMaxed ? ButtonColorScheme::Disabled : ButtonColorScheme::Confirm);
     inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
                                                          : Localization::Translate("Garage/Buttons/Upgrade") + "  " +
-                                                               ToMoneyFormat(step.Price) + " <sprite=0>");
+                                                               ToMoneyFormat(step.Price) + " " + TextIcons::Coin);
     FindButton->Owner().SetActive(!isUsable);
     FindButton->SetLocalizedText(Localization::Translate(WaitsForLeague() ? "Menu/Race" : "Garage/Buttons/Find"));
     Chosen->Owner().Parent()->SetActive(IsSelected());

@@ -2,6 +2,7 @@
 
 #include "core/popups/PopupConfirmation.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
 #include "gamedata/MasterCatalog.h"
@@ -19,7 +20,7 @@ void PartyMember::Show(const relay::Player& member, bool maySendAway) {
     Avatar->Sprite = sprites.GetPlayerAvatar(member.ClientData.At("User.UserData.Avatar").AsString());
     Flag->Sprite = sprites.GetPlayerFlag(member.ClientData.At("User.CountryCode").AsString());
     Name->Value = Text::EscapeLine(member.Username());
-    Trophies->Value = "<sprite=2> " + ToMoneyFormat(member.VeterancyRating());
+    Trophies->Value = TextIcons::Trophy + " " + ToMoneyFormat(member.VeterancyRating());
     Ready->SetActive(member.ClientData[MemberWords::WantsToRace].AsBool());
     Kick->SetActive(maySendAway);
 }

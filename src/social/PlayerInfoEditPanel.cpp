@@ -4,6 +4,7 @@
 #include "core/flow/BaseController.h"
 #include "core/popups/PopUpManager.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
@@ -26,7 +27,7 @@ static const RegisterCall<&Panel::OnNewsFeedButtonClicked> reads("PlayerInfoEdit
 void Panel::Initialize(PopupBaseContent& content) {
     WireMask([this] { Deactivate(); });
     const PlayerProfile& profile = PlayerData::Self->Profile;
-    PlayerName->Value = Text::EscapeLine(profile.Name) + (profile.IsVIP ? "<sprite=20>" : "");
+    PlayerName->Value = Text::EscapeLine(profile.Name) + (profile.IsVIP ? TextIcons::Vip : "");
     const std::string& team = PlayerData::Self->TeamInfo.TeamName;
     TeamName->Value = team.empty() ? Localization::Translate("Profile/No Team") : Text::EscapeLine(team);
     Avatar->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();

@@ -1,5 +1,6 @@
 #include "store/HotOfferController.h"
 
+#include "core/values/TextIcons.h"
 #include "core/values/TheOne.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Preferences.h"
@@ -135,7 +136,7 @@ Routine HotOfferController::CountDown() {
         if (_type != HotOfferType::None) {
             const double left = TimeUtils::RemainingTime(_expiration);
             if (left <= 0) EndOffer(_type);
-            if (TimeLeft) TimeLeft->Value = "<sprite=4>" + TimeUtils::GetDuration(left);
+            if (TimeLeft) TimeLeft->Value = TextIcons::Clock + TimeUtils::GetDuration(left);
         }
         co_await RealSeconds(1);
     }

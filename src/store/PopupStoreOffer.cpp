@@ -9,6 +9,7 @@
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -148,7 +149,7 @@ void PopupStoreOffer::OnOpenPopup(PopUpManager& manager) {
 Routine PopupStoreOffer::CountDown() {
     for (;;) {
         const double left = TimeUtils::RemainingTime(_content.ExpirationTime);
-        TimeLeft->Value = "<sprite=4>" + TimeUtils::GetDuration(left);
+        TimeLeft->Value = TextIcons::Clock + TimeUtils::GetDuration(left);
         if (left <= 0) break;
         co_await RealSeconds(1);
     }

@@ -4,6 +4,7 @@
 
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Image.h"
@@ -28,11 +29,9 @@ static const char* At(const char* const (&list)[N], std::size_t position) {
     return list[std::min(position, N - 1)];
 }
 
-static constexpr const char* ClockIcon = "<sprite=4>";
-
 static std::string PriceOf(const StoreProductData& product) {
     if (product.IsSoldOut())
-        return ClockIcon + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
+        return TextIcons::Clock + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
     if (product.IsUseless()) return Localization::Translate("General/Terms/Max");
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))

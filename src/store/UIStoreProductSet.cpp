@@ -5,6 +5,7 @@
 #include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/Button.h"
@@ -63,7 +64,7 @@ bool UIStoreProductSet::UpdateProductSetTimer() {
     if (_set.ExpirationTime <= 0) return false;
     // A wrong clock may have written an end that lies after today: EndOfDay corrects that.
     const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(_set.ExpirationTime));
-    TimeLeft->Value = "<sprite=4>" + (left > 0 ? TimeUtils::GetDuration(left) : "--");  // 4: a clock
+    TimeLeft->Value = TextIcons::Clock + (left > 0 ? TimeUtils::GetDuration(left) : "--");
     return left <= 0;
 }
 

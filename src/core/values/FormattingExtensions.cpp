@@ -9,18 +9,12 @@
 
 #include "core/UseEngine.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "engine/base/Localization.h"
 
 namespace vexa {
 
 static constexpr const char* FreeTerm = "General/Buttons/Free";
-
-// Icons that stand inside texts, by their numbers in content/sprites/inline.json.
-enum class Icon { Coin = 0, Gem = 1, Trophy = 2, Film = 5, Ticket = 6, FirstTier = 22, ChestPoint = 33 };
-
-static std::string Sprite(Icon icon, int offset = 0) {
-    return "<sprite=" + std::to_string(static_cast<int>(icon) + offset) + ">";
-}
 
 static std::string Grouped(long long number) {
     const std::string comma = Localization::Find("General/Terms/Thousands").value_or(",");
@@ -65,12 +59,13 @@ std::string ToLapTimeFormat(float seconds) {
 }
 
 static std::string Money(long long amount, std::string_view currencyId) {
-    static const std::map<std::string_view, Icon> icons{
-        {Gval::CURRENCY_SOFT, Icon::Coin}, {Gval::CURRENCY_HARD, Icon::Gem}, {Gval::CURRENCY_TICKET, Icon::Ticket}};
+    static const std::map<std::string_view, std::string> icons{{Gval::CURRENCY_SOFT, TextIcons::Coin},
+                                                               {Gval::CURRENCY_HARD, TextIcons::Gem},
+                                                               {Gval::CURRENCY_TICKET, TextIcons::Ticket}};
     // What an advertisement pays for has no amount.
-    if (currencyId == Gval::CURRENCY_AD) return Localization::Translate(FreeTerm) + Sprite(Icon::Film);
+    if (currencyId == Gval::CURRENCY_AD) return Localization::Translate(FreeTerm) + TextIcons::Film;
     const auto icon = icons.find(currencyId);
-    return Grouped(amount) + (icon == icons.end() ? "" : Sprite(icon->second));
+    return Grouped(amount) + (icon == icons.end() ? "" : icon->second);
 }
 
 std::string ToMoneyFormat(int amount, std::string_view currencyId) { return Money(amount, currencyId); }
@@ -81,9 +76,9 @@ std::string ToMoneyFormatOrFree(int amount) {
     return amount == 0 ? Localization::Translate(FreeTerm) : Grouped(amount);
 }
 
-std::string ToTrophiesFormat(int amount) { return Grouped(amount) + Sprite(Icon::Trophy); }
+std::string ToTrophiesFormat(int amount) { return Grouped(amount) + TextIcons::Trophy; }
 
-std::string ToChestPointsFormat(int amount) { return Grouped(amount) + Sprite(Icon::ChestPoint); }
+std::string ToChestPointsFormat(int amount) { return Grouped(amount) + TextIcons::ChestPoint; }
 
 std::string ToUnitAmountFormat(int amount) { return "x" + Grouped(amount); }
 
@@ -103,7 +98,10 @@ std::string ToPerkFormat(float value) {
     return (value > 0 ? "+" : "") + number;
 }
 
-std::string ToEventTierIcon(int tier) { return tier >= 1 && tier <= 5 ? Sprite(Icon::FirstTier, tier - 1) : "-"; }
+std::string ToEventTierIcon(int tier) {
+    constexpr int BeforeFirst = 21;  // the tiers' icons have the numbers from 22 on in content/sprites/inline.json
+    return tier >= 1 && tier <= 5 ? "<sprite=" + std::to_string(BeforeFirst + tier) + ">" : "-";
+}
 
 static std::string Suffix(int pos) {
     static constexpr const char* english[] = {"th", "st", "nd", "rd"};

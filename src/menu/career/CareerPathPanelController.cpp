@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/motion/Tween.h"
@@ -45,7 +46,8 @@ void CareerPathPanelController::Show(int trophies) {
     const float fill = Clamp01(static_cast<float>(trophies - from) / static_cast<float>(std::max(1, _next - from)));
     inspProgressBarFill->FillAmount = fill;
     // While the reward waits the bar is full, however far the player has got.
-    inspTrophyAmount->Value = ToMoneyFormat(std::min(trophies, _next)) + " / " + ToMoneyFormat(_next) + " <sprite=2>";
+    inspTrophyAmount->Value =
+        ToMoneyFormat(std::min(trophies, _next)) + " / " + ToMoneyFormat(_next) + " " + TextIcons::Trophy;
     // A new player opens his first crate before he can claim a reward here.
     ShowClaim(fill >= 1 && !IsWelcomeChestDue());
 }

@@ -5,6 +5,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
@@ -66,12 +67,13 @@ void CupPanel::ShowRefuelButtons() {
     const Refuel offered = Time::Now() < _buttonsComeBack
                                ? Refuel::None
                                : _tank.Offered(Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening));
-    const std::string gain = "+" + std::to_string(PlayerWalletManager::ChestPointsPerRefuel()) + "<sprite=33>";
+    const std::string gain = "+" + std::to_string(PlayerWalletManager::ChestPointsPerRefuel()) + TextIcons::ChestPoint;
     inspChestPointsWithAdsButton->Owner().SetActive(offered == Refuel::WithAd);
-    const std::string price = PlayerData::Self->Profile.IsVIP ? "<sprite=20> " : "<sprite=5> ";  // VIP, or a film
+    const std::string price = (PlayerData::Self->Profile.IsVIP ? TextIcons::Vip : TextIcons::Film) + " ";
     inspChestPointsWithAdsButton->SetLocalizedText(price + gain);
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
-    inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + "<sprite=1> " + gain);
+    inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + TextIcons::Gem + " " +
+                                                        gain);
     NextRefill->SetActive(offered == Refuel::None && PointsInTank() < Gval::maxChestPoints);
     // The refuel button covers the time to the next points. An empty tank then shows that time in place of its level,
     // so that nobody thinks he has to pay.

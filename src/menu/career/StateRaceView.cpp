@@ -8,6 +8,7 @@
 #include "core/flow/TransitionManager.h"
 #include "core/popups/PopUpManager.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
@@ -210,10 +211,10 @@ void StateRaceView::ShowLeagueCrate() {
     const RacingLeague& active = Leagues::OfActiveCar();
     const std::string car = Leagues::CrateCar(active);
     std::string& text = League->Find("Crate")->Get<Text>()->Value;
-    if (car.empty()) {  // until the next crate comes; sprite 4 is a clock
+    if (car.empty()) {  // until the next crate comes
         const std::string waiting = WhatLeaguesHold();
         text = !waiting.empty() ? "<color=accent>" + waiting
-                                : Localization::Translate("General/Terms/New") + " <sprite=4> " +
+                                : Localization::Translate("General/Terms/New") + " " + TextIcons::Clock + " " +
                                       TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(active)));
         return;
     }

@@ -2,6 +2,7 @@
 
 #include "career/Leagues.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
@@ -52,7 +53,7 @@ void UILeagueItem::ShowStanding(const RacingLeague& league) {
     if (isOpen) inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(rank));
     inspLeagueProgressBarFill->FillAmount =
         isAtTop ? 1 : Clamp01(static_cast<float>(trophies) / static_cast<float>(std::max(1, next)));
-    Progress->Value = ToMoneyFormat(trophies) + (isAtTop ? "" : " / " + ToMoneyFormat(next)) + " <sprite=2>";
+    Progress->Value = ToMoneyFormat(trophies) + (isAtTop ? "" : " / " + ToMoneyFormat(next)) + " " + TextIcons::Trophy;
 }
 
 void UILeagueItem::ShowCar(const RacingLeague& league) {

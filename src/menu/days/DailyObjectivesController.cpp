@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/sound/SoundManager.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/ProgressBar.h"
@@ -106,7 +107,7 @@ void Page::ChooseNext() {
 void Page::UpdateState() {
     if (_day != Today().ResetTime()) Refresh();
     const std::int64_t midnight = TimeUtils::EndOfDay(_day);  // a wrong clock may have stored a later one
-    inspResetTimer->Value = "<sprite=4>" + TimeUtils::GetDuration(TimeUtils::RemainingTime(midnight));  // 4: a clock
+    inspResetTimer->Value = TextIcons::Clock + TimeUtils::GetDuration(TimeUtils::RemainingTime(midnight));
 }
 
 void Page::ShowSelection() {

@@ -10,6 +10,7 @@
 #include "core/sound/SoundManager.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/widgets/IconFlight.h"
 #include "engine/base/Localization.h"
 #include "engine/input/Input.h"
@@ -123,7 +124,7 @@ void MainScreenTopPanel::RefreshPlayer() {
     const std::string name =
         profile.Name.empty() ? Localization::Translate("Menu/New Driver") : Text::EscapeLine(profile.Name);
     inspTeamNameText->Value = Text::EscapeLine(PlayerData::Self->TeamInfo.TeamName);
-    inspPlayerNameText->Value = name + (profile.IsVIP ? "<sprite=20>" : "");
+    inspPlayerNameText->Value = name + (profile.IsVIP ? TextIcons::Vip : "");
     inspPlayerAvatarImage->Sprite = MasterCatalog::SpriteCatalog().CurrentAvatar();
     inspPlayerFlagImage->Sprite = MasterCatalog::SpriteCatalog().CurrentFlag();
 }

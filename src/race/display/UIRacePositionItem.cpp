@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "engine/base/Localization.h"
 #include "engine/ui/motion/Tween.h"
 
@@ -23,7 +24,7 @@ void UIRacePositionItem::UpdateItem(const PositionData& entry) {
     if (CurrentData == &entry) return;  // each driver has one entry: he still holds this place
     if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);
     CurrentData = &entry;
-    Nametext->Value = Text::EscapeLine(entry.CompetitorName) + (entry.VIP ? "<sprite=20>" : "");
+    Nametext->Value = Text::EscapeLine(entry.CompetitorName) + (entry.VIP ? TextIcons::Vip : "");
     if (PlayerMarker) PlayerMarker->SetActive(entry.IsLocal);
     if (CountryFlagImage) CountryFlagImage->Sprite = entry.Flag;
     if (AvatarImage) AvatarImage->Sprite = entry.Avatar;

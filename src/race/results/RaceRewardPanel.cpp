@@ -6,6 +6,7 @@
 #include "career/Leagues.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
@@ -86,8 +87,9 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     Switch(inspTripleOfferContainer, isOffered);
     if (inspTripleOfferContainer && isOffered) {
         // A VIP watches no advertisement, and sees his badge instead.
-        const std::string price =
-            PlayerData::Self->Profile.IsVIP ? "<sprite=20>" : Localization::Translate("Menu/Race End Screen/Triple/Ad");
+        const std::string price = PlayerData::Self->Profile.IsVIP
+                                      ? TextIcons::Vip
+                                      : Localization::Translate("Menu/Race End Screen/Triple/Ad");
         inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(price + " " + PromiseOf(offer));
     }
     // Every race for trophies also pays crate points, as long as the tank holds some.

@@ -3,6 +3,7 @@
 #include "career/OpponentData.h"
 #include "career/RaceSettlement.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "engine/base/Localization.h"
 #include "engine/base/Palette.h"
 #include "engine/ui/CanvasGroup.h"
@@ -20,7 +21,7 @@ static void Write(const Ref<Text>& text, std::string value) {
 
 void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightItem) {
     std::string name = Text::EscapeLine(driver.Name);
-    if (driver.VIP) name += "<sprite=20>";
+    if (driver.VIP) name += TextIcons::Vip;
     const std::string clan = driver.Clan.empty() ? "" : "<color=#FFE27D>" + Text::EscapeLine(driver.Clan);
     // The clan stands below the name, or behind the car in rows that have a line for the car.
     if (!clan.empty() && !InspPlayerCarLabel) name += "\n<size=75%>" + clan;

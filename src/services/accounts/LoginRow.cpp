@@ -3,6 +3,7 @@
 #include "backend/GameConfig.h"
 #include "core/popups/PopupConfirmation.h"
 #include "core/popups/PopupNotification.h"
+#include "core/values/TextIcons.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -31,7 +32,7 @@ void LoginRow::Refresh() {
         Reward->Value =
             StatsManager::Instance().IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)
                 ? ""
-                : "+" + std::to_string(GameConfig::Economy.FacebookRewards.FacebookConnectedReward) + "<sprite=0>";
+                : "+" + std::to_string(GameConfig::Economy.FacebookRewards.FacebookConnectedReward) + TextIcons::Coin;
     Changed();
 }
 

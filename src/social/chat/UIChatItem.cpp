@@ -1,6 +1,7 @@
 #include "social/chat/UIChatItem.h"
 
 #include "core/values/Constants.h"
+#include "core/values/TextIcons.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
 #include "social/list/PeoplesWords.h"
@@ -14,7 +15,7 @@ void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
     inspMessage->Value = Text::EscapeLine(PeoplesWords(line.Message));
     if (line.IsEvent) return;  // a member came or went: that row has only the text
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
-    inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? "<sprite=20>" : "");
+    inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? TextIcons::Vip : "");
     inspTitle->Value = Localization::Translate(std::string(Constants::TEAM_ROLES_PATH) + line.Title);
     inspAvatar->Sprite = sprites.GetPlayerAvatar(line.Avatar);
     inspFlag->Sprite = sprites.GetPlayerFlag(line.CountryCode);

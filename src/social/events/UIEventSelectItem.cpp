@@ -2,6 +2,7 @@
 
 #include "backend/GameConfig.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Make.h"
@@ -84,7 +85,7 @@ void UIEventSelectItem::ShowEvent() {
     const bool isOpen = _event->EventState != EventState::Cooldown;
     New->SetActive(_event->EventState == EventState::Joinable);
     Select->Interactable = isOpen;
-    const std::string price = isOpen ? "  1<sprite=6>" : "";  // a ticket
+    const std::string price = isOpen ? "  1" + TextIcons::Ticket : "";
     SelectText->Value =
         Localization::Translate(!isOpen                                      ? "General/Terms/Closed"
                                 : _event->EventState == EventState::Joinable ? "General/Terms/Participate"

@@ -2,6 +2,7 @@
 
 #include "core/values/Constants.h"
 #include "core/values/FormattingExtensions.h"
+#include "core/values/TextIcons.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
 #include "gamedata/MasterCatalog.h"
@@ -12,7 +13,7 @@ namespace vexa {
 static const RegisterComponent<UITeamLeaderboardItem> registered("UITeamLeaderboardItem");
 
 // Icons in texts.
-static constexpr const char *Members = "<sprite=30>", *Promotes = "<sprite=29> ", *Vip = "<sprite=20>";
+static constexpr const char *Members = "<sprite=30>", *Promotes = "<sprite=29> ";
 
 static void Write(const Ref<Text>& text, std::string value) {
     if (text) text->Value = std::move(value);
@@ -49,7 +50,7 @@ void UITeamLeaderboardItem::ShowTitle(std::string title) {
 }
 
 void UITeamLeaderboardItem::ShowPerson(const Person& person) {
-    Write(inspNameText, Text::EscapeLine(person.Name) + (person.VIP ? Vip : ""));
+    Write(inspNameText, Text::EscapeLine(person.Name) + (person.VIP ? TextIcons::Vip : ""));
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (inspAvatar) inspAvatar->Sprite = sprites.GetPlayerAvatar(person.Avatar);
     if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(person.CountryCode);

@@ -5,6 +5,7 @@
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "engine/base/Localization.h"
 #include "engine/scene/Call.h"
@@ -24,8 +25,6 @@ namespace vexa {
 static const RegisterComponent<StateTeamSettings> registered("StateTeamSettings");
 static const RegisterCall<&StateTeamSettings::OnUpdateButtonClick> updates("StateTeamSettings.Update");
 static const RegisterCall<&StateTeamSettings::OnKickInactiveButtonClick> kicks("StateTeamSettings.KickInactive");
-
-static constexpr const char* GemIcon = " <sprite=1>";
 
 static void AskFirst(std::string message, std::function<void()> then) {
     PopupConfirmationContent question;
@@ -80,7 +79,7 @@ void StateTeamSettings::ShowChanges() {
     inspTeamTrophyIndicator->SetActive(changes.Trophies);
     inspUpdateButton->Interactable = changes.Any();
     inspUpdateCost->Value = changes.IsPaid() ? Localization::Translate("Teams/Team Settings/Update Cost") + " " +
-                                                   std::to_string(TeamUpdateFee::Price()) + GemIcon
+                                                   std::to_string(TeamUpdateFee::Price()) + " " + TextIcons::Gem
                                              : "";
 }
 
@@ -98,12 +97,12 @@ void StateTeamSettings::OnUpdateButtonClick() {
         Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, {});
         return;
     }
-    AskFirst(
-        paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(price) + GemIcon
-             : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
-        [self = Ref<StateTeamSettings>(this), name, paid] {
-            if (self) self->SendUpdate(name, paid);
-        });
+    AskFirst(paid ? Localization::Translate("Teams/Team Settings/Update Team Popup") + " " + std::to_string(price) +
+                        " " + TextIcons::Gem
+                  : Localization::Translate("Teams/Team Settings/Update Team Popup Free"),
+             [self = Ref<StateTeamSettings>(this), name, paid] {
+                 if (self) self->SendUpdate(name, paid);
+             });
 }
 
 // A paid change is noted in the player's record before the server is asked. So its fee is taken even if the game ends

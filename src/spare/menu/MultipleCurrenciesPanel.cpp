@@ -2,6 +2,7 @@
 
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "engine/ui/text/Text.h"
 
 namespace vexa {
@@ -18,8 +19,8 @@ void MultipleCurrenciesPanel::OnEnabled() {
 }
 
 void MultipleCurrenciesPanel::RefreshCurrencyDisplay() {
-    inspSCValueText->Value = ToMoneyFormat(_scCache) + "<sprite=0>";
-    inspHCValueText->Value = ToMoneyFormat(_hcCache) + "<sprite=1>";
+    inspSCValueText->Value = ToMoneyFormat(_scCache) + TextIcons::Coin;
+    inspHCValueText->Value = ToMoneyFormat(_hcCache) + TextIcons::Gem;
 }
 
 void MultipleCurrenciesPanel::Change(const std::vector<Currency>& currencies, int sign) {

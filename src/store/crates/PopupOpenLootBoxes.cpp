@@ -4,6 +4,7 @@
 #include "core/ports/Shop.h"
 #include "core/values/FormattingExtensions.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/base/Localization.h"
@@ -62,7 +63,7 @@ void PopupOpenLootBoxes::RefreshContentDisplay() {
         inspTimerText->Value = "";
         inspBuyWithCurrencyButton->SetLocalizedText(gems);
     } else if (left > 0) {
-        inspTimerText->Value = "<sprite=4> " + TimeUtils::GetDuration(left);
+        inspTimerText->Value = TextIcons::Clock + " " + TimeUtils::GetDuration(left);
         inspBuyWithCurrencyButton->SetLocalizedText(Localization::Translate("Popup/Chest Open/Now") + "  " + gems);
     } else {
         inspTimerText->Value = Localization::Translate("Chest/State/Ready");

@@ -3,6 +3,7 @@
 #include "core/popups/Deny.h"
 #include "core/ports/Ads.h"
 #include "core/values/Gval.h"
+#include "core/values/TextIcons.h"
 #include "core/values/TimeUtils.h"
 #include "core/widgets/NotificationIndicator.h"
 #include "engine/base/Localization.h"
@@ -126,8 +127,9 @@ void UILootBoxItem::UpdateFreeChest() {
                     : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(PlayerWalletManager::FreeChestWait()));
     unlockText->Value = waiting == 0                      ? TimeUtils::GetDuration(left)
                         : PlayerData::Self->Profile.IsVIP ? Localization::Translate("General/Buttons/VIP Free")
-                        : CostsAnAdvertisement() ? Localization::Translate("General/Buttons/Free") + " <sprite=5>"
-                                                 : Localization::Translate("Menu/Crates/Ready");
+                        : CostsAnAdvertisement()
+                            ? Localization::Translate("General/Buttons/Free") + " " + TextIcons::Film
+                            : Localization::Translate("Menu/Crates/Ready");
     notificationIndicator->Initialize(waiting);
     ShowReady(waiting > 0);
 }
