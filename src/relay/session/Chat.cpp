@@ -20,7 +20,7 @@ std::optional<ChatMessage> ChatMessage::Read(const Message& message) {
 
 ConnectData Chat::PlaceOf(const std::string& room) {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    return {settings.ChatHost, settings.ChatPort, room, {}};
+    return {settings.ChatHost, settings.ChatPort, room, {}};  // the room of a chat begins without data
 }
 
 void Chat::StartRelay() {

@@ -7,7 +7,7 @@ namespace vexa {
 
 struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
     LootChestData* LootBoxData = nullptr;         // the player's own, which outlives the popup
-    std::function<void()> PayWithAdsAction;       // opens it after an advertisement, where its recipe allows that
+    std::function<void()> PayWithAdsAction;       // opens it after an advertisement, if its kind allows that
     std::function<void()> OpenWithTimeAction;     // lets its wait begin
     std::function<void()> PanelCloseExtraAction;  // the player leaves it as it is
 };

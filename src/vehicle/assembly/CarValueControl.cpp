@@ -208,8 +208,8 @@ void CarValueControl::SetChassisEffects(const CarValues& values) {
         if (auto* effects = CarShadow->Get<CarChassisEffects>())
             effects->MyStart(*inspCarController, values.CarChassisEffectsPosition, size);
     }
-    Object& ground = CarShadow ? *CarShadow : Owner();
-    for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->Effects.SetParticleEffects(ground);
+    Object& dustParent = CarShadow ? *CarShadow : Owner();
+    for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->Effects.SetParticleEffects(dustParent);
     KeepClearOfCar(values, *InstantiatedCarChassis, {inspWheelsParent, CarShadow});
 }
 
