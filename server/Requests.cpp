@@ -5,6 +5,8 @@ namespace server {
 static constexpr std::size_t LongestId = 64;  // bytes; the game's own ids are shorter
 static constexpr int IdsKept = 50;            // of each player
 
+// The table holds the requests that have taken effect. When an answer got lost, the game repeats its request with the
+// same id.
 Requests::Requests(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS requests (number INTEGER PRIMARY KEY, player TEXT NOT NULL, id TEXT NOT NULL, "

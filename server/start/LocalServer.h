@@ -64,7 +64,7 @@ private:
     const Settings _settings;
     std::atomic<bool> _ready = false, _failed = false, _ending = false;
     std::atomic<int> _gamePort = 0, _backendPort = 0;
-    std::string _trouble;  // written before `_failed`, so readers look at that first
+    std::string _trouble;  // may be read once `_failed` is true: it is written before
     std::mutex _resting;
     std::condition_variable _ends;
     std::mutex _renewing;

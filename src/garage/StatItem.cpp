@@ -44,6 +44,8 @@ static float PartOf(int whole, int part) {
     return Clamp01(static_cast<float>(part) / static_cast<float>(std::max(1, whole)));
 }
 
+// Each tier of values fills its share of the bar, however many values it spans. For `barPoints`, -1 means as many as
+// the highest value.
 int StatItem::ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
                                                  const std::vector<float>& tierShares, int barPoints) {
     if (tierMaxes.empty()) return value;

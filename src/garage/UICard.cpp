@@ -25,7 +25,7 @@ static const RegisterComponent<UICard> registered("UICard");
 static const RegisterCall<&UICard::OnUpgradeButtonClicked> upgrades("UICard.Upgrade");
 static const RegisterCall<&UICard::OnEquipButtonClicked> equips("UICard.Equip");
 
-// Parts that a template leaves out are simply not shown.
+// Parts that a template leaves out are simply not shown. Only the icon is in every template.
 template <class T>
 static void SetVisible(const Ref<T>& part, bool visible) {
     if (!part) return;

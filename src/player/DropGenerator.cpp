@@ -114,7 +114,7 @@ static bool ChanceHits(float chance) {
 int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const {
     const auto recipe = std::ranges::find(chest.Stacks, type, &Stack::Type);
     if (recipe == chest.Stacks.end() || recipe->MinCards <= 0 || !ChanceHits(recipe->Chance)) return 0;
-    const int amount = RandomInt(recipe->MinCards, recipe->MaxCards);
+    const int amount = RandomInt(recipe->MinCards, recipe->MaxCards);  // MaxCards itself is never drawn
     std::vector<const CarValues*> cars;
     for (const CarValues* car : CarsOfOpenLeagues())
         if (car->RarityId() == RarityForProductType(type) && IsNeeded(*car) &&

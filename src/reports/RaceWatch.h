@@ -61,7 +61,7 @@ private:
     int _laps;
     std::vector<CarBaseData*> _cars;
     std::vector<const BoxCollider*> _hulls;  // one for each car
-    float _passed = 0;
+    float _passed = 0;                       // seconds since the start
     std::map<const CarBaseData*, Notes> _notes;
     std::map<const CarBaseData*, Held> _places;
     std::vector<Rub> _rubs;  // one for each pair of cars that touches

@@ -8,7 +8,8 @@ namespace vexa {
 static RegisterComponent<SplashController> registered("SplashController");
 
 void SplashController::OnStart() {
-    SoundManager::StartMenuTheme(0.2f);
+    constexpr float FadeIn = 0.2f;  // seconds
+    SoundManager::StartMenuTheme(FadeIn);
     if (inspSplashImage) inspSplashImage->SetActive(true);
     After(3, [this] { StartGame(); });
 }

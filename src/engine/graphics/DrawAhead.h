@@ -32,6 +32,7 @@ private:
     bool _hasTaken = false;  // a new piece was drawn in this frame
     int _piece = 0;          // the one that this frame has reached
     int _next = 0;           // the first that was never drawn
+    // Later than this, the frame draws no second new piece.
     std::chrono::steady_clock::time_point _until;
 };
 

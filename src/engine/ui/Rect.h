@@ -13,8 +13,8 @@ namespace engine {
 
 class Canvas;
 
-// Where a rectangle holds on to its parent. "Top" and the like keep their size; "Stretch..." and "Fill" follow
-// the parent's size along one or both sides.
+// Where a rectangle holds on to its parent. "Top" and the like keep their size. StretchTop, Middle and Bottom follow
+// the parent's width, StretchLeft, Center and Right its height, and Fill both.
 enum class Anchor : std::uint8_t {
     Custom,
     Center,

@@ -11,12 +11,12 @@ namespace vexa {
 // What an inventory's compact texts hold.
 struct DecompressedPlayerInventoryDTO {
     std::vector<std::shared_ptr<InventoryPartData>> inventory;
-    std::vector<CarPartBuild> builds;  // stays empty
+    std::vector<CarPartBuild> builds;  // stays empty: a record keeps the builds beside its inventory
     std::vector<std::shared_ptr<InventoryCustomizationData>> customizationItems;
     std::vector<std::shared_ptr<InventoryCarData>> cars;
 };
 
-// An inventory's compact texts by kind. Those of boosts and customizations stay empty.
+// An inventory's compact texts by kind. Those of boosts and customizations stay empty, as nothing asks for them.
 struct SortedPlayerInventoryDTO {
     std::vector<std::string> parts;
     std::vector<std::string> boosts;

@@ -22,7 +22,8 @@ public:
     // Sent after each login. Managers in the folders above `player` begin anew then.
     static inline Signal<StatsManager&, const std::shared_ptr<DailyObjectives>&> OnInitialized;
 
-    // May change the id in `update`. An update with an unknown id is ignored.
+    // An update with an unknown id is ignored. One of a car or league is counted for all cars or leagues as well. For
+    // that, the id in `update` is changed.
     void UpdateStat(Stat&& update) { UpdateStat(update); }
     void UpdateStat(Stat& update);
     // Short forms of the most frequent updates.

@@ -57,6 +57,7 @@ std::optional<RewardDataDTO> Take(bool isVip, bool isDoubled) {
     RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(day)];
     if (isDoubled) reward.Amount *= 2;
     track.ProgressData.ClaimedRewardIndex = day;
+    // When two devices of the player take the reward of one day, it is kept once, by this name.
     reward.Claim =
         track.ProgressData.Id + " " + std::to_string(day) + " " + std::to_string(track.ProgressData.ResetTime);
     StatsManager::Instance().Count(StatIds::LOGIN_REWARD_CLAIMS);

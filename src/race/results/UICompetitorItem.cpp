@@ -83,7 +83,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
 }
 
 void UICompetitorItem::ShowTime(float seconds, float winners) {
-    // Online, a driver who was still on the road at the end has only the time of his finished laps.
+    // `winners` is the winner's time, and 0 in his own row. Online, a driver who was still on the road at the end has
+    // only the time of his finished laps.
     const bool isKnown = seconds > 0 && seconds >= winners && seconds < CompetitorData::NotFinished;
     if (isKnown)
         Write(InspRaceTimeLabel, winners == 0 ? ToLapTimeFormat(seconds) : "+" + ToDecimalFormat(seconds - winners, 2));

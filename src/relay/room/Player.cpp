@@ -37,6 +37,7 @@ bool Player::IsMaster() const {
     return room && room->MasterClientID == ID;
 }
 
+// The same answer for every member: whether the one at this device is the master.
 bool Player::IsPlayerMaster() const {
     const auto room = Room.lock();
     const auto master = room ? room->Master() : nullptr;

@@ -11,6 +11,7 @@
 
 namespace vexa {
 
+// The target is what a task's id names behind its "|": the car or league in which the task is to be done.
 static std::string StatOfTarget(const std::string& target) {
     if (target == "anyleague") return StatIds::OVERALL_LEAGUE_STATS;
     if (target == "anycar") return StatIds::OVERALL_CAR_STATS;
@@ -28,7 +29,7 @@ TeamBoardTaskItemModel::TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, con
       RewardData(TeamRewards::OfTask(boardTier)) {
     if (const std::size_t at = task.Id.find('|'); at != std::string::npos) {
         StatId = StatOfTarget(task.Id.substr(at + 1));
-        SubStatId = Asset->StatId;
+        SubStatId = Asset->StatId;  // a field of the target's statistic
     } else {
         StatId = Asset->StatId;
     }

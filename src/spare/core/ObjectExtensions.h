@@ -28,7 +28,8 @@ Rect* rectTransform(Component& component);
 // Fades the sprite out over the duration, then calls back.
 void FadeSprite(SpriteRenderer& sprite, Component& host, float duration,
                 std::function<void(SpriteRenderer&)> callback = {});
-// Switches between two colours every `interval` seconds; ends in the first. What starts in a third one doesn't flash.
+// Switches between two colours every `interval` seconds; ends in the first. A sprite that has neither of them at the
+// start doesn't flash.
 void FlashSprite(SpriteRenderer& sprite, Component& host, Color origColor, Color toColor, float duration,
                  float interval, std::function<void(SpriteRenderer&)> callback = {});
 void FlashTextColor(Text& text, Component& host, Color origColor, Color toColor, float duration, float interval,

@@ -15,12 +15,13 @@ namespace vexa {
 
 namespace {
 
-constexpr float TileSize = 384;                           // metres, of the land that is drawn as one mesh
-constexpr float SolidTo = 30;                             // metres from the road to which cars can drive on the land
-constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;  // metres from the road to which things may stop cars
-constexpr int LargestFooting = 8;                         // size of the largest cells on which things stand, in Grain
-constexpr float NoWater = -1e6f;                          // the water level of land without water
-constexpr float VergeReach = 50;                          // metres from the road up to which it colours the land
+constexpr float TileSize = 384;  // metres, of the land that is drawn as one mesh
+constexpr float SolidTo = 30;    // metres from the road to which cars can drive on the land
+// Metres from the road to which land is made also when nobody sees it: trees and the like stand there, and stop cars.
+constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;
+constexpr int LargestFooting = 8;  // size of the largest cells on which things stand, in units of Grain
+constexpr float NoWater = -1e6f;   // the water level of land without water
+constexpr float VergeReach = 50;   // metres from the road up to which it colours the land
 
 std::vector<Ground::Bump> BumpsOf(TrackData& data) {
     std::vector<Ground::Bump> bumps;

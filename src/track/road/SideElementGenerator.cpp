@@ -64,7 +64,7 @@ public:
     std::shared_ptr<const Mesh> Make() {
         constexpr int Rungs = 32;
         for (int i = 0; i <= Rungs; ++i) {
-            const float y = -std::cos(Pi * static_cast<float>(i) / Rungs);
+            const float y = -std::cos(Pi * static_cast<float>(i) / Rungs);  // -1..1, denser at the round ends
             const auto leftShore = [y](float size) { return -Shore(y, size, 11, 0); };
             const auto rightShore = [y](float size) { return Shore(y, size, 8, 2); };
             const float left = leftShore(1), right = rightShore(1);

@@ -42,6 +42,7 @@ RoadLoft& TrackLoftGenerator::LoftRoad(Track& track, const RoadLoft& source, flo
 
 void TrackLoftGenerator::Execute(Track& track) {
     CreatedLofts.clear();
+    // Only dynamic blocks need a road here: the others bring their own.
     const auto groups = GroupSegments(
         [](const TrackBlock& block) { return dynamic_cast<const DynamicTrackBlock*>(&block) ? "dynamic" : "none"; },
         track.TrackBlocks);

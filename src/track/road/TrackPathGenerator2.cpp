@@ -72,7 +72,8 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
     for (TrackBlockSource* source : TrackBlockSources) {
         const TrackBlockShapeInfo* shape = source ? source->ShapeInfo() : nullptr;
         if (!shape) continue;
-        // A dynamic block bends to the left as sharply as it must, and to the right by up to 90 degrees.
+        // A dynamic block bends to the left as sharply as it must, and to the right by up to 90 degrees. The editor
+        // makes no sharper turns to either side.
         const bool turns = shape->AngleChange == turn || (source->IsDynamic && turn < 91);
         if (turns && shape->EndElevation == endElevation && shape->StartElevation == startElevation &&
             shape->EndTwist == endTwist && shape->StartTwist == startTwist)

@@ -35,7 +35,7 @@ void KillCarWhenStuck::OnStart() {
 
 void KillCarWhenStuck::OnFrame() {
     if (!carController || !carController->canControl()) {
-        _at = -1;
+        _at = -1;  // the next look begins anew
         return;
     }
     KillIfItStands();

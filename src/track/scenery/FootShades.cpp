@@ -9,8 +9,8 @@ namespace vexa {
 
 namespace {
 
-constexpr float ShadeSquare = 96;  // metres
-constexpr float SeenTo = 95;       // metres
+constexpr float ShadeSquare = 96;  // metres, of the land whose spots are one mesh
+constexpr float SeenTo = 95;       // metres from the camera
 constexpr float FromRoad = 50;     // metres beyond which no driver looks at the feet of things
 constexpr float Around = 0.5f;     // metres from a leg to the rim of its spot
 

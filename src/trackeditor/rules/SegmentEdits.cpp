@@ -55,7 +55,7 @@ std::vector<float> SegmentEdits::GetAllowedTwists(const std::string& id, bool in
 }
 
 bool SegmentEdits::SetTwist(const Ids& ids, float amount) const {
-    const bool makesLevel = amount == 0;
+    const bool makesLevel = amount == 0;  // any other amount asks for a bank, to whichever side fits
     bool isChanged = false;
     for (const std::string& id : ids) {
         const std::vector<float> allowed = GetAllowedTwists(id, makesLevel);

@@ -15,7 +15,7 @@ static constexpr float TwistThreshold = 20;  // degrees
 void StateZoomScreen::Initialize(StateEditTrack& stateEditTrack, StateRotateScreen& stateRotateScreen) {
     _stateEditTrack = &stateEditTrack;
     _stateRotateScreen = &stateRotateScreen;
-    Tween::KillAll(stateEditTrack.Camera->Owner().Parent());
+    Tween::KillAll(stateEditTrack.Camera->Owner().Parent());  // the camera mustn't glide on under the fingers
     if (!_isZooming) _targetSize = stateEditTrack.Camera->OrthographicSize;
     _twistAmount = 0;
 }

@@ -135,6 +135,7 @@ void WheelController::StandOnGround() {
     const RayHit ground = Physics::Ray(top, -up, diameter + spring.maxLength, ScanLayers());
     _hasHit = static_cast<bool>(ground);
     const float length = ground ? std::clamp(ground.Distance - diameter, 0.0f, spring.maxLength) : spring.maxLength;
+    // The wheel follows the ground softly, a part of the way in each call.
     _shownLength = spring.length = spring.prevLength = Lerp(spring.length, length, 0.3f);
     spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
 }
@@ -144,7 +145,7 @@ void WheelController::ForgetOldPlace() {
     _prevSideSpeed = 0;
     fFriction.speed = 0;
     wheel.angularVelocity = wheel.residualAngularVelocity = 0;
-    spring.length = spring.prevLength = 0.9f * spring.maxLength;
+    spring.length = spring.prevLength = 0.9f * spring.maxLength;  // nearly extended, until it finds the new ground
     _hasNewPlace = true;
 }
 
@@ -395,6 +396,7 @@ void WheelController::UpdateForces(const Motion& car) {
     }
     const Vector3 force = wheel.forward * obstacle + wheelHit.normal * support + wheelHit.forwardDir * fFriction.force;
     const Vector3 aside = wheelHit.sidewaysDir * -sFriction.force;
+    // A quarter of the way up from the ground to the hub: pushed lower, the car would nod more as it brakes.
     const Vector3 at = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
     _body->PushAt(force, at);
     // The push acts straight above the contact, not along the car's own axis: on a leaning car that point would lie

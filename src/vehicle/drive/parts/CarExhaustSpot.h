@@ -12,7 +12,7 @@ class Drv_CarControllerV3;
 class CarExhaustSpot : public Component {
 public:
     std::vector<Ref<Object>> inspExhaustSpots;
-    // Templates of flames: the first for the kinds NoS and DriftNoS, the second for all others.
+    // Templates of flames: the first for boosts of the kinds NoS and DriftNoS, the second for all others.
     std::string NosParticle = "effects/boost-flame-drift", KERSParticle = "effects/boost-flame";
     Ref<Drv_CarControllerV3> Controller;
 
