@@ -118,6 +118,7 @@ std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const 
 
 bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                       const std::vector<vexa::DataPoint>& lap, double time) {
+    // The next slower laps, on the event's board and on the track's own.
     const auto slower = _database.Run(
         "SELECT pool, player, time FROM ghosts WHERE pool IN (?, ?) AND player != ? AND time > CAST(? AS REAL) "
         "ORDER BY time LIMIT ?",
@@ -132,7 +133,7 @@ void Ghosts::DropRefused() {
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= version) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
-        const std::string track = row[0].substr(0, row[0].find('@'));
+        const std::string track = row[0].substr(0, row[0].find('@'));  // a pool is called "track" or "track@event"
         if (!TimeOf(track, lap[0][0], NumberIn<double>(row[2])))
             _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
     }
@@ -172,6 +173,7 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     kept.GhostData = vexa::GhostData::Pack(path).Text();  // packed anew, so that it holds nothing else
     Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
     if (ghost[GhostWords::Driver].Text().size() + ghost[GhostWords::Event].Text().size() > LongestDriver) return false;
+    // Name and team are those that the server shows of the player, whatever his game has sent.
     Json record = ghost[GhostWords::Driver];
     for (const RecordWords::Word part : {RecordWords::Profile, RecordWords::Team}) record.Set(part, shown[part]);
     ghost.Set(GhostWords::Driver, std::move(record));

@@ -84,7 +84,8 @@ void StateShopView::FillOffers(std::size_t row, bool areEarly) {
                    [this, offered](std::size_t i, UIStoreProductItem& item) {
                        if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
                            return Deny(item.Owner(), Localization::Translate("Menu/Shop/VIP/Active"));
-                       ShowStoreOffer(offered[i], [this] { _mainScreen->OnPageChanged(StateMainScreen::RacePage); });
+                       const auto onHome = [this] { _mainScreen->OnPageChanged(StateMainScreen::RacePage); };
+                       ShowStoreOffer(offered[i], onHome);
                    });
 }
 

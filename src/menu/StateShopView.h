@@ -62,7 +62,7 @@ private:
 
     std::vector<Ref<UIStoreProductSet>> _rows;
     RoutineHandle _clock;
-    bool _wasVIP = false;
+    bool _wasVIP = false;  // at the clock's last tick
 };
 
 }  // namespace vexa

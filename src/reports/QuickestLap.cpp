@@ -17,7 +17,7 @@ namespace vexa {
 static constexpr float FromKerbs = 2;         // metres that the line keeps from the kerbs
 static constexpr double AsStrongAsCan = 100;  // a factor that takes every attribute to the most that the rules allow
 
-// Looking far ahead is quicker where a road swings, and slower where it turns.
+// Looking far ahead is quicker where a road weaves, and slower in corners.
 static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.LooksAhead = 16, .Boosts = true}};
 
 // Adds the two laps that this driver finishes after a run-up; fewer when he doesn't come round.

@@ -12,7 +12,7 @@ public:
     // Starts the server, without waiting for it. Called again until it returns true: then the server answers, or
     // `Trouble` tells why it never will.
     virtual bool GoOnStarting() { return true; }
-    // Why the server can't serve at all; empty as long as it may.
+    // Why the server can't serve at all; otherwise empty.
     virtual std::string Trouble() const { return ""; }
 };
 

@@ -121,7 +121,7 @@ void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmoun
         Tween::KillAll(inspAdditionalBarFill.Get(), Tween::ToTheEnd);
         Fill(*inspAdditionalBarFill.Get(), additionalFillAmount, 0.4f);
     }
-    const bool hasShown = shownProgressValue >= 0 && shownEffectValue >= 0;
+    const bool hasShown = shownProgressValue >= 0 && shownEffectValue >= 0;  // they are -1 when not given
     _currentProgressValue = hasShown ? shownProgressValue : progressValue;
     SetProgressionTextValues(_currentProgressValue, hasShown ? shownEffectValue : effectValue);
 }
@@ -132,6 +132,7 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
 
     const int start = _currentProgressValue;
     const int end = start + newAddition;
+    // `updateTime` only says whether this takes long at all.
     const float duration = updateTime > 0 ? std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f) : 0.1f;
     const float target =
         _currentMaxValue == 0 ? 0 : Clamp01(static_cast<float>(end) / static_cast<float>(_currentMaxValue));
@@ -198,7 +199,7 @@ void ProgressBar::BuildShine() {
         _effectSequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, 0, 0.8f));
         _effectSequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, 0, 1));
     }
-    // Runs for ever: nothing ends it but the end of the shine.
+    // Repeated until ToggleMaxBarEffect rewinds it.
     _effectSequence.SetLoops(-1).Keep().SetTarget(inspBarEffect.Get());
     _hasEffectSequence = true;
 }

@@ -39,11 +39,11 @@ void RaceStopwatchContainer::UpdateBestLapTimeField(float newBest) {
     if (BestLapPlate) BestLapPlate->SetActive(newBest > 0);
 }
 
-void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float timeLeftPercent) {
+void RaceStopwatchContainer::UpdateCountdownTimer(float seconds, float shareLeft) {
     if (!inspCountdownTimeText || !inspCountdownTimerFace) return;
     staticCountdownTime.SetTime(seconds, ':', ' ', 1, 2, 0);  // as in "1:23"
     inspCountdownTimeText->Value = staticCountdownTime.Value();
-    inspCountdownTimerFace->FillAmount = timeLeftPercent;
+    inspCountdownTimerFace->FillAmount = shareLeft;
     if (CountdownMeaning) CountdownMeaning->Term = seconds > 0 ? "Race/HUD/Time Left" : "Race/HUD/Last Lap Counts";
 }
 

@@ -14,7 +14,7 @@ class RaceStopwatchContainer : public Component {
 public:
     Ref<Text> inspRaceTimeText, inspBestLapText, inspLapSplitText;
     Ref<Object> BestLapPlate;                 // behind the best lap, as soon as there is one
-    Ref<Object> inspCountdownTimerContainer;  // of hot laps against the clock
+    Ref<Object> inspCountdownTimerContainer;  // the time left, in hot laps against the clock and for the last in a race
     Ref<Text> inspCountdownTimeText;
     Ref<Text> CountdownMeaning;         // "time left", and at its end that the last lap still counts
     Ref<Image> inspCountdownTimerFace;  // a disc that empties with the time
@@ -27,8 +27,8 @@ public:
     void UpdateLapTimes(float best, float lap, float previousBest);
     void UpdateLapTimes(const PlayerLapTimes& lapTimes, float best, float previousBest);
     void UpdateBestLapTimeField(float newBest);  // 0: there is none yet
-    // `timeLeftPercent` is a share, from 0 to 1.
-    void UpdateCountdownTimer(float seconds, float timeLeftPercent);
+    // `shareLeft` of the whole time, from 0 to 1.
+    void UpdateCountdownTimer(float seconds, float shareLeft);
     void ShowCountdownDisplay(bool on);
 
     static void Describe(auto& type) {

@@ -8,8 +8,8 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// The cards that lead from the car's next level to its highest one, less those that the player has. That may be below
-// 0. For a car that he doesn't own: the cards that its last level takes, or 0 without `carUnlocked`.
+// How many cards the player lacks for the car's highest level, leaving out those that its very next level takes. Below
+// 0 when he has more. For a car that he doesn't own: the cards of the last level alone if `carUnlocked`, else 0.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

@@ -21,7 +21,7 @@ void MakeTrackPath(Track& track) {
     for (SplineShape* road : track.Owner().GetAllInChildren<SplineShape>()) {
         for (const Spline& source : road->Splines) {
             Spline& spline = path.Splines.emplace_back();
-            spline.Closed = true;  // on an open road this only adds a stretch near which no car is killed
+            spline.Closed = true;  // on an open road this only adds a stretch near which no car is put back
             const float step = KnotDistance / std::max(source.Length(), 1.0f);
             for (float at = 0; at < 1; at += step) {
                 const Vector3 point = road->Owner().ToWorld(source.At(at));
@@ -34,8 +34,8 @@ void MakeTrackPath(Track& track) {
     track.TrackPath = &path;
 }
 
-// Whether a fence stands between road and car: a car that was pushed through would scrape along its back for the rest
-// of the race.
+// Whether a fence stands between road and car: a car that was pushed through would scrape along behind the fence for
+// the rest of the race.
 bool IsBehindFence(Vector3 road, Vector3 car) {
     if (std::abs(car.Y - road.Y) > LevelHeight) return false;
     const Vector3 from = road + Vector3{0, LookHeight, 0}, way = car + Vector3{0, LookHeight, 0} - from;
@@ -77,6 +77,7 @@ void KillCarWhenOffRoad::KillIfOffRoad() {
     if (CarBaseData* car = carController->Owner().Get<CarBaseData>()) KillCar(*car, *track);
 }
 
+// The race hears of it and puts the car back onto the road.
 void KillCarWhenOffRoad::KillCar(CarBaseData& car, Track& track) {
     if (track.EventManager) track.EventManager->QueueEvent(EventKillzoneEntered(car, KillReason::OFF_ROAD));
 }

@@ -37,7 +37,7 @@ void StateEnvironmentMode::Choose(const TrackData& example) {
         data.EnvironmentData.TrackEnvironmentTypeId = look;
         data.SetThemeId(example.ThemeId());
         data.TrackTheme = example.TrackTheme;
-        return true;
+        return true;  // there is a change to undo
     });
     MarkChosen();
 }
@@ -48,7 +48,8 @@ void StateEnvironmentMode::MarkChosen() {
 }
 
 void StateEnvironmentMode::UpdateState() {
-    if (Gestures::Current().Kind == GestureKind::None) MarkChosen();  // undo may have changed it
+    // Undo may have changed the place. That can wait for the end of a gesture.
+    if (Gestures::Current().Kind == GestureKind::None) MarkChosen();
     _stateEditTrack->UpdateState();
 }
 

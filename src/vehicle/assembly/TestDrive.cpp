@@ -53,7 +53,9 @@ void TestDrive::Start(Vector3 position, float heading) {
 }
 
 void TestDrive::Step(float gas, float steer, bool boost) {
-    _car->Inputs().Add(gas, boost ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased, steer, 0);
+    constexpr float Brake = 0;
+    const float boosting = boost ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased;
+    _car->Inputs().Add(gas, boosting, steer, Brake);
     World::Instance().Frame(Time::FixedStep);
 }
 

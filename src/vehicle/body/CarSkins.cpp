@@ -30,7 +30,8 @@ struct Disc {
     float Radius = 0;
 };
 
-// The largest disc that a front door has room for, between its edges and above a skirt.
+// The largest disc that a front door has room for, between its edges and above a skirt. On a car without doors it lies
+// in the middle of the side.
 Disc RoomOnDoor(const BodySkin& skin) {
     constexpr float Largest = 0.29f, FromEdge = 0.09f, Skirt = 0.1f;  // metres
     const CarBodyDesign& design = skin.Design();
@@ -61,7 +62,7 @@ Color Sample(const Texture& texture, Vector2 at) {
     return Lerp(row(0), row(1), y - std::floor(y));
 }
 
-// A print is square and opaque: beyond the disc, in its corners, it brings a paint of its own.
+// The whole square around the disc is copied: a print brings the paint of its corners, too.
 std::shared_ptr<Texture> PrintOnDoors(const Texture& skin, const Texture& print, const BodySkin& body) {
     const std::shared_ptr<Texture> made = Texture::Create(skin.Width(), skin.Height());
     made->GetPixels() = skin.GetPixels();

@@ -11,7 +11,7 @@ public:
     Ref<Object> Picture;        // turns; this object itself stays as it is, to measure the finger by
     float Lock = 110;           // canvas units that a finger moves from the middle to full left or right
     float LargestAngle = 100;   // degrees that the picture turns meanwhile
-    float ReturnPerSecond = 5;  // how many times a second it could swing back from there, when let go
+    float ReturnPerSecond = 5;  // speed of its swing back: at 1, the way from full left or right takes a second
 
     // How far the fingers turn the wheel now: -1 is full left, 1 full right.
     float Steer(std::span<const Touch> touches);

@@ -227,6 +227,7 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     pango_layout_set_wrap(layout, style.KeepsWords ? PANGO_WRAP_WORD : PANGO_WRAP_WORD_CHAR);
     pango_layout_set_width(layout, style.Wraps || style.Ellipsis ? measured(style.Width) : -1);
     pango_layout_set_ellipsize(layout, style.Ellipsis ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
+    // The library takes heights below 1 for a number of lines.
     pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, measured(style.Height)) : -1);
     constexpr float AsTheFontSays = 0;
     pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? AsTheFontSays : style.LineSpacing);

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// What was dropped, in order.
+// Drops, as they were drawn from loot tables, in order.
 class ItemCollection {
 public:
     using Item = std::shared_ptr<Drop>;
