@@ -16,8 +16,8 @@ public:
     static const std::string& Address();
     // A text that stands for the address in the database; empty for the host.
     static std::string Home();
-    // Of each address only so many players count in an event or for a team's goals: anybody can make up more. All count
-    // that share the address of the player who is to be placed, or the one where the team was founded.
+    // Of each address only so many players count in an event or for a team's goals: anybody can make up more. At the
+    // address of the player who is to be placed, and at that where the team was founded, all count.
     static constexpr int MostCounted = 2;
 
 private:

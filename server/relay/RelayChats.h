@@ -10,7 +10,7 @@ namespace server {
 // their name.
 class RelayChats : public RelayRooms {
 public:
-    // What a line costs of the budget that RelayLink keeps, so that nobody writes more than a few lines a second.
+    // Bytes that a line takes from its writer's budget (RelayLink), so that nobody writes more than a few a second.
     static constexpr double PriceOfLine = 4 << 10;
 
     const RelayRooms* Races = nullptr;  // the rooms where friends race; set by RelayServer

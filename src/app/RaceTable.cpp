@@ -167,8 +167,8 @@ static void PrintTrack(const std::string& track, int seeds) {
         expected += race.Cars;
         if (!isDriven) {
             handsOffBehind += race.Behind / static_cast<float>(seeds);
-            const bool isOut = race.Behind >= 1;
-            if (isOut) --expected;  // a car with nobody at the wheel needn't come home
+            const bool isOut = race.Behind >= 1;  // 1 stands for a car that never came in
+            if (isOut) --expected;                // a car with nobody at the wheel needn't come home
             continue;
         }
         const bool isNextDriver = i % static_cast<std::size_t>(seeds) == 0;

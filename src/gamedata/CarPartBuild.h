@@ -7,7 +7,7 @@ namespace vexa {
 // What somebody races: a car with its parts, for one league.
 struct CarPartBuild {
     std::string LeagueId;
-    std::shared_ptr<InventoryCarData> Car;  // the player's own stack, or one made for an opponent
+    std::shared_ptr<InventoryCarData> Car;  // from the player's garage, or made for an opponent
     std::vector<std::shared_ptr<InventoryPartData>> Parts;
     int PowerLevel = 1000;  // kept for stored records; the power that players see is GetBuildSpecValue
 

@@ -9,8 +9,8 @@ namespace vexa {
 
 // Writes down what this device sees of an online race, to be compared with what others see.
 //
-// A line for each step and car: `at`, whether it is driven here, the shared clock, the member's id, X, Y and Z. While
-// the car is a ghost, one more: `ghost`, the race time, the member's id.
+// A line for each step and car: `at`, whether it is driven here, the shared clock, the member's id, X, Y and Z. One
+// more while the car is a ghost, through which others drive: `ghost`, the race time, the member's id.
 //
 // At the end a line for each car in the order of the result: `result`, the member's id, its laps. One more for
 // this device's player: `paid`, his id, the place that he was paid for, from 0.

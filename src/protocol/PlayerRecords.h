@@ -402,7 +402,8 @@ struct PlayerDTO {
     std::optional<std::string> Writer;  // the run of the game that saved last
     std::optional<SavedRuns> Runs;      // missing in records of earlier versions
 
-    // The runs that saved the record. An earlier version noted only the last one, as Writer.
+    // The runs that saved the record. An earlier version noted only the last one, as Writer, and didn't count its
+    // saves.
     SavedRuns History() const {
         SavedRuns runs = Runs.value_or(SavedRuns());
         const std::string last = Writer.value_or("");

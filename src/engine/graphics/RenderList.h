@@ -33,7 +33,7 @@ public:
         std::shared_ptr<GpuMesh> Mesh;
         std::shared_ptr<Material> Look;  // null in Casters
         std::uint32_t First, Count;      // indices
-        int Queue;
+        int Queue;                       // lower ones are drawn first
         bool IsBlended;
     };
 

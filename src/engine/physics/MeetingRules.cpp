@@ -36,7 +36,7 @@ void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triang
     point.m_localPointB = triangle.getWorldTransform().invXform(point.m_positionWorldOnB);
 }
 
-// Called for each new contact: lets nothing catch on the edges between a mesh's triangles.
+// Called for each new contact: lets nothing catch on the edges between a mesh's triangles. Nobody reads the result.
 bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b,
                  int, int indexB) {
     // A mesh's triangle is always the contact's second side.

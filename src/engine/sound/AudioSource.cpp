@@ -24,6 +24,8 @@ std::vector<AudioSource*>& Sources() {
     return sources;
 }
 
+constexpr bool NoLoop = false;
+
 // A clip that plays.
 struct Sound {
     const AudioClip* Clip = nullptr;
@@ -67,7 +69,7 @@ struct AudioSource::Playback {
                 playback.Main.reset();
             }
             std::erase_if(playback.Others, [seconds](Sound& sound) {
-                if (sound.Advance(seconds, false)) return false;
+                if (sound.Advance(seconds, NoLoop)) return false;
                 AudioOutput::LetEnd(sound.Voice);
                 return true;
             });
@@ -97,7 +99,7 @@ struct AudioSource::Playback {
                 sound.WasHeard = true;
             };
             if (playback.Main && !playback.IsPaused) follow(*playback.Main, source->Loop);
-            for (Sound& sound : playback.Others) follow(sound, false);
+            for (Sound& sound : playback.Others) follow(sound, NoLoop);
         }
     }
 

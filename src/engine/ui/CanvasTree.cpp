@@ -19,7 +19,7 @@ namespace engine {
 // Frames after which an element that rests, or keeps its size, is drawn again in full sharpness.
 static constexpr int FramesUntilSharp = 3;
 
-// The figures of the frame that is being made. When it is done, Canvas::LastFrame tells them.
+// The counts of this frame, to be written here. Others read them, by Canvas::LastFrame.
 static Canvas::Counts& Counting() { return const_cast<Canvas::Counts&>(Canvas::LastFrame()); }
 
 CanvasTree::CanvasTree(Canvas& canvas) : _canvas(canvas), _layouts(std::make_unique<LayoutRunner>()) {}
@@ -394,6 +394,7 @@ Graphic* CanvasTree::Hit(Vector2 pixels) const {
         const Graphic* shown = node.Shown;
         const bool takesTouches = shown && shown->TouchTarget && shown->Enabled() && shown->Owner().IsActive();
         if (!takesTouches || !node.Place->ContainsScreenPoint(pixels)) continue;
+        // A mask above it may cut the touch off, and a group may let it through to what lies behind.
         bool isReached = true;
         for (int at = static_cast<int>(i); at >= 0 && isReached; at = _nodes[static_cast<std::size_t>(at)].Parent) {
             const Node& above = _nodes[static_cast<std::size_t>(at)];

@@ -8,8 +8,7 @@
 
 namespace vexa {
 
-// Keeps the badges of the calendar and the mailbox on the race page up to date, and counts today as a day of play. News
-// of the game have no badge there.
+// Keeps the badges of the calendar and the mailbox on the race page up to date, and counts today as a day of play.
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;

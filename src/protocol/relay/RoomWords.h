@@ -28,7 +28,8 @@ struct RoomWords {
 struct MemberWords {
     static constexpr const char* Pings = "Pings";  // milliseconds to each relay; matchmaking reads them
 
-    // Before a matched race a member sets each of these to true, once it is so. The relay reads KnowsPlaces.
+    // A member of a matched race sets these to true: the first when he waits for SpawnOrder, the second when he knows
+    // it. The relay reads the second.
     static constexpr const char* WaitsForPlaces = "waitingPreRaceData";
     static constexpr const char* KnowsPlaces = "preRaceDataLoaded";
     // True while a friend wants to race; the relay and the other friends read it.
@@ -38,8 +39,9 @@ struct MemberWords {
     static constexpr const char* IsReady = "isReady";                // true: he has seen the start list
     static constexpr const char* CanStartFrom = "canStartRaceTime";  // seconds of the relay's clock
     static constexpr const char* LapTimes = "LapTimes";              // seconds since the start, as each lap was done
-    static constexpr const char* TotalTime = "TotalTime";  // seconds, once he has come in; the relay may raise it
-    static constexpr const char* HasGone = "hasGone";      // true: he has left the scene, but not the room
+    static constexpr const char* HasGone = "hasGone";                // true: he has left the scene, but not the room
+    // Seconds, once he has come in. The relay raises a time that is too good to be true.
+    static constexpr const char* TotalTime = "TotalTime";
 };
 
 }  // namespace vexa

@@ -28,6 +28,7 @@ void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCal
     _onRacePrepared = std::move(onRacePrepared);
 }
 
+// Each sound that was looked up once stays loaded.
 void StatePrepareRace::FindSounds() {
     if (!SoundManager::SoundsEnabled()) return;
     const SoundBank* bank = SoundBank::Instance();
@@ -64,6 +65,7 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     camera.Offset.Z = trackAsset.CameraZOffSet * CameraChoice::Distance();
     camera.ForwardFocus = {trackAsset.ForwardFocusLeft, trackAsset.ForwardFocusRight, trackAsset.ForwardFocusUp,
                            trackAsset.ForwardFocusDown};
+    // To this place the camera comes back after something has hidden the car.
     if (auto* clearView = camera.Owner().Get<CameraEnviromentDetection>()) clearView->MyStart();
 }
 
@@ -141,9 +143,10 @@ void StatePrepareRaceHotLap::OnBackPressed() {
 void StatePrepareRaceHotLap::ShowGrid() {
     StatePrepareRace::ShowGrid();
     const auto& grid = _race->BaseData.TrackInstance->StartPositions;
-    const Vector3 player = (grid[0]->Position() + grid[1]->Position()) / 2;  // in the middle of the road
+    const Vector3 player = (grid[0]->Position() + grid[1]->Position()) / 2;  // he starts in the middle of the road
+    constexpr float Behind = 2;  // metres from him to the object that carries the camera
     if (auto* cameras = World::Instance().FindFirst<RaceCameraController>(InactiveToo))
-        cameras->SetCinematicContainerPosition(player - grid[0]->Forward() * 2);
+        cameras->SetCinematicContainerPosition(player - grid[0]->Forward() * Behind);
 }
 
 }  // namespace vexa

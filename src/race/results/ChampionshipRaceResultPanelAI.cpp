@@ -201,7 +201,7 @@ void Panel::OnMenuButtonClicked() {
     if (Ask<Tutorial>().MayLeave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
-// The back key does the same as the button that is shown for going on.
+// The back key leads on to the rewards, and from them to the menu. Between the races of a cup it does nothing.
 void Panel::OnBackPressed() {
     if (inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const Object* exit = inspCupRewardsPanel->inspExitButton;

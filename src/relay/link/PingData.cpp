@@ -9,7 +9,7 @@
 
 namespace vexa::relay {
 
-static constexpr float SecondsBetweenLeaps = 3;
+static constexpr float SecondsBetweenLeaps = 3;    // at least; a leap sets FixedTimeNow to the relay's time
 static constexpr double MostExtraLatency = 0.025;  // seconds more than the quickest answer; slower ones were held up
 static constexpr double LongestTrust = 20;         // seconds: then the quickest answer since counts, however slow
 

@@ -60,7 +60,8 @@ Room::Member Room::CreateLocalBot(const User& model) {
     const PlayerProfile driver = ProfileOfDriver(name);
     Json build = model.UserData["CarBuild"].IsObject() ? model.UserData["CarBuild"] : Json::Object();
     Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
-    car.Set("Id", GetRandomBotCar(model.VeterancyRating));
+    const int trophies = model.VeterancyRating;
+    car.Set("Id", GetRandomBotCar(trophies));
     build.Set("Car", std::move(car));
     const auto weaker = [this](int rating) {  // by up to a fifth
         return static_cast<int>(static_cast<float>(rating) * static_cast<float>(_random.Range(80, 101)) / 100);
@@ -72,7 +73,7 @@ Room::Member Room::CreateLocalBot(const User& model) {
     user.CountryCode = driver.CountryCode;
     user.Region = "EU";
     user.Version = "1.0.0";
-    user.VeterancyRating = weaker(model.VeterancyRating);
+    user.VeterancyRating = weaker(trophies);
     user.SkillRating = weaker(model.SkillRating);
     user.UserData = Json::Object({{"CarBuild", std::move(build)}, {"Avatar", driver.Avatar}});
     bot->ClientData = Json::Object({{"username", name}, {"User", ToJson(user)}});

@@ -11,11 +11,9 @@ namespace vexa {
 
 static const CarPartValueCalculatorConfigDTO& Config() { return GameConfig::CarPartValueCalculatorConfig; }
 
-static float Effect(const std::vector<float>& byIndex, int index) {
-    return byIndex.at(static_cast<std::size_t>(index));
-}
-static float Effect(const std::vector<float>& byRarity, RarityId rarity) {
-    return Effect(byRarity, static_cast<int>(rarity));
+static float Entry(const std::vector<float>& byIndex, int index) { return byIndex.at(static_cast<std::size_t>(index)); }
+static float Entry(const std::vector<float>& byRarity, RarityId rarity) {
+    return Entry(byRarity, static_cast<int>(rarity));
 }
 
 int CarPartValueCalculator::CalculateLevelStepExp(float trueTierExp, float rarityMultiplier) {
@@ -29,15 +27,15 @@ int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, float rar
 }
 
 int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId rarity, bool forNextLevel) {
-    return CalculateLevelReq(part, Effect(Config().FuseTargetRarityEffect, rarity), forNextLevel);
+    return CalculateLevelReq(part, Entry(Config().FuseTargetRarityEffect, rarity), forNextLevel);
 }
 
-// For which level of a part CalculateLevelReq tells the experience.
+// What CalculateLevelReq gives: the experience of the part's own level, or of the next one.
 static constexpr bool ForItsLevel = false, ForNextLevel = true;
 
 CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice) {
     const auto worth = [](const CarPartData& part, const std::vector<float>& effects) {
-        return part.Experience ? part.Experience : CalculateLevelReq(part, Effect(effects, part.Rarity), ForItsLevel);
+        return part.Experience ? part.Experience : CalculateLevelReq(part, Entry(effects, part.Rarity), ForItsLevel);
     };
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
@@ -67,11 +65,11 @@ int CarPartValueCalculator::CalculateTotalWeight(const std::vector<int>& weights
 
 float CarPartValueCalculator::CalculateFuseCostBaseline(const CarPartData& part) {
     return static_cast<float>(Config().CarPartBaselineCoinValue) /
-           Effect(Config().FusesToPayWithDailyIncome, part.TrueTier()) / Config().WeightedAverageRarityMultiplier;
+           Entry(Config().FusesToPayWithDailyIncome, part.TrueTier()) / Config().WeightedAverageRarityMultiplier;
 }
 
 float CarPartValueCalculator::CalculateSellValueBaseline(const CarPartData& part) {
-    return CalculateFuseCostBaseline(part) / Effect(Config().SellsToFuse, part.TrueTier());
+    return CalculateFuseCostBaseline(part) / Entry(Config().SellsToFuse, part.TrueTier());
 }
 
 static float LevelFactor(const CarPartData& part) {
@@ -80,12 +78,12 @@ static float LevelFactor(const CarPartData& part) {
 
 int CarPartValueCalculator::CalculateFuseCost(const CarPartData& part) {
     return static_cast<int>(std::ceil(CalculateFuseCostBaseline(part) * LevelFactor(part) *
-                                      Effect(Config().FuseCostRarityEffect, part.Rarity)));
+                                      Entry(Config().FuseCostRarityEffect, part.Rarity)));
 }
 
 int CarPartValueCalculator::CalculateSellValue(const CarPartData& part) {
     return static_cast<int>(std::floor(CalculateSellValueBaseline(part) * LevelFactor(part) *
-                                       Effect(Config().SellValueRarityEffect, part.Rarity)));
+                                       Entry(Config().SellValueRarityEffect, part.Rarity)));
 }
 
 std::vector<float> CarPartValueCalculator::ExpRequirements() {
@@ -110,7 +108,7 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
     // Tier 3 counts as the next league, and tier 5 as the one before.
     const int league = partLeague + (partTier == 3 ? 1 : partTier == 5 ? -1 : 0);
-    return static_cast<int>(std::floor(Effect(Config().PartLevelUpRarityMultiplier, partRarity) *
+    return static_cast<int>(std::floor(Entry(Config().PartLevelUpRarityMultiplier, partRarity) *
                                        static_cast<float>(Config().PartLevelUpExp * league)));
 }
 

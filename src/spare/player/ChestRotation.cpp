@@ -62,7 +62,7 @@ std::string ChestRotation::PeekNextChestIdFromRotation() {
                                                                              : cycle.ChestList;
     const auto current = static_cast<std::size_t>(PlayerData::Self->Progression.ChestListProgression.Current);
     if (current < list.size()) return list[current];
-    CompleteAll();  // all tutorials: a player who has come so far knows the game
+    CompleteAll();  // all tutorials: a player who has gone beyond the list knows the game
     return current < cycle.ChestList.size() ? cycle.ChestList[current] : cycle.ChestList.at(0);
 }
 

@@ -174,10 +174,11 @@ void TrackOutline::Paint(Painter& painter, Vector2 size) {
             line.StrokeWidth = width;
             _drawing->Layers.push_back(std::move(line));
         };
+        constexpr Color white;
         const Line course = DrawnCourse(squareSide);
-        addLine(RoadPath(course), Thickness, {});
+        addLine(RoadPath(course), Thickness, white);
         const bool hasOtherWay = _otherWayFrom > 0 && _otherWayTo > _otherWayFrom;
-        if (hasOtherWay) addLine(OtherWayPath(course, squareSide), Thickness * 0.7f, {});
+        if (hasOtherWay) addLine(OtherWayPath(course, squareSide), Thickness * 0.7f, white);
         addLine(StartPath(course), Thickness * 1.1f, Palette::Find("night").value_or(Color{0, 0, 0, 1}));
         addLine(StartPath(course), Thickness * 0.6f, Palette::Find("accent").value_or(Color{}));
     }

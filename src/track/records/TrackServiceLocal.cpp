@@ -20,6 +20,7 @@ constexpr std::size_t LongestName = 40;  // characters
 constexpr float FarthestPoint = 50000;   // metres from the middle
 
 std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
+    // The whole name may be too long, and the id alone may be empty.
     if (!Files::IsSafeName(prefix + id) || !Files::IsSafeName(id))
         throw std::runtime_error("\"" + id + "\" can't be the name of a track");
     return Files::Data() / (prefix + id);
@@ -100,7 +101,7 @@ void TrackServiceLocal::LoadTracks(const DynamicData&, std::function<void(std::v
         DamagedTracks.clear();
         for (const auto& file : files) {
             try {
-                PlayerTrackData track;  // a list needs no ghosts
+                PlayerTrackData track;  // without the recorded drive: a list doesn't need it
                 track.trackData = ReadTrack(file).trackData;
                 tracks.push_back(std::move(track));
             } catch (const std::exception& damage) {

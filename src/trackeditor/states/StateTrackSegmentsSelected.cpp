@@ -106,7 +106,8 @@ void StateTrackSegmentsSelected::OnLowerSegmentButtonClicked() {
 }
 
 void StateTrackSegmentsSelected::OnTwistButtonClicked() {
-    Change("Set Twist", [this] { return Edits().SetTwist(_selected, 1); });
+    constexpr float AnyBank = 1;  // each segment takes the one that it can
+    Change("Set Twist", [this] { return Edits().SetTwist(_selected, AnyBank); });
 }
 
 void StateTrackSegmentsSelected::OnRemoveTwistButtonClicked() {

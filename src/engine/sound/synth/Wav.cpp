@@ -46,7 +46,7 @@ bool ReadHeader(std::ifstream& in, const std::filesystem::path& file, Header& he
 }  // namespace
 
 std::uint64_t TextMark(const Json& text) {
-    std::uint64_t mark = 14695981039346656037u;
+    std::uint64_t mark = 14695981039346656037u;  // becomes the text's FNV hash
     for (const char letter : text.Text()) mark = (mark ^ static_cast<unsigned char>(letter)) * 1099511628211u;
     return mark;
 }

@@ -25,13 +25,13 @@ void CarSteering::UpdateSteerAngle() {
     steerAngle = touchesWall ? 0 : std::min(free, steerAngle + TurningBack * Time::Delta());
 }
 
-void CarSteering::SteeringControl(int skidding) {
+void CarSteering::SteeringControl(int skiddingWheels) {
     const float steer = _car.Inputs().Get().SteerInput;
     if (!_car.IsGrounded()) {
         LevelInAir(steer);
         return;
     }
-    ApplySteering(steer * (1 + WheelsSkiddingTurnSpeed * static_cast<float>(skidding)));
+    ApplySteering(steer * (1 + WheelsSkiddingTurnSpeed * static_cast<float>(skiddingWheels)));
 }
 
 void CarSteering::LevelInAir(float steer) {
@@ -106,6 +106,7 @@ float CarSteering::TurnAlongWall(float yaw) const {
         const float came = Dot(_car.Bumper.Course(), Cross(normal, Vector3::Up));
         side = yaw != 0 && _car.speed() < StoppedByWall ? yaw : came;
     }
+    // Radians a second: ten times the angle that is left, so that the turn ends softly.
     const float away = std::copysign(std::clamp(std::abs(off) * 10, 0.0f, TurningOffWall), side);
     const bool turnsFaster = yaw * away > 0 && std::abs(yaw) > std::abs(away);  // the same way
     return turnsFaster ? yaw : away;

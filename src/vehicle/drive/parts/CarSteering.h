@@ -31,7 +31,7 @@ public:
     DrivingStyle CarDriving = DrivingStyle::Arcade;
 
     // Turns the body as the driver steers; each skidding wheel makes it turn more.
-    void SteeringControl(int skidding);
+    void SteeringControl(int skiddingWheels);
     // The faster the car, the less the wheels turn.
     void UpdateSteerAngle();
 

@@ -14,7 +14,8 @@ class WheelEffects {
 public:
     explicit WheelEffects(Drv_WheelCollider& wheel) : _wheel(wheel) {}
 
-    // Seconds that a tyre slides until it smokes: a single puff would lie on the road like a ball.
+    // Seconds that a tyre slides until it smokes. After a shorter slide, a single puff would lie on the road like a
+    // ball.
     static constexpr float SkidBeforeSmoke = 0.12f;
 
     Ref<Particles> WheelSmokeParticle;
@@ -51,15 +52,16 @@ private:
 
     Drv_WheelCollider& _wheel;
     Ref<SkidStrips> _skidmarks;
-    std::vector<Ref<Particles>> _allWheelParticles;  // by ground entry
-    std::vector<Vector2> _groundSizes;               // as authored
-    Vector2 _groundSize;
+    std::vector<Ref<Particles>> _allWheelParticles;  // the dust of each ground entry
+    std::vector<Vector2> _groundSizes;               // its authored particle sizes: smallest and largest
+    // The same for the ground under the wheel.
     Particles* _groundParticles = nullptr;
+    Vector2 _groundSize;
     float _currentStartSize = 0;  // how far the dust has grown: 0 is none, 5 its full size
-    float _smokeRate = 0;
-    float _skidded = 0;  // seconds without a break
+    float _smokeRate = 0;         // as authored: the smoke of a fast car
+    float _skidded = 0;           // seconds without a break
     float _skidMarkIntensity = 0;
-    int _lastSkidmark = -1;
+    int _lastSkidmark = -1;  // number of the mark's last point; -1 begins a new mark
     bool _smokes = false;
     bool _hasSmoke = false, _hasParticles = false;
 };
