@@ -20,6 +20,7 @@ static constexpr std::size_t LongestLap = 256 << 10;                 // bytes
 static constexpr std::size_t LongestDriver = 2 << 10;                // bytes
 static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;  // places on a board sent with their drivers
 
+// A pool is a board of laps: that of an event, or a track's own.
 Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
@@ -118,7 +119,8 @@ std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const 
 
 bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                       const std::vector<vexa::DataPoint>& lap, double time) {
-    // The next slower laps, on the event's board and on the track's own.
+    // The next slower laps, on the event's board and on the track's own: a copy that was made quicker has its original
+    // behind it.
     const auto slower = _database.Run(
         "SELECT pool, player, time FROM ghosts WHERE pool IN (?, ?) AND player != ? AND time > CAST(? AS REAL) "
         "ORDER BY time LIMIT ?",

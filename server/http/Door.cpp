@@ -53,6 +53,7 @@ std::string DoorTrouble(const std::string& address, int port) {
 
 void HangUp(tcp::socket& socket) {
     asio::error_code ignored;
+    // Bytes that the other end hasn't taken yet are dropped: the system would keep them for minutes.
     int untaken = 0;
     if (ioctl(socket.native_handle(), SIOCOUTQ, &untaken) == 0 && untaken > 0)
         socket.set_option(asio::socket_base::linger(true, 0), ignored);

@@ -11,7 +11,7 @@ public:
     // devices must come to the same number.
     int CalculateAttributeValue(int baseValue, int targetLevel) const;
     AttributeData CalculateAttributes(const CardAssetData& card, int level) const;
-    // Power rating of a card: a car's follows its attributes, that of any other card is always the same.
+    // Power rating of a card: a car's follows its attributes, all other cards have the lowest.
     int CalculateCardSpec(const InventoryCardData* card) const;
     // No more than the highest power rating.
     int ClampSpec(int spec) const;

@@ -70,6 +70,7 @@ std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
 }
 
 void MailRewards::Settle() {
+    // Until the rewards are saved, they may get lost. Then the server must bring their messages again.
     if (!ServicesController::PlayerDataService().IsSaved()) return;
     for (const PlayerModifier& modifier : PlayerData::Self->Progression.Modifiers) {
         if (!modifier.Id.starts_with(PaidPrefix)) continue;

@@ -51,7 +51,7 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
     LayerMask ground = 0;
     for (const std::string& layer : GroundLayers) ground |= 1u << Physics::Layer(layer);
     if (!ground) return 0;
-    const float top = std::max(eye.Y, target.Y) + 1.5f;
+    const float top = std::max(eye.Y, target.Y) + 1.5f;  // what lies higher, as a bridge does, isn't looked for
     float missing = 0;
     // At the camera and half-way; what stands half-way hides twice its height.
     for (const float share : {1.0f, 0.5f}) {
@@ -136,7 +136,7 @@ void FollowCamera::PlaceAndAim(Vector3 target, Vector3 shake, float pace) {
     _lift = Lerp(_lift, missing, Share(liftRate, Time::Delta()));
     const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
     if (PostEffects* effects = Owner().Get<PostEffects>()) effects->Rush = Clamp01((pace - RushFrom) / RushFrom);
-    const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
+    const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));  // a larger float would be too coarse
     const Vector3 sway =
         shake + Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
     Object& own = Owner();

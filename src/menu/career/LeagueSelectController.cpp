@@ -41,7 +41,7 @@ void LeagueSelectController::UpdateLeagueEntries() {
 
 Routine LeagueSelectController::KeepUpToDate() {
     for (;;) {
-        co_await Seconds(20);
+        co_await Seconds(20);  // the cards count down to the leagues' next crates
         if (State == StateActive) UpdateLeagueEntries();
     }
 }
@@ -49,7 +49,7 @@ Routine LeagueSelectController::KeepUpToDate() {
 void LeagueSelectController::OnSelectLeague(const RacingLeague& league) {
     if (State != StateActive) return;
     if (!Leagues::IsOpen(league)) return Deny();
-    if (Leagues::HasKit(league)) return ShowLeagueUnlock(league);
+    if (Leagues::HasKit(league)) return ShowLeagueUnlock(league);  // its first crate waits to be opened
     if (&league != &Leagues::OfActiveCar() && !Leagues::Enter(league))
         return Deny(Localization::Translate("Career/League/No Car"));
     EndState();

@@ -27,7 +27,7 @@ void TutorialStepPress::OnTrigger(TutorialStage&) {
 }
 
 Routine TutorialStepPress::PointAtTarget() {
-    while (!Find()) co_await NextFrame();
+    while (!Find()) co_await NextFrame();  // the player may still have to open the button's page
     inspHighlightTargets = {Find()->Owner().Get<Rect>()};
 }
 

@@ -47,7 +47,8 @@ void Buttons::OnPlayButtonClicked() {
     ShowResourcePopup();
 }
 
-// The ticket is paid when the ghosts have come: without them there is no race.
+// The ticket is paid when the ghosts have come: without them there is no race. Until then the button stays pressed. A
+// lost server is waited for, and after a refusal the game starts anew.
 void Buttons::ApproveEventRace() {
     EventRaceManager& events = EventRaceManager::Instance();
     const auto pay = [self = Ref<Buttons>(this)] {

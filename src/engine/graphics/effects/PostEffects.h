@@ -12,8 +12,8 @@ public:
     float GlowFrom = 0.94f;  // brightness, 0..1, from which things glow
     float Vignette = 0.22f;
     float Richness = 1.16f;  // of colours; 1 changes nothing
-    float Contrast = 0.3f;
-    float Rush = 0;  // 0: the sides are sharp, 1: fully blurred; a FollowCamera sets it
+    float Contrast = 0.3f;   // 0 changes nothing
+    float Rush = 0;          // 0: the sides are sharp, 1: fully blurred; a FollowCamera sets it
 
     // False switches glow and rush off for all cameras.
     static bool AreWanted;

@@ -94,7 +94,7 @@ void CarStunts::CountDriftPoints(int skidding) {
             _driftStartTimer = 0;
         }
         DriftPoints += Time::Delta() * DriftPointsIncreaseSpeed;
-        _driftStartTimer += Time::Delta();
+        _driftStartTimer += Time::Delta();  // short slides add up
         _driftStopTimer = 0;
     } else if (DriftingNow) {
         // Sliding may pause between two bends; a car that a wall has stopped drifts no more.
