@@ -86,7 +86,8 @@ void RacePay::Owe() const {
 }
 
 void RacePay::PayOnline() const {
-    // The mark stands in the record that holds the pay: whatever is killed on the way, the pay comes once.
+    // A race that was owed leaves a mark in the record that holds the pay: whatever is killed on the way, it is paid
+    // once.
     if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) {
         PlayerProgression& progression = PlayerData::Self->Progression;
         progression.RemoveModifier(Mark);

@@ -49,6 +49,7 @@ void Seams::Smooth(btManifoldPoint& point, const btCollisionObjectWrapper& trian
     if (!seams) return;
     if (!seams->_isKnown[static_cast<std::size_t>(index)])
         seams->Find(*static_cast<const btTriangleShape*>(triangle.getCollisionShape()), index);
+    // Without this, bodies would catch on the edges between triangles.
     btAdjustInternalEdgeContacts(point, &triangle, &other, 0, index);
 }
 

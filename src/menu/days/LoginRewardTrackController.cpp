@@ -64,8 +64,9 @@ void Calendar::OnBackPressed() {
 
 void Calendar::SetRewardTrackItems() {
     _wasVip = IsVip();
-    ShowTrack(*DefaultTrack, false);
-    ShowTrack(*VIPTrack, true);
+    constexpr bool ForVips = true;
+    ShowTrack(*DefaultTrack, !ForVips);
+    ShowTrack(*VIPTrack, ForVips);
     inspVIPMask->SetActive(!IsVip());
     inspBackButton->SetActive(LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0);
 }
@@ -78,8 +79,9 @@ void Calendar::ShowTrack(Object& parent, bool isVip) {
         Object& day = i < parent.Children().size() ? *parent.Children()[i] : Make(RewardItemPrefab, &parent);
         day.Name = "Day " + std::to_string(i + 1);
         auto& item = *day.Get<UIRewardTrackItem>();
-        item.OnClaim = [this] { ClaimDays(false); };
-        item.OnClaimDoubled = [this] { ClaimDays(true); };
+        constexpr bool Doubled = true;
+        item.OnClaim = [this] { ClaimDays(!Doubled); };
+        item.OnClaimDoubled = [this] { ClaimDays(Doubled); };
         const ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
         const bool onlyPromises = !isOwn && status == ClaimStatus::Claimable;
         item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i],

@@ -19,6 +19,7 @@ public:
     // Shown when the tank was empty, and the race could pay no crate points: says when the tank fills again.
     Ref<Text> unclaimedChestTokensText;
 
+    // `position` in the cup counts from 1; 0 shows none. `onDisplay` runs as the rewards appear.
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
     void DisplayRewards();  // called by the panel's animation
     void MultiplyRewards(int multiplier);

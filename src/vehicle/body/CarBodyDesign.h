@@ -77,8 +77,8 @@ struct BodyPlate {
 // on the other side, unless it is Single.
 struct BodyBlock {
     BodyLook Look = BodyLook::Trim;
-    Vector3 At, Size, Turn;
-    Vector2 Taper{1, 1};  // width and length of its top, as shares of its bottom's
+    Vector3 At, Size, Turn;  // the turn in degrees
+    Vector2 Taper{1, 1};     // width and length of its top, as shares of its bottom's
     float Bevel = 0.02f;
     bool Single = false;
 

@@ -8,7 +8,7 @@ namespace vexa {
 
 const BoostFill& BoostFill::Of(CarClass carClass) {
     static const auto fills = ReadConfig<std::vector<BoostFill>>("boost-fills");
-    static const BoostFill withTime;  // for classes that the file leaves out
+    static const BoostFill withTime;  // for classes that the file leaves out: their boost fills with time
     const auto found = std::ranges::find(fills, carClass, &BoostFill::Class);
     return found == fills.end() ? withTime : *found;
 }

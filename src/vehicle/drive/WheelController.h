@@ -57,9 +57,9 @@ public:
     };
 
     struct Damper {
-        Curve dampingCurve{{0, 0}, {100, 400}};
-        float unitBumpForce = 800;      // factor on the curve, while the spring is pressed
-        float unitReboundForce = 1000;  // the same, while it stretches
+        Curve dampingCurve{{0, 0}, {100, 400}};  // by the speed at which the spring's length changes
+        float unitBumpForce = 800;               // factor on the curve, while the spring is pressed
+        float unitReboundForce = 1000;           // the same, while it stretches
         float force = 0;
     };
 
