@@ -128,13 +128,15 @@ static void SetStartingPositions(RaceObject& race) {
     }
 }
 
+// Hot laps have no coins: they could be gathered lap after lap, for ever.
+static void RemoveCoins(const Track& track) {
+    for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(InactiveToo)) coins->Owner().Destroy();
+}
+
 // The player has the middle of the road to himself. The ghosts stand before him until they drive, left and right in
 // turn.
 static void SetStartingPositionsAmongGhosts(RaceObject& race) {
-    Track& track = *race.BaseData.TrackInstance;
-    // Hot laps have no coins: they could be gathered lap after lap, for ever.
-    for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(InactiveToo)) coins->Owner().Destroy();
-    const auto& grid = track.StartPositions;
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
     PutAbove(spot, *race.Player.PlayerCar, grid[0]->Rotation());
@@ -196,6 +198,7 @@ void SetUpRace(RaceObject& race, Object* parent) {
         PutTrackBelow(*parent, track);
     }
     track.TrackBuilder->MeetCars(track);  // what the track can only do once its cars are there
+    if (isAmongGhosts) RemoveCoins(track);
     if (isAmongGhosts)
         SetStartingPositionsAmongGhosts(race);
     else if (isOfRoom)
