@@ -53,6 +53,7 @@ public:
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
+    // Copies the file as it is on disk now. `mending` saves what an earlier copy there still has and the file has lost.
     void CopyTo(const std::filesystem::path& copy, const DatabaseFile::Mending& mending = {}) const {
         DatabaseFile::Copy(_file, copy, mending);
     }

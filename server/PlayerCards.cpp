@@ -14,7 +14,7 @@ PlayerCards::PlayerCards(Database& database) : _database(database) {
 // The card: what lists show of a player, from his record. Parts that are far too long to be honest are left out, since
 // a list shows a hundred cards.
 static Json Shown(const Json& record) {
-    constexpr std::size_t Longest = 8 << 10;
+    constexpr std::size_t Longest = 8 << 10;  // bytes
     if (!record.IsObject()) return Json();
     Json shown = Json::Object();
     for (const RecordWords::Word name : {RecordWords::Id, RecordWords::Profile, RecordWords::Setups,

@@ -79,7 +79,7 @@ std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
     return found;
 }
 
-// An earlier version kept trophies without a check.
+// An earlier version kept trophies without a check. Up to MostBrought anybody may have.
 void SecondBackend::CorrectTrophies() {
     _database.Transaction([this] {
         for (const auto& row :
@@ -217,6 +217,8 @@ HttpReply SecondBackend::Servers(const HttpCall&) {
                                       {"Stats", Json::Object({})}});
     return {200, Json::Array({beside}).Text()};
 }
+
+// Scores have no metadata.
 HttpReply SecondBackend::Metadata(const HttpCall&) { return {200, "{}"}; }
 
 HttpReply SecondBackend::Handle(const HttpCall& call) try {

@@ -44,8 +44,8 @@ private:
     void WatchForRams(const MultiplayerData& sample, double now);
     // Notes that this car has cost the player that many seconds.
     void BlameFor(float seconds);
-    double GuessReach() const;
-    MultiplayerData Guess(double time) const;
+    double GuessReach() const;                 // seconds without news for which the car is thought to go on as before
+    MultiplayerData Guess(double time) const;  // where the driver probably has the car then
     // Metres a second at which the car's driver goes. A game that stutters tells speeds that were never driven.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
     void SetRemote(bool remote);

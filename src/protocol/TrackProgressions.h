@@ -26,7 +26,8 @@ struct RewardTrackProgressData {
     }
 };
 
-// What was given for a reward that can be had only once. When two devices claimed it at the same time, it is kept once.
+// A reward that can be had only once, and what it gave. When two devices have claimed the same one, the player keeps
+// only one gain.
 struct ClaimData {
     std::string Id;
     std::map<std::string, int> Gained;  // money, cards and the like by their ids; below 0 what was used up for it

@@ -57,7 +57,7 @@ Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 void Purchaser::Initialize() {
     if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
     _payments.clear();
-    _waitsElsewhere = _store->HasUnfinishedElsewhere();
+    _waitsElsewhere = _store->HasUnfinishedElsewhere();  // in a garage on another server
     ForgetSettledMarks();
     RestoreReceipts();
     UpdateVIPStatus();

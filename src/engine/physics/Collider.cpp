@@ -23,7 +23,7 @@ void Collider::OnDisabled() { PhysicsWorld::Instance().Remove(*this); }
 
 void Collider::SetSurface(const Surface* surface) {
     _surface = surface;
-    if (_state->InWorld) Rebuild();  // which takes over its friction
+    if (_state->InWorld) Rebuild();  // which takes over the friction
 }
 
 void Collider::SetTrigger(bool trigger) {
@@ -78,6 +78,7 @@ std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
         static_cast<int>(state.Points.size()), &state.Points[0].X, static_cast<int>(sizeof(Vector3)));
     constexpr bool compressed = true;
     auto shape = std::make_unique<btBvhTriangleMeshShape>(state.Triangles.get(), compressed);
+    // Bodies mustn't catch where triangles meet. A smooth wall needs no help: it pushes only away from its faces.
     if (!IsSmooth) state.Edges.emplace(*shape, static_cast<int>(state.Indices.size() / 3));
     return shape;
 }

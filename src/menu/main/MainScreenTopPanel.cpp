@@ -97,7 +97,7 @@ void MainScreenTopPanel::Refresh() {
 // When there are no such cards, it is the career's next rank. Ranks come last because cars have ranks of the same
 // names.
 static std::pair<std::string, int> GoalAhead() {
-    static constexpr int near = 1200;  // trophies: two days
+    static constexpr int near = 1200;  // trophies, won in about two days
     if (!PlayerData::Self) return {};
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     const RacingLeague* next = Leagues::NextToOpen(trophies);

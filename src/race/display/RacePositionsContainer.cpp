@@ -39,8 +39,8 @@ void RacePositionsContainer::OnLateFrame() {
     if (std::exchange(_isChanged, false)) ShowEntries();
 }
 
-// A car ahead has at least the gap of each car between it and the player. Right after it has overtaken one of them, its
-// own time would say less.
+// The gap to a car ahead: how long ago it was where the player is now. A car that has just overtaken another was there
+// later than the other, so the longest gap of all cars between it and the player counts.
 float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;
     if (index > _own) return _entries[index]->Passed.SecondsBehind(own);

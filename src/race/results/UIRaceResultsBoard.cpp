@@ -45,15 +45,21 @@ void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentDa
     if (displayImmediatly) Display(0.1f, 0);
 }
 
+// Values of `toVisible`: a row turns round by closing and then opening.
+static constexpr bool Open = true, Closed = false;
+static constexpr float Turn = 0.15f;  // seconds from closing to opening
+
 void UIRaceResultsBoard::Update(const CupRows& competitors) {
-    if (competitors.size() < _competitors.size()) return Initialize(competitors, true);
+    constexpr bool displayImmediately = true;
+    if (competitors.size() < _competitors.size()) return Initialize(competitors, displayImmediately);
     for (std::size_t i = 0; i < _competitors.size(); ++i) {
         const auto before = std::exchange(_competitors[i], competitors[i]), now = competitors[i];
         auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
         if (!row || (now->UserID == before->UserID && now->TotalTime == before->TotalTime && now->End == before->End))
             continue;
-        row->Flip(false, 0).OnComplete([this, row, i, now] { Fill(*row, *now, LeaderboardType, static_cast<int>(i)); });
-        row->Flip(true, 0.15f);
+        row->Flip(Closed, 0).OnComplete(
+            [this, row, i, now] { Fill(*row, *now, LeaderboardType, static_cast<int>(i)); });
+        row->Flip(Open, Turn);
     }
     for (std::size_t i = _competitors.size(); i < competitors.size(); ++i) AddItemAndUpdate(competitors[i]);
 }
@@ -67,15 +73,14 @@ void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cup
 }
 
 void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType) {
-    static constexpr float Turn = 0.15f;
     _competitors = competitors;
     for (std::size_t i = 0; i < std::min(Items.size(), competitors.size()); ++i) {
         auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
         if (!row) continue;
-        // All rows fold up at the same time, so that nobody is seen in the old list and in the new one.
-        row->Flip(false, 0).OnComplete(
+        // All rows close at the same time, so that nobody is seen in the old list and in the new one.
+        row->Flip(Closed, 0).OnComplete(
             [this, row, i, resultsType] { Fill(*row, *_competitors[i], resultsType, static_cast<int>(i)); });
-        row->Flip(true, static_cast<float>(i + 1) * Turn);
+        row->Flip(Open, static_cast<float>(i + 1) * Turn);
     }
 }
 

@@ -97,7 +97,7 @@ private:
     std::mutex _stateLock;
     std::atomic<bool> _isConnected = false, _isConnecting = true;
     std::optional<RelayServerClientNetUtils::Lookup> _lookup;
-    double _start;
+    double _start;                           // when the link was made, in seconds
     std::unique_ptr<PingData> _ownPing;      // for the sockets' thread, which makes it at the first answer
     std::atomic<PingData*> _ping = nullptr;  // the same, for the game
     PacketStream _stream;

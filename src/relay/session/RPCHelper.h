@@ -12,7 +12,7 @@ namespace vexa::relay {
 // Calls by name between the members of a room. Caller and called must be in the same scene.
 class RPCHelper {
 public:
-    static constexpr std::string_view HEADER = "RPC_";  // with it each message begins that is a call
+    static constexpr std::string_view HEADER = "RPC_";  // each message that is a call begins with it
     using Callback = std::function<void(const engine::Json& parameters)>;
 
     static Message CreateRPC(const std::string& name, engine::Json::List parameters);

@@ -20,7 +20,7 @@ public:
     Signal<> Changed;
 
     bool IsConnected() const;
-    void Use();
+    void Use();  // connects the account, or asks whether to disconnect it
 
     void OnEnabled() override { Refresh(); }
 

@@ -73,7 +73,7 @@ struct GhostPlayerItemData : PlayerItemData {
     using PlayerItemData::PlayerItemData;
     float Time = 0;  // seconds; 0 without a lap
     int EventPlacement = 0;
-    int PoolSize = 0;
+    int PoolSize = 0;  // how many drivers took part
 };
 
 // A player about whom something can be decided, by one or two buttons in his row.

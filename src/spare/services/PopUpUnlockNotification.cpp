@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// The popup's template lies beside this file.
 static RegisterPopup<PopUpUnlockNotification> registered("PopUpUnlockNotification", "../src/spare/services/unlock");
 static RegisterComponent<PopUpUnlockNotificationItem> rowRegistered("PopUpUnlockNotificationItem");
 static RegisterCall<&PopUpUnlockNotification::ConfirmationButtonClick> confirmCall("PopUpUnlockNotification.Confirm");

@@ -22,7 +22,9 @@ void TrackMeshGenerator::FindRenderers(Object& object, std::vector<Object*>& obj
 }
 
 void TrackMeshGenerator::ReParentDynamicObjects(Object& object) {
-    for (Body* body : object.GetAllInChildren<Body>(InactiveToo)) body->Owner().SetParent(object.Parent(), true);
+    constexpr bool keepWorldPlace = true;
+    for (Body* body : object.GetAllInChildren<Body>(InactiveToo))
+        body->Owner().SetParent(object.Parent(), keepWorldPlace);
 }
 
 void TrackMeshGenerator::Execute(Track& track) {

@@ -63,7 +63,8 @@ void KillCarWhenStuck::FollowRoad() {
     if (!road || road->Length() <= 0) return;
     constexpr int Refinements = 1;  // a rough search will do
     const SplinePoint nearest = road->Nearest(Owner().Position(), Refinements);
-    if (GoesAstray(carController->rigid(), nearest)) carController->Stunts.ForbidDrift();
+    if (GoesAstray(carController->rigid(), nearest))
+        carController->Stunts.ForbidDrift();  // only a slide along the road is a drift
     carController->Stunts.RoadTurn = TurnAhead(*road, nearest.Fraction);
     const float before = std::exchange(_at, nearest.Fraction * road->Length());
     const float way = std::remainder(_at - before, road->Length());

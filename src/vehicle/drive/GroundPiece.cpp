@@ -11,7 +11,7 @@ static RegisterComponent<GroundPiece> registered("GroundPiece");
 
 static constexpr float Skirt = 0.6f;                      // metres that the sides reach below the ground
 static constexpr float KerbWidth = 0.8f, KerbLength = 3;  // metres
-// Metres, of a face: light and haze vary from corner to corner, also on wide pieces.
+// Metres, of a face. Light and haze are worked out only at its corners, so these mustn't lie far apart.
 static constexpr float LongestSide = 30;
 
 Vector3 GroundPiece::TopAt(float across, float along) const {

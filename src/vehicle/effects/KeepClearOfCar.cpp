@@ -7,13 +7,14 @@
 namespace vexa {
 
 void KeepClearOfCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects) {
-    constexpr float Middle = 0.65f, Overhang = 0.8f;  // metres
     const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
     // An egg as large as the car: smoke and dust between it and the camera are thin.
+    constexpr float Middle = 0.65f;                // metres above the body's origin, and half the egg's height
+    constexpr float Overhang = 0.8f, Side = 0.2f;  // metres that the egg reaches beyond the wheels
     Object* spared = body.Find("Spared");
     if (!spared) spared = &Object::Create("Spared", &body);
     spared->SetLocalPosition({0, Middle, (values.FrontRightWheelPos.Z + values.RearLeftWheelPos.Z) / 2});
-    spared->SetLocalScale({std::abs(across.X) / 2 + 0.2f, Middle, std::abs(across.Z) / 2 + Overhang});
+    spared->SetLocalScale({std::abs(across.X) / 2 + Side, Middle, std::abs(across.Z) / 2 + Overhang});
     for (Object* effect : effects) {
         if (!effect) continue;
         for (Particles* particles : effect->GetAllInChildren<Particles>(InactiveToo)) particles->Spares = spared;
