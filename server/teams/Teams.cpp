@@ -249,8 +249,8 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             const auto home =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
             if (home.empty()) continue;  // this member was named twice
-            // Some of these close the team to new members from that address. Idle members don't count, nor do those who
-            // share the address of `player`.
+            // Several removals close the team to new members from that address. Idle members don't count, nor do those
+            // who share the address of `player`.
             if (home[0][0] != Caller::Home() && !IsInactive(member, now)) _removed.Take(team + " " + home[0][0], now);
             Remove(member, team, ChatEventType::KICK, now);
         }

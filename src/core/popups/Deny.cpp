@@ -14,7 +14,8 @@ void Deny(const std::string& reason) {
 
 void Deny(Object& touched, const std::string& reason, float degrees) {
     Deny(reason);
-    PunchRotation(touched, {0, 0, degrees}, 0.4f, 6, 1);
+    constexpr int Swings = 6;
+    PunchRotation(touched, {0, 0, degrees}, 0.4f, Swings);
 }
 
 }  // namespace vexa

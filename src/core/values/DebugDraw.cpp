@@ -17,9 +17,11 @@ void DebugDraw::DrawCross(Vector3 position, Color color, float crossSize, int ty
 }
 
 void DebugDraw::DrawLine(Vector3 startPoint, Vector3 endPoint, Color color) {
+    constexpr float CrossSize = 2;
+    constexpr int Diagonal = 0;
     DebugLines::Add(startPoint, endPoint, color);
-    DrawCross(startPoint, color, 2, 0);
-    DrawCross(endPoint, color, 2, 0);
+    DrawCross(startPoint, color, CrossSize, Diagonal);
+    DrawCross(endPoint, color, CrossSize, Diagonal);
 }
 
 }  // namespace vexa

@@ -394,7 +394,7 @@ Graphic* CanvasTree::Hit(Vector2 pixels) const {
         const Graphic* shown = node.Shown;
         const bool takesTouches = shown && shown->TouchTarget && shown->Enabled() && shown->Owner().IsActive();
         if (!takesTouches || !node.Place->ContainsScreenPoint(pixels)) continue;
-        // A mask above it may cut the touch off, and a group may let it through to what lies behind.
+        // Above in the tree, a mask may cut the touch off, and a group may let it through to what lies behind.
         bool isReached = true;
         for (int at = static_cast<int>(i); at >= 0 && isReached; at = _nodes[static_cast<std::size_t>(at)].Parent) {
             const Node& above = _nodes[static_cast<std::size_t>(at)];

@@ -44,7 +44,8 @@ private:
     std::string _player;  // id of the player who has logged in
     // The record as the server last had it, and those sent since, which may have been lost on the way.
     std::vector<PlayerDTO> _served;
-    // The last record that another device had made: that device may go on from there on a server that was restored.
+    // The last record that another device made. That device may go on from it, even when a restored server holds an
+    // older one.
     Json _others;
     bool _isNewest = true;
     double _nextTry = 0;  // game time at which a file that couldn't be written is tried again

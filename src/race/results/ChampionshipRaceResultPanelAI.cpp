@@ -201,7 +201,8 @@ void Panel::OnMenuButtonClicked() {
     if (Ask<Tutorial>().MayLeave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
-// The back key leads on to the rewards, and from them to the menu. Between the races of a cup it does nothing.
+// The back key leads on: to the results, to the rewards, and then to the menu. Between the races of a cup it does
+// nothing.
 void Panel::OnBackPressed() {
     if (inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const Object* exit = inspCupRewardsPanel->inspExitButton;

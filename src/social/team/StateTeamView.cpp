@@ -41,7 +41,8 @@ void StateTeamView::OnCreated() {
     Tabs->Changed.Add([this](const Toggle* tab) { OnTabChosen(tab); });
 }
 
-// Fetches the team at once: its board counts races even if this screen is never opened.
+// Fetches the team at once: its board counts races even if this screen is never opened, and a former member learns here
+// that he was sent away.
 void StateTeamView::OnStart() {
     if (TeamMembership::HasTeam() || TeamMembership::WasMember()) FetchMyTeam();
 }

@@ -93,7 +93,7 @@ std::string DummyOpponentGenerator::PickTutorialName(int index) const {
     return place < tutorialNames.size() ? std::string(tutorialNames[place]) : GenerateRandomName();
 }
 
-static constexpr std::string_view CarNeverPicked = "v_off#1";  // the badger
+static constexpr std::string_view CarNeverPicked = "v_off#1";  // the car Badger, which only the catalog's drivers have
 
 std::string DummyOpponentGenerator::PickRandomCar(const std::string& leagueId, RarityId maxRarity) const {
     std::vector<std::string> cars;
