@@ -59,7 +59,7 @@ static Json GhostsWithIds(const Call& call) {
     return Json::Array(std::move(ghosts));
 }
 
-// In an EventDTO. The laps are put there as they were read: making records of them would take longer.
+// Keys of an EventDTO. The laps are put there as they were read: making records of them would take longer.
 static constexpr const char *PlayerGhost = "PG", *AllGhosts = "L";
 
 static Json EventRecord(const Call& call, const HotLapEvents::Event& event) {

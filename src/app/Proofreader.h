@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Looks at every text that a player sees, at several sizes of the window, and finds those that are cut, too small,
-// broken inside a word, run out of what they stand on, or touch another text or control.
+// Looks at every text that a player sees, at several sizes of the window. It finds texts that are cut, too small or
+// broken inside a word, and those that run out of what they stand on, or touch another text or control.
 class Proofreader : public Component {
 public:
     // Sizes of the window, in pixels: a small one, a phone's and an old monitor's.

@@ -40,6 +40,7 @@ struct CustomizationAssetData {
 
 protected:
     friend class MasterCatalog;
+    // As the catalog's file has them. MasterCatalog sets League and Rarity to what the last two name.
     std::string _name;
     std::string _description;
     std::string _league;

@@ -21,7 +21,7 @@ void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
         placed += size;
         TiersByPosition.insert(TiersByPosition.end(), static_cast<std::size_t>(std::max(size, 0)),
                                static_cast<int>(tier) + 1);
-        TierStartingIndexes.push_back(static_cast<int>(TiersByPosition.size()) - 1);
+        TierStartingIndexes.push_back(static_cast<int>(TiersByPosition.size()) - 1);  // the slowest of the tier
     }
 }
 

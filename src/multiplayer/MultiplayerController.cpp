@@ -31,7 +31,7 @@ static const bool opens = [] {
     return true;
 }();
 
-static constexpr const char* TutorialTrack = "forest_1";
+static constexpr const char *TutorialTrack = "forest_1", *AnyTrack = "";
 
 bool MultiplayerController::Open() {
     MainController* main = MainController::Instance();
@@ -199,7 +199,7 @@ void MultiplayerController::WaitOnline() {
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
     else if (players >= _shown)  // cards stay until the room has as many players
         ShowPlayers(*room);
-    if ((isAlone && _secondsWaited >= secondsAlone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer("");
+    if ((isAlone && _secondsWaited >= secondsAlone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer(AnyTrack);
 }
 
 // Seconds before an offline race at which its bots appear, one after the other.

@@ -48,8 +48,8 @@ public:
     const MultiplayerData& Newest() const { return _samples.back(); }
     double Interval() const;   // seconds between the newest two
     Vector3 Velocity() const;  // metres a second between the newest two
-    // Where the car is at that time. Up to the newest sample that is a place between two samples. Later it is a guess,
-    // which leads at most `farthest` seconds beyond the newest sample. Not for an empty history.
+    // Where the car is at that time. Until the newest sample, this is a place between two samples; later it is a guess,
+    // which leads at most `farthest` seconds beyond the newest one. Not for an empty history.
     MultiplayerData At(double time, double farthest) const;
 
 private:

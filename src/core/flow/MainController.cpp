@@ -259,6 +259,7 @@ void MainController::OnPaused(bool paused) {
         _resetsAfter = Time::UnixNow() + static_cast<double>(_minutesUntilReset) * 60;
         return;
     }
+    // Back to the volume with which the game started.
     AudioListener::SetVolume(Preferences::Has(SoundManager::VolumeKey)
                                  ? static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey))
                                  : SoundManager::globalVolume);

@@ -18,8 +18,8 @@ static constexpr int Finger = 90;                              // number of the 
 static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds until a held arrow counts again
 static constexpr double Patience = 0.1;           // seconds between two looks: a page takes some frames to change
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
-static constexpr double LongestUncovering = 0.8;  // seconds in which a list may still scroll to uncover the mark
-static constexpr std::size_t MostCovered = 16;    // controls to which the mark can go back
+static constexpr double LongestUncovering = 0.8;  // seconds that a list may take to uncover the marked control
+static constexpr std::size_t MostCovered = 16;    // controls on covered pages to which the mark can go back
 static constexpr float LeadsOn = 3;               // the least that WeightOf gives to a button that leads on
 static constexpr struct {
     engine::Key Key;
@@ -238,8 +238,9 @@ void KeyFocus::Mark(const Spot& spot, bool isChosen) {
     _isChosen = isChosen;
     _isReached = true;
     _uncoverUntil = Time::UnscaledNow() + LongestUncovering;
+    constexpr float glide = 0.15f;  // seconds
     if (auto* list = spot.Control->Owner().GetInParents<ScrollView>())
-        list->ScrollTo(*spot.Control->Owner().Get<Rect>(), 0.15f);
+        list->ScrollTo(*spot.Control->Owner().Get<Rect>(), glide);
 }
 
 // Scrolls a list on while another control covers the marked one: on some pages, controls stand over the list's end.

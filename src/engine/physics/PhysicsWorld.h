@@ -141,7 +141,7 @@ private:
     std::optional<FixedMap> _map;
     std::uint32_t _mapVersion = 0, _lastStepVersion = 0;  // of the fixed world
     std::uint64_t _seenChanges = 0;                       // ObjectChanges at the last Refresh
-    bool _isBeforeStep = false;                           // between the two calls above: the game's own fixed step runs
+    bool _isBeforeStep = false;                           // between BeforeStep and Step: the game's own fixed step runs
     void MakeWorld();
     void DropWorld();
     void MakeMapWhenStill();

@@ -132,6 +132,7 @@ Polygons SubtractPolygons(const Polygons& what, const Polygon& from) {
 }
 
 Polygons UniteWithin(const Polygons& polygons, const Polygon& frame) {
+    // By the rule "NonZero", polygons that overlap count as one area.
     return Clip(ToPaths(polygons), {ToPath(frame)}, ClipperLib::ctIntersection, ClipperLib::pftNonZero);
 }
 

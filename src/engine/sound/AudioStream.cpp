@@ -44,7 +44,7 @@ void AudioStream::Feed(bool loop) {
     }
     ALint state = AL_PLAYING;
     alGetSourcei(_source, AL_SOURCE_STATE, &state);
-    if (state == AL_STOPPED) alSourcePlay(_source);  // the buffers had run dry
+    if (state == AL_STOPPED) alSourcePlay(_source);  // the buffers had run dry; at the clip's end this does nothing
 }
 
 }  // namespace engine

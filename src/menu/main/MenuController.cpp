@@ -41,7 +41,7 @@ void MenuController::ToMainMenu() {
 void MenuController::TellOfClaimableObjectives() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const int claimable = DailyObjectiveManager::ClaimableCount();
-    if (claimable > 0)  // the news are shown on the race page only, with which the menu opens
+    if (claimable > 0)  // the news is shown on the race page only, with which the menu opens
         NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"), [screen = MainScreen] {
             return screen && screen->IsPageOpen(StateMainScreen::RacePage);
         });

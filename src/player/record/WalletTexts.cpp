@@ -134,7 +134,7 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         return;
     }
     wallet.LootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
-    LootBoxData& points = wallet.LootBoxData;
+    LootBoxData& boxes = wallet.LootBoxData;
     if (!HasReadableCounters(*data.LootBoxData)) {
         LogError("The player's record: chest points \"" + *data.LootBoxData + "\" are read in part");
         if (unreadable) unreadable->push_back(*data.LootBoxData);
@@ -146,12 +146,12 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         isChestKnown ? chests.front()
                      : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
-    shown.SilverChestPoints = points.SilverChestPoints;
-    shown.SilverChestsUnlocked = points.SilverChestsUnlocked;
-    shown.GoldChestPoints = points.GoldChestPoints;
-    shown.GoldChestsUnlocked = points.GoldChestsUnlocked;
-    PlayerWalletManager::GenerateUnclaimedChestPoints(points);
-    PlayerWalletManager::GenerateLeagueLootboxes(points, cars);
+    shown.SilverChestPoints = boxes.SilverChestPoints;
+    shown.SilverChestsUnlocked = boxes.SilverChestsUnlocked;
+    shown.GoldChestPoints = boxes.GoldChestPoints;
+    shown.GoldChestsUnlocked = boxes.GoldChestsUnlocked;
+    PlayerWalletManager::GenerateUnclaimedChestPoints(boxes);
+    PlayerWalletManager::GenerateLeagueLootboxes(boxes, cars);
 }
 
 }  // namespace vexa

@@ -24,7 +24,7 @@ void RewardTrackScroller::Show(const MultipleRewardTrack& track) {
     if (isSame) return list.RefreshVisible();
     list.Reset(static_cast<int>(std::min(track.TrackRewards.size(), track.Config.UnlockRequirements.size())));
     // The last claimed step stays in sight, near the view's start.
-    constexpr float NearStart = 0.04f;
+    constexpr float NearStart = 0.04f;  // of the view's length
     const int lastStep = std::max(0, list.Count() - 1);
     list.ScrollTo(std::clamp(track.ProgressData.ClaimedRewardIndex, 0, lastStep), NearStart);
 }

@@ -13,7 +13,7 @@ static RegisterComponent<DrivingHints> registered("DrivingHints");
 static constexpr float BeatsPerSecond = 1.6f, BeatSize = 0.2f;
 static constexpr const char* SlidingLearnt = "SlidingLearnt";
 static constexpr float Steered = 0.3f;   // of the full lock
-static constexpr float LongestNote = 8;  // seconds in a race: after them the bolts only pulse
+static constexpr float LongestNote = 8;  // seconds in a race: after them the bolts, the boost's buttons, only pulse
 
 static void Beat(Object& object, bool on) {
     const float beat = on ? std::fabs(std::sin(Time::Now() * BeatsPerSecond * Pi)) : 0;

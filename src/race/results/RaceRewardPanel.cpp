@@ -122,7 +122,7 @@ void RaceRewardPanel::ShowTank() {
 void RaceRewardPanel::DisplayRewards() {
     inspUIRewardItemCollection->ShowItems(BetweenRewards);
     _onDisplay();
-    After(0.4f, [this] { AllowContinue(); });
+    After(0.4f, [this] { AllowContinue(); });  // the player needn't wait until all rewards are shown
 }
 
 void RaceRewardPanel::AllowContinue() {
@@ -135,6 +135,7 @@ void RaceRewardPanel::OnMissOutMultiplyClicked() { Switch(inspTripleOfferContain
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
     Switch(inspTripleOfferContainer, false);
     Ref<RaceRewardPanel> self = this;
+    // For a VIP the result is Finished at once.
     Ask<Ads>().ShowAd(AdPlacement::TripleSeasonPoints, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);
     });

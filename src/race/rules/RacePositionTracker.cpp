@@ -47,8 +47,9 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
     for (vexa::PositionData& entry : PositionData) {
         const auto status = statuses.find(entry.CarBaseData);
         if (status == statuses.end() || WaypointPositions.empty()) continue;
-        entry.SetCurrentLap(status->second.CurrentLap);
+        entry.SetCurrentLap(status->second.CurrentLap);  // a new lap sets WaypointIndex back to 0
         const Vector3 position = entry.CarBaseData->Owner().Position();
+        // After a pause the car may be farther ahead than CheckClosestWaypoint looks.
         if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(position, entry.WaypointIndex);
         entry.WaypointIndex = CheckClosestWaypoint(position, WaypointPositions, entry.WaypointIndex);
 

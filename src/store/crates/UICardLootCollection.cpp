@@ -12,7 +12,7 @@ namespace vexa {
 static const RegisterComponent<UICardLootCollection> registered("UICardLootCollection");
 static constexpr float CardBeforeCard = 0.07f;  // seconds between two starts
 static constexpr float RiseSeconds = 0.18f;
-static constexpr float FlightSeconds = 0.65f;
+static constexpr float FlightSeconds = 0.65f;  // from a card's start until it lies still
 
 void UICardLootCollection::AddItem(UICardFlippable& card) {
     _cards.push_back(&card);

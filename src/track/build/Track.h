@@ -44,7 +44,8 @@ public:
     std::vector<SideRoad> SideRoads;
     std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
     std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
-    // Sends this track's events: checkpoints passed, laps finished, cars killed. Each rebuild makes a new manager.
+    // Sends this track's events: checkpoints passed, laps finished, cars to be put back. Each rebuild makes a new
+    // manager.
     Ref<vexa::EventManager> EventManager;
     std::shared_ptr<GridGraph> TrackGrid;  // the editor's cells; null in a race
     Ref<Component> Collectibles;           // the coins of a race

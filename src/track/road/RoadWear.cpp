@@ -91,7 +91,7 @@ private:
     }
 
     // Each half of the road was poured by itself, one slab a little paler or darker than the next, as far as the tarmac
-    // goes. The joints between them would be bars here: a point of this picture is wider than they are.
+    // goes. The joints between slabs aren't drawn: they are narrower than a point of this picture.
     void AddSlabs() {
         constexpr float Edge = 7.1f;  // metres from the middle
         const int count = std::max(1, static_cast<int>(std::lround(Length / _wear.Slabs)));
@@ -114,8 +114,8 @@ private:
         }
     }
 
-    // The wind gathers sand, snow or leaves at the edges and between the lanes; wheels sweep them away. Puddles stand
-    // in the hollows.
+    // Sand, snow or leaves gather most at the road's edges, where no wheels sweep them away. Puddles stand in the
+    // hollows.
     void AddCover() {
         constexpr int Coarse = 8;  // points for which the noise is worked out once: its patches are wide
         float winds[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};

@@ -27,6 +27,7 @@ void CameraZoom::ChangeFoV(float duration, float value) {
     _change = Start(ChangeOverTime(duration, value));
 }
 
+// Asks for the main camera in each frame: another one may have taken its place, or none be left.
 Routine CameraZoom::ChangeOverTime(float duration, float value) {
     Camera* camera = Camera::Main();
     const float from = camera ? camera->FieldOfView : value;

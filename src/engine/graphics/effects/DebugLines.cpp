@@ -30,7 +30,7 @@ void DebugLines::Add(Vector3 from, Vector3 to, Color color) {
 void DebugLines::Draw() {
     const Camera* camera = Camera::Main();
     if (ends.empty() || !camera) return;
-    // Never freed: it is used until the program ends.
+    // Never freed: it is used until the program ends. Each pair: bytes before a value, and the number of its floats.
     static VertexBuffer& buffer = *new VertexBuffer(sizeof(LineEnd), {{0, 3}, {sizeof(Vector3), 4}});
     buffer.SetVertices(ends);
     Renderer::SetBlend(Blend::Alpha);

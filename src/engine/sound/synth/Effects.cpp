@@ -123,6 +123,7 @@ void Modes(const Effect& effect, Stereo& sound) {
         for (std::size_t mode = 0; mode < effect.Frequencies.size(); ++mode) {
             const float hertz = effect.Frequencies[mode] * (side == &sound.Left ? 1 : 1.003f);  // sounds wider
             const float decay = effect.Time * std::sqrt(effect.Frequencies[0] / hertz);
+            // After `decay` seconds a thousandth of the ringing is left.
             const float radius = std::exp(-6.9f / (decay * Rate)), angle = 6.2831853f * hertz / Rate;
             const float b1 = 2 * radius * std::cos(angle), b2 = -radius * radius;
             const float gain = (1 - radius) * std::sin(angle) * 14;

@@ -38,11 +38,11 @@ void CarBalance::ResetWhenRolledOver() {
     const Vector3 angles = _car.rigid().StepRotation().EulerAngles();  // 0 to 360 degrees
     const bool liesOnSideOrRoof = angles.Z > 60 && angles.Z < 300;
     if (!liesOnSideOrRoof) return;
-    constexpr float Patience = 3;  // seconds since the last reset, not only in one piece
+    constexpr float Patience = 3;  // seconds on its side or roof, added up since the last reset
     _resetTime += Time::Delta();
     if (_resetTime <= Patience) return;
     _resetTime = 0;
-    _car.Stunts.ForbidAir();
+    _car.Stunts.ForbidAir();  // the drop back onto the road earns nothing
     _car.rigid().Teleport(_car.rigid().StepPosition() + Vector3{0, 3, 0}, Quaternion::Euler(0, angles.Y, 0));
 }
 
