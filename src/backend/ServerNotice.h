@@ -21,7 +21,8 @@ public:
     void Follow();
 
     void TellRefusal(const Error& error);
-    // Both return the text that the player is told.
+    // The game can't start, as the server gave no answer or a wrong one, or as the built-in server can't run. Both
+    // return the text that the player is told.
     std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
     std::string TellNoServer(const std::string& why);
 

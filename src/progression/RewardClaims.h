@@ -22,7 +22,7 @@ std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initial
 std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective);
 // Puts what an objective pays into the wallet, and saves it.
 void PayObjective(const DailyObjectiveAsset& objective);
-// False when the objective isn't reached, or was claimed before.
+// Marks the objective as claimed, and pays it. False when it isn't reached, or was claimed before.
 bool ClaimObjective(DailyObjectiveRewardTrack& objective);
 // Pays the objectives of a day that is over, if they were reached and not claimed.
 void PayReachedObjectives(DailyObjectives& over);

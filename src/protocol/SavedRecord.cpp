@@ -93,7 +93,7 @@ Json OnlyReadable(Json record, Problems& unreadable) {
         unreadable.push_back(member.empty() ? part : part + "." + member);
     };
     while (const auto excess = FindExcess(record)) leaveOut(excess->Part, excess->Member);
-    for (const std::string_view name : PlayedParts) {
+    for (const std::string_view name : PlayedParts) {  // the other saved parts hold nothing that was played for
         const std::string part(name);
         const Json whole = record[part];
         for (const auto& [member, value] : whole.Fields())

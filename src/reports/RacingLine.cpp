@@ -9,7 +9,7 @@
 namespace vexa {
 
 static constexpr float BetweenPoints = 6;  // metres
-static constexpr int Rounds = 6000;
+static constexpr int Rounds = 6000;        // many, as the line settles slowly
 
 // Each point in turn moves across the road to where the line bends evenly around it: then the squares of all bends add
 // up to the least. `pull` is how unevenly the line bends at a point.
@@ -55,6 +55,7 @@ void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::Si
         }
     std::ranges::sort(points, {}, &SidePoint::At);
     std::vector<float> beside(_aside.size());  // metres to the right of the middle; 0 without a side road
+    // Also from the end of one side road to the start of the next: a car may jump there.
     for (std::size_t i = 1; i < points.size(); ++i) {
         const auto &from = points[i - 1], &to = points[i];
         for (auto at = static_cast<std::size_t>(std::ceil(from.At)); static_cast<float>(at) < to.At; ++at)

@@ -84,7 +84,7 @@ void FitToContent(Rect& rect) {
 
 void LayOutTree(Rect& rect) {
     auto* group = rect.Owner().Get<LayoutGroup>();
-    if (!group || !group->Enabled()) return;  // a disabled one has a size, too, but leaves its children as they are
+    if (!group || !group->Enabled()) return;  // a disabled one only measures its children
     group->Arrange(rect.ActualSize());
     for (Object* child : rect.Owner().Children()) {
         auto* place = child->Get<Rect>();
@@ -253,7 +253,7 @@ int GridLayout::ColumnsIn(float width) const {
 
 LayoutGroup::Wish GridLayout::Measure(Vector2 available) {
     const int count = static_cast<int>(Items().size());
-    const bool hasNoLimit = available.X >= Endless / 2;  // it may be as wide as it likes
+    const bool hasNoLimit = available.X >= Endless / 2;  // half: groups around it have taken off their padding
     const bool isOneRow = hasNoLimit && Columns <= 0;
     const int columns = isOneRow ? std::max(1, count) : ColumnsIn(available.X);
     const int rows = (count + columns - 1) / columns;

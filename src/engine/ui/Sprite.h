@@ -25,7 +25,7 @@ struct SpriteLayer {
     std::vector<float> Corners;   // a radius for each corner instead, from the upper left clockwise
     std::string Path;             // "M 0 0 L 10 5 ...", in the commands of SVG paths
     std::string Icon;             // a shape of the icon font, as in "trophy"
-    std::string Sprite;           // another sprite, drawn into the layer's box
+    std::string Sprite;           // another sprite, or a picture that code draws ("car:NAME"), in the layer's box
     std::optional<Color> Fill;    // nothing is filled without it
     std::optional<Color> FillTo;  // blends from Fill at the top to this at the bottom
     float Angle = 0;              // degrees by which the blend from Fill to FillTo is turned
@@ -108,8 +108,8 @@ public:
         bool IsLate = false;  // not drawn yet: there is nothing to show
     };
     // Unless `exactly`, the existing picture that is nearest in size serves, too: for elements whose size changes.
-    // A picture that code draws takes long: only one is drawn in each frame, and the others are late. With
-    // `mayTakeLong` false, all of them are late: so a page opens at once.
+    // A picture that code draws, as of a car, takes long: only one is drawn in each frame, and the others are late.
+    // With `mayTakeLong` false, all of them are late: so a page opens at once.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);
     // Called once in each frame: code may draw one more picture.
     static void AllowNext();

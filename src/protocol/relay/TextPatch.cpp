@@ -56,7 +56,7 @@ std::string TextPatch::Make(std::string_view from, std::string_view to) {
     while (tail < shorter - head && from[from.size() - 1 - tail] == to[to.size() - 1 - tail]) ++tail;
     while (tail > 0 && InsideCharacter(from, from.size() - tail)) --tail;
 
-    // The patch shows a little of them: the head from `start` on, and the first `after` bytes of the tail.
+    // The patch shows the head from `start` on, and the first `after` bytes of the tail.
     std::size_t start = head - std::min(head, Context);
     while (InsideCharacter(from, start)) --start;
     std::size_t after = std::min(tail, Context);

@@ -31,7 +31,7 @@ public:
     }
     void Reconnect() {
         Log("Reconnect with " + ToJson(_connectInfo).Text());
-        Connect(ConnectData(_connectInfo));
+        Connect(ConnectData(_connectInfo));  // a copy, as Connect writes to the original
     }
     void Disconnect(DisconnectReason reason) {
         if (netClient) netClient->Disconnect(reason);

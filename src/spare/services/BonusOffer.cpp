@@ -6,7 +6,7 @@
 namespace vexa {
 
 int BonusOffer::BonusOfferAdCooldown() {
-    constexpr int Usual = 120;
+    constexpr int Usual = 120;  // seconds
     if (!EnvironmentSettings::Active().IsProduction) return Usual;
     return static_cast<int>(GameConfig::RemoteSetting("BonusOfferCooldownInSeconds").value_or(Usual));
 }

@@ -105,10 +105,13 @@ void SceneryBatch::ShowSquare(const Square& square) {
         Small,   // things that are left out from afar, and cast no shadow
         People,  // things that are left out from afar, but tall enough to cast a shadow
     };
-    const auto shapeOf = [](const Thing& thing, Group group) -> const Mesh* {
+    const auto groupOf = [](const SceneryModel& model) {
+        if (model.IsSmall) return model.IsUpright ? People : Small;
+        return model.Shape == model.FarShape ? Same : Near;
+    };
+    const auto shapeOf = [&](const Thing& thing, Group group) -> const Mesh* {
         const SceneryModel& model = *thing.Model;
-        const bool isSame = model.Shape == model.FarShape;
-        const Group own = model.IsSmall ? model.IsUpright ? People : Small : isSame ? Same : Near;
+        const Group own = groupOf(model);
         if (group == own) return model.Shape.get();
         return group == Far && own == Near ? model.FarShape.get() : nullptr;
     };

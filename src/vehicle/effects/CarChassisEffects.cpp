@@ -71,7 +71,8 @@ void CarChassisEffects::OnLateFrame() {
     if (!inspShadow) return;
     inspShadow->SetEnabled(ground && isSeen);
     if (!ground) return;
-    // In the air a car has only the shadow that the sun throws.
+    // Whole while the car is up to 0.5 m above the ground, and gone at 1.2 m: in the air it has only the shadow that the
+    // sun throws.
     inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * _opacity;
     if (inspShadow->Tint.A > 0) LayShadow(car, ground);
 }
@@ -86,7 +87,8 @@ void CarChassisEffects::FadeWith(const Object& car) {
 // Lays the shadow by the ground below its four corners: by the ground at its middle alone, a corner would sink in
 // wherever the road bends up or down.
 void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
-    constexpr float Steepest = 0.5f;  // metres off the plane at the middle; beyond them the road has ended
+    constexpr float Steepest = 0.5f;    // metres off the plane at the middle; beyond them the road has ended
+    constexpr float AboveRoad = 0.04f;  // metres, so that the road doesn't hide the shadow
     const Vector3 ahead = Normalized(ProjectOnPlane(car.Forward(), middle.Normal)) * (inspShadow->Size.Y / 2);
     const Vector3 right = Cross(middle.Normal, Normalized(ahead)) * (inspShadow->Size.X / 2);
     const auto heightAt = [&](Vector3 off) {
@@ -99,7 +101,7 @@ void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
     const Vector3 along = ahead + middle.Normal * ((frontLeft + frontRight - backLeft - backRight) / 4);
     const Vector3 aside = right + middle.Normal * ((frontRight + backRight - frontLeft - backLeft) / 4);
     const float height = (frontLeft + frontRight + backLeft + backRight) / 4;
-    inspShadow->Owner().SetPlace(middle.Point + middle.Normal * (height + 0.04f),
+    inspShadow->Owner().SetPlace(middle.Point + middle.Normal * (height + AboveRoad),
                                  Quaternion::LookRotation(-Cross(along, aside), along));
 }
 

@@ -123,7 +123,7 @@ private:
         Pipe exhaust(_engine.Exhaust, _engine.Reflection);
         Pipe airbox(0.35f, 0.6f);
         Filter intakeTone, clickTone;
-        const FilterShape intakeShape(420, 0.45f), clickShape(3400, 0.3f);
+        const FilterShape intakeShape(420, 0.45f), clickShape(3400, 0.3f);  // hertz, resonance
         std::vector<float> mixed(sum.size());
         float power = 0;
         const double whine = _span.Fit(_engine.Rpm / 60.0 * _engine.WhineRatio) / Rate;
