@@ -66,7 +66,7 @@ static Json TopTeams(const Call& call) {
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return DoneOrDeclined(false);
-    // The moment tells this letter from that of an earlier removal: a mailbox takes each letter once.
+    // The moment makes it a new letter at each removal: a mailbox takes the same one only once.
     const std::string about = team + "@" + std::to_string(now), name = call.Kept.Teams.Lists.NameOf(team);
     for (const std::string& member : members)
         call.Kept.Mail.Write(member, {"removed", about, name, call.Sender()}, now);

@@ -125,10 +125,12 @@ struct Listener::Inside : Connection::Keeper {
     }
 
     static double Now() { return std::chrono::duration<double>(Connection::Clock::now().time_since_epoch()).count(); }
+    // The only address needn't share the thread with others.
     bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
     void CountTime(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
     void CountSent(const Connection& caller, std::size_t bytes) override {
-        if (!IsThisMachine(caller.Home)) Homes[caller.Home].Line.CountSent(bytes, Now());
+        if (IsThisMachine(caller.Home)) return;  // takes no bandwidth
+        Homes[caller.Home].Line.CountSent(bytes, Now());
     }
     bool HasBeenSentEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }
 

@@ -44,7 +44,7 @@ private:
     Database& _database;
     PlayerCards _cards;
     const People& _people;
-    std::mutex _counting;
+    std::mutex _counting;           // guards the two below
     std::vector<Headline> _madeUp;  // made-up teams as they stood at `_countedAt`
     std::int64_t _countedAt = 0;
 };

@@ -21,8 +21,8 @@ public:
     void Follow();
 
     void TellRefusal(const Error& error);
-    // The game can't start, as the server gave no answer or a wrong one, or as the built-in server can't run. Both
-    // return the text that the player is told.
+    // Both tell the player why the game can't start, and return that text: the server gave no usable answer, or the
+    // built-in one can't run.
     std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
     std::string TellNoServer(const std::string& why);
 

@@ -210,7 +210,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
 void UICard::UpdateCardAmount() {
     if (!_stackData || !_assetData || !inspProgression || _status == CardStatus::Cosmetic) return;
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(_stackData->Id);
-    if (owned && !owned->IsMaxed()) inspProgression->UpdateProgression(_stackData->Amount, 0.5f);
+    constexpr float seconds = 0.5f;
+    if (owned && !owned->IsMaxed()) inspProgression->UpdateProgression(_stackData->Amount, seconds);
 }
 
 }  // namespace vexa

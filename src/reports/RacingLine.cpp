@@ -55,7 +55,7 @@ void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::Si
         }
     std::ranges::sort(points, {}, &SidePoint::At);
     std::vector<float> beside(_aside.size());  // metres to the right of the middle; 0 without a side road
-    // Also from the end of one side road to the start of the next: a car may jump there.
+    // Also fills the gap between two side roads: a car may jump there.
     for (std::size_t i = 1; i < points.size(); ++i) {
         const auto &from = points[i - 1], &to = points[i];
         for (auto at = static_cast<std::size_t>(std::ceil(from.At)); static_cast<float>(at) < to.At; ++at)

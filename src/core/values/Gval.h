@@ -37,7 +37,7 @@ struct Gval {
     // Chests.
     static inline std::array<int, 4> coinValueForSingleCardPerRarity;  // Legendary first
     static inline float lootBoxPointsAnimationDelay;                   // seconds
-    static inline int leagueChestCycleTime;                            // seconds
+    static inline int leagueChestCycleTime;                            // seconds from one chest of a league to the next
     // Races hand out chest points from the player's tank, which fills again with time.
     static inline int maxChestPoints;                 // as many as the tank holds
     static inline int trophiesWithFullTank;           // career trophies; with fewer, races don't empty the tank

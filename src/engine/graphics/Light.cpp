@@ -8,6 +8,6 @@ namespace engine {
 static RegisterComponent<Light> sun("Light");
 static RegisterComponent<Headlights> headlights("Headlights");
 
-Light* Light::Sun() { return Active().empty() ? nullptr : Active().back(); }
+Light* Light::Sun() { return Active().empty() ? nullptr : Active().back(); }  // enabled last
 
 }  // namespace engine

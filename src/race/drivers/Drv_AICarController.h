@@ -40,7 +40,7 @@ public:
     LayerMask Avoidlayers = 0;
     Ref<Object> NavigatorOrigin;  // the place in front of the car where the agent is held
     Ref<Track> track;
-    float Pace = 0;  // the factor that a race of the career has in MeetRival's `pace` (see RivalPace); 0 in all others
+    float Pace = 0;  // in a race of the career, its factor in MeetRival's `pace`: see RivalPace. 0 in other races
     // The car that he races against. He chases it while it is ahead, and saves his own car once it is behind.
     Ref<CarBaseData> Rival;
 

@@ -22,7 +22,8 @@ void RPCHelper::UnHook(int number, const std::string& name) {
         std::erase_if(known->second, [=](const auto& hook) { return hook.first == number; });
 }
 
-// True when nobody else needs to look at the message: so also for a call that can't be read.
+// False when others may look at the message: it isn't a call, or is one for another scene. A call that can't be read is
+// for nobody.
 bool RPCHelper::Parse(const Message& message) {
     const std::string_view data = message.Data;
     if (!data.starts_with(HEADER)) return false;
@@ -40,7 +41,7 @@ bool RPCHelper::Parse(const Message& message) {
     Log("rpc: " + name);
     const auto known = _hooks.find(name);
     if (known == _hooks.end()) return true;
-    for (const auto& [number, callback] : std::vector(known->second)) {
+    for (const auto& [number, callback] : std::vector(known->second)) {  // a copy, as a callback may unhook itself
         try {
             callback((*call)["parameters"]);
         } catch (const std::exception& failure) {

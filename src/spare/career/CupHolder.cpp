@@ -18,10 +18,11 @@ int GetUnlockedLeagueCupsAmount(const std::string& leagueId) {
 }
 
 std::vector<PlayerItemData> GetLocalAIOpponents() {
+    constexpr std::size_t MostRivals = 3;
     std::vector<PlayerItemData> rivals = RivalsManager::Instance().Standings();
     std::erase_if(rivals, [](const auto& rival) { return rival.Id == PlayerData::Self->Profile.Id; });
     Random::Shared().Shuffle(rivals);
-    rivals.resize(std::min<std::size_t>(rivals.size(), 3));
+    rivals.resize(std::min(rivals.size(), MostRivals));
     return rivals;
 }
 

@@ -37,7 +37,8 @@ void CommandHistory::RemoveCommands(int from, int count) {
     FireCommandHistoryChanged();
 }
 
-// The cursor moves once a step has worked, so that a failure leaves the history as it was.
+// The list begins with the newest command: an undo moves the cursor on, a redo moves it back, and both only once the
+// step has worked. So a failure leaves the history as it was.
 void CommandHistory::Undo(int numCommands) {
     do {
         if (!IsUndoAvailable()) break;

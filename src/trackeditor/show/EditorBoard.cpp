@@ -56,7 +56,8 @@ static RegisterComponent<EditorBoard> registered("EditorBoard");
 
 void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     if (_shown) _shown->Destroy();
-    // The first node is the one in the lower left corner, and the middle of the grid is at 0.
+    // The first node is the one in the lower left corner, and the middle of the grid is at 0. Beyond the outer nodes
+    // lie half a cell and a narrow margin.
     const float breadth = -grid.Nodes.front().Position.X * 2 + grid.Step() * 1.4f;
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("scenery");

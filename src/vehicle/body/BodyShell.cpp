@@ -86,9 +86,9 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
             from = axle + skin.ArchRadius();
         }
     addBetween(from, nose - bevel);
-    stations.push_back({nose - bevel, design.Floor});
-    if (detail == 0) stations.push_back({nose - bevel * 0.3f, design.Floor, bevel * 0.3f});
-    stations.push_back({nose, design.Floor, bevel});
+    stations.push_back({nose - bevel, skin.BottomAt(nose)});
+    if (detail == 0) stations.push_back({nose - bevel * 0.3f, skin.BottomAt(nose), bevel * 0.3f});
+    stations.push_back({nose, skin.BottomAt(nose), bevel});
     if (detail < 2 && !design.Cabin.IsOpen) AddWellStations(skin, stations);
     return stations;
 }

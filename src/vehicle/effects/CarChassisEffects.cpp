@@ -71,8 +71,8 @@ void CarChassisEffects::OnLateFrame() {
     if (!inspShadow) return;
     inspShadow->SetEnabled(ground && isSeen);
     if (!ground) return;
-    // Whole while the car is up to 0.5 m above the ground, and gone at 1.2 m: in the air it has only the shadow that the
-    // sun throws.
+    // Whole while the car is up to 0.5 m above the ground, and gone at 1.2 m: in the air it has only the shadow that
+    // the sun throws.
     inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * _opacity;
     if (inspShadow->Tint.A > 0) LayShadow(car, ground);
 }
