@@ -69,9 +69,10 @@ struct RewardDataDTO {
 inline std::vector<RewardDataDTO> Summed(const std::vector<RewardDataDTO>& rewards) {
     std::vector<RewardDataDTO> sums;
     for (const RewardDataDTO& reward : rewards) {
-        const auto same = std::ranges::find_if(
-            sums, [&](const auto& sum) { return sum.Id == reward.Id && sum.RewardType == reward.RewardType; });
-        if (same == sums.end() || reward.Rank > 0)
+        const auto same = std::ranges::find_if(sums, [&](const auto& sum) {
+            return sum.Id == reward.Id && sum.RewardType == reward.RewardType && sum.Rank == 0 && reward.Rank == 0;
+        });
+        if (same == sums.end())
             sums.push_back(reward);
         else
             same->Amount += reward.Amount;

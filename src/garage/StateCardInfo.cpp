@@ -200,7 +200,6 @@ void StateCardInfo::CelebrateLevel(int powerBefore) {
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
     const int power = PowerAt(_card->StatLevel);
-    Tween::KillAll(inspSpecLabel);
     Tween::Count(powerBefore, power, 1, [this](std::int64_t now) { ShowPower(now); }).SetTarget(inspSpecLabel);
 
     Gain->Value = "<size=60%><color=#FFF1DC>" + Localization::Translate("General/Terms/Level") + " " +
@@ -231,6 +230,7 @@ std::string StateCardInfo::WhereCardsAre() const {
 void StateCardInfo::UpdateCardInformation() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
+    Tween::KillAll(inspSpecLabel);  // CelebrateLevel may still count
     ShowPower(PowerAt(_card->StatLevel));
     ShowAttributes();
     ShowProgress(step);

@@ -65,21 +65,22 @@ void MultiplayerPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceC
 
 void MultiplayerPreRacePanel::FillList() {
     const PlayerData& player = *PlayerData::Self;
-    // The rows show CarTrophies. The constructor sets CupTrophies, here to the same number: a row without them would
-    // show no place.
     CupRows rows;
     for (const auto& opponent : _race->BaseData.Opponents) {
-        auto row = std::make_shared<CupCompetitorData>(*opponent, opponent->CarTrophies);
+        auto row = std::make_shared<CupCompetitorData>(*opponent);
         row->CarTrophies = opponent->CarTrophies;
         rows.push_back(std::move(row));
     }
-    auto own = std::make_shared<CupCompetitorData>(player, PlayerData::Self->ActiveCarTrophies());
-    own->CarTrophies = PlayerData::Self->ActiveCarTrophies();
+    auto own = std::make_shared<CupCompetitorData>(player);
+    own->CarTrophies = player.ActiveCarTrophies();
     rows.push_back(std::move(own));
     SortRows<TotalTrophyComparer>(rows);
-    int place = 0;
-    for (const auto& row : rows)
-        if (auto* shown = AddRow()) shown->OnCreation(*row, place++, row->UserID == player.Profile.Id);
+    for (int place = 0; const auto& row : rows) {
+        auto* shown = AddRow();
+        if (!shown) return;
+        shown->OnCreation(*row, place, row->UserID == player.Profile.Id);
+        shown->ShowPlace(place++);
+    }
 }
 
 void MultiplayerPreRacePanel::AllowContinue() { OnlineRace::Current()->SayReady(); }

@@ -49,9 +49,11 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
     Write(InspPointsAddLabel, "");
 }
 
+void UICompetitorItem::ShowPlace(int position) { Write(InspPositionLabel, std::to_string(position + 1) + "."); }
+
 void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     OnCreation(competitor, cupPosition, highlightItem);
-    Write(InspPositionLabel, std::to_string(cupPosition + 1) + ".");
+    ShowPlace(cupPosition);
     if (InspRacePointsLabel) InspRacePointsLabel->GetRect().Position.Y = 9;  // makes room for the cup's trophies below
     ShowGain(competitor.CupTrophies);
     if (InspPointsAddLabel)
@@ -60,7 +62,7 @@ void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cup
 
 void UICompetitorItem::ShowGain(int trophies) {
     Write(InspPointsAddLabel, (trophies >= 0 ? "+" : "") + std::to_string(trophies));
-    if (InspPointsAddLabel && trophies < 0) InspPointsAddLabel->Tint = Palette::Get("red-light");
+    if (InspPointsAddLabel) InspPointsAddLabel->Tint = Palette::Get(trophies < 0 ? "red-light" : "green-light");
 }
 
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,

@@ -24,6 +24,8 @@ public:
 
     // For lists before a race.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
+    // Shows the place also of a driver who has won no trophies in a cup.
+    void ShowPlace(int position);
     // For lists before a later race of a cup: the trophies of each driver, and those that he has won in this cup.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
     // For results and standings. Online they show `trophyGain`, elsewhere the competitor's own gain.

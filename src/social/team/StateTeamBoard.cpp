@@ -48,7 +48,8 @@ void StateTeamBoard::OnStateActivated() {
 void StateTeamBoard::OnChildStateEnded(StateBase& childState) {
     StateTeamViewBase::OnChildStateEnded(childState);
     UpdateUI();
-    Start(KeepUpToDate());  // it ended when the other page opened
+    StopAllRoutines();  // KeepUpToDate, if the other page was open for less than a second
+    Start(KeepUpToDate());
 }
 
 void StateTeamBoard::UpdateUI() {
