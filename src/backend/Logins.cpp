@@ -51,7 +51,8 @@ Logins::Login Logins::Of(const std::string& id) {
     return found == all.end() ? Login() : *found;
 }
 
-// True for equal addresses. Earlier versions kept a folder's whole path, of which only the last name counts.
+// True for equal addresses. Earlier versions kept a folder's whole path, of which only the last name counts. A login
+// with such a path is found by its server's key in Here().
 static bool IsSamePlace(const std::string& kept, const std::string& here) {
     const auto folder = [](const std::string& address) { return std::filesystem::path(address).filename(); };
     return kept == here || (kept.starts_with('/') && folder(kept) == folder(here));

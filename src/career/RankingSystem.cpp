@@ -25,7 +25,7 @@ Player::Player(std::string id, double score, int position)
 
 void Player::AddRating(double change) {
     OldRating = Score;
-    RatingChange = std::max(change, Tier.TierMinimun() - Score);
+    RatingChange = std::max(change, Tier.TierMinimun() - Score);  // nobody falls out of a tier
     Score += RatingChange;
     NewRating = Score;
 }

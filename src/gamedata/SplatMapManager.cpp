@@ -21,7 +21,8 @@ std::string SplatMapManager::GetSplatMap(const std::string& assetId) const {
 
 std::string SplatMapManager::GetRandomSplatMap() const {
     if (SplatMapAssetBundle.empty()) return {};
-    const int last = static_cast<int>(SplatMapAssetBundle.size()) - 1;  // left out, unless it is the only one
+    // The last skin is left out on purpose, unless it is the only one.
+    const int last = static_cast<int>(SplatMapAssetBundle.size()) - 1;
     return std::next(SplatMapAssetBundle.begin(), Random::Shared().Range(0, last))->first;
 }
 

@@ -40,7 +40,7 @@ struct CarPartData {
     int Experience = 0;
     vexa::Status Status = vexa::Status::None;
     vexa::PartLocation PartLocation = vexa::PartLocation::Inventory;
-    int CurrentCarNumber = 0;
+    int CurrentCarNumber = 0;  // of the car that has this part; 0: none
     bool isNew = false;
     CarPartSurfaceType SurfaceType = CarPartSurfaceType::Tarmac;
     int CarPartDataNumber = CarPartCounter::GetNumber();

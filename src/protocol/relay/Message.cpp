@@ -36,7 +36,7 @@ std::optional<std::string> Message::Decompress(std::string_view text) { return e
 
 void Message::CompressData() {
     if (IsCompressed) return;
-    Data = Compress(Data) + static_cast<char>(MessageType);
+    Data = Compress(Data) + static_cast<char>(MessageType);  // the type closes each packet
     IsCompressed = true;
 }
 

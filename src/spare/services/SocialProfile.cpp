@@ -69,7 +69,7 @@ void Profile::Read(const Json& answer) {
         if (!Player) Player = std::make_shared<User>();
         Fill(answer);
         OnUserInfoReady(*Player);
-    } else if (answer["data"].IsArray()) {
+    } else if (answer["data"].IsArray()) {  // a list of friends, for which nothing asks yet
         for (const Json& person : answer["data"].Items()) Fill(person);
         OnFriendsReady();
     }

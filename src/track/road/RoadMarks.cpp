@@ -210,7 +210,7 @@ void RoadMarks::Execute(Track& track) {
     if (!track.CenterLine() || track.CenterLine()->Length() <= 0 || !Builder()->IsSeen) return;
     _cuts.clear();
     const std::vector<SplineFrame> cuts = CutSpline(*track.CenterLine(), 0, 1);
-    _cutToCut = 0;
+    _cutToCut = 0;  // without the rounded bends, as the dashes are measured
     for (std::size_t i = 1; i < cuts.size(); ++i) _cutToCut += Distance(cuts[i - 1].Position, cuts[i].Position);
     for (const SplineFrame& frame : RoundBends(cuts))
         _cuts.push_back(

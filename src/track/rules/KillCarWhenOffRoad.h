@@ -8,14 +8,14 @@ class CarBaseData;
 class Drv_CarControllerV3;
 class Track;
 
-// Has a car put back that strayed too far from the road, or got behind its fence.
+// Calls for a car to be put back on the road when it has strayed too far from it, or got behind its fence.
 class KillCarWhenOffRoad : public Component {
 public:
     float KillDistanceFromSpline = 20;  // metres from the road's middle
     Ref<Drv_CarControllerV3> carController;
     Ref<Track> track;
     bool Initialized = false;
-    float Timer = 0;
+    float Timer = 0;       // seconds since the last check
     float UpdateTime = 3;  // seconds between two checks
 
     static void KillCar(CarBaseData& car, Track& track);

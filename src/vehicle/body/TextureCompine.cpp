@@ -25,10 +25,10 @@ Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position
                                         TextureRotation rotation) {
     const auto [columnX, columnY, rowX, rowY] = Turns[static_cast<std::size_t>(rotation)];
     const int side = texture.Width();
-    // The stamped picture's upper right corner comes to the position. A turned picture may begin there, and any other
-    // begins a side's length before it.
-    const auto begin = [side](float corner, bool runsTowardsCorner) {
-        return static_cast<int>(corner - static_cast<float>(runsTowardsCorner ? side : 0));
+    // The stamped picture lies to the left of the position and below it. So where x or y rises from pixel to pixel, the
+    // first pixel is a side's length before the position; where it falls, at the position.
+    const auto begin = [side](float end, bool rises) {
+        return static_cast<int>(end - static_cast<float>(rises ? side : 0));
     };
     const int firstX = begin(position.X, columnX + rowX > 0), firstY = begin(position.Y, columnY + rowY > 0);
     const std::vector<std::uint32_t>& from = texture.GetPixels();

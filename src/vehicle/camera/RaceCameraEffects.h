@@ -5,12 +5,12 @@
 
 namespace vexa {
 
-// Streaks before the race camera while the player's car boosts.
+// Particles before the race camera: streaks while the player's car boosts, and an effect for driving off the road.
 class RaceCameraEffects : public Component {
 public:
     Ref<Particles> HyperSpaceEffect;
     Ref<Particles> OnScreenOffroadEffect;
-    float OnScreenEffectRate = 20;
+    float OnScreenEffectRate = 20;  // particles a second, off the road
 
     // Before this call no effect shows.
     void MyStart() { _initialized = true; }

@@ -75,7 +75,7 @@ void Drv_Chassis::SetPlayerCarVisible(bool visible) {
     if (!body) return;
     for (MeshRenderer* renderer : body->Owner().GetAllInChildren<MeshRenderer>(InactiveToo))
         renderer->SetEnabled(visible);
-    body->SetKinematic(!visible);
+    body->SetKinematic(!visible);  // a hidden car stays where it is
 }
 
 }  // namespace vexa

@@ -52,7 +52,7 @@ static float Spread(int index, int count, float edge) {
 }
 
 void WheelController::MyStart() {
-    _body = _parent;
+    _body = _parent;  // null when the body is gone by now
     if (!_body) return;
     const Object& car = _body->Owner();
     _nodePosition = car.ToLocal(Owner().Position());
@@ -216,7 +216,7 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     wheelHit.sidewaysDir = Cross(wheelHit.normal, wheelHit.forwardDir);
 }
 
-// The slower the tyre rolls, the more slowly its contact moves on: a few rays would make it jump.
+// The slower the tyre rolls, the more slowly its contact moves on: it would jump from ray to ray.
 void WheelController::SmoothHit(const Motion& car) {
     if (_prevHasHit) {
         const Vector3 velocity = car.VelocityAt(wheelHit.point);
@@ -311,6 +311,7 @@ void WheelController::FrictionUpdate(const Motion& car) {
     const float peak =
         Drv_wheelcollider()->ForwardFrictionPreset().At(slip) * wheel.tireLoad * fFriction.forceCoefficient;
     const float brake = Spin(peak, car.Step);
+    // A blend by so small a share hardly differs from the speed before.
     ForwardFriction(peak, brake, SmoothStep(speedBefore, fFriction.speed, car.Step));
     if (fFriction.maxForce > 0) fFriction.force = std::clamp(fFriction.force, -fFriction.maxForce, fFriction.maxForce);
     if (sFriction.maxForce > 0) sFriction.force = std::clamp(sFriction.force, -sFriction.maxForce, sFriction.maxForce);
@@ -337,7 +338,8 @@ void WheelController::SideFriction(const Motion& car) {
                       sFriction.forceCoefficient;
 }
 
-// The wheel spins up while the motor pulls harder than the tyre holds, and falls back to rolling otherwise.
+// The wheel spins up while the motor pulls harder than the tyre holds, and falls back to rolling otherwise. Returns the
+// force of its brake.
 float WheelController::Spin(float peak, float step) {
     const float radius = wheel.tireRadius;
     const float perInertia = 1 / (wheel.mass * radius);  // radius over inertia
@@ -419,6 +421,7 @@ void WheelController::ShowVisual() {
     // A spring that is pressed harder would lift the tyre through the bonnet.
     const float length = std::max(_shownLength, LeastShownLength * spring.maxLength);
     Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, length, 0};
+    // A steered or lifted wheel would stand out of its arch: it is drawn farther in, or smaller.
     hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _nodePosition.X);
     visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
