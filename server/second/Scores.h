@@ -35,7 +35,7 @@ public:
         std::string CountryCode;   // everybody when it is empty
         int Start = 0, Count = 0;  // entries; Start counts from the top, or from the beginning of the page of `Around`
         // The user in the middle of the page; 0 for none. In an event his place on this page decides his prize. So that
-        // nobody pushes him down with false accounts, only the best few players of each other net address are listed.
+        // nobody pushes him down with false accounts, other net addresses are listed with their best few players only.
         int Around = 0;
     };
     static constexpr int MostShown = 10000;  // entries of a page

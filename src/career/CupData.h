@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-// One league's cup in progress, as it is kept between starts.
+// One league's cup in progress. It is saved, without its tracks.
 struct CupData {
     std::string Id;
     std::string LeagueID;
@@ -19,7 +19,7 @@ struct CupData {
     CupRows CupStandings;
     std::vector<std::shared_ptr<OpponentData>> CupOpponentGhosts;  // the rivals of all its races
     std::vector<Currency> PickedUp;    // on the road, in all races of this cup so far; one entry for each currency
-    std::vector<TrackData> CupTracks;  // in race order; read anew from the configuration after a start
+    std::vector<TrackData> CupTracks;  // in race order; read from the configuration each time that the game starts
 
     // The number of the race that comes next, from 1.
     int RaceNumber() const { return static_cast<int>(CupTracks.size() - RemainingRaceIDs.size()) + 1; }

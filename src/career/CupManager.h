@@ -67,7 +67,8 @@ public:
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // Called after a race: goes on to the next one, or to the rewards and the next cup.
     void UpdateCupProgress(const RaceObject& race);
-    // An online race counts and pays like a cup of one race. The league's own cup stays as it is. `place` is from 0.
+    // An online race counts and pays like a cup of one race. The league's own cup stays as it is. `place` is from 0; a
+    // player without rivals is first, but hasn't won.
     void PayOnlineRace(int place, bool hasWon, int trophies);
     // Brings the player's row in the standings up to date: his car, his name and his team.
     void UpdatePlayerCar();

@@ -97,7 +97,7 @@ void CustomRaceHelper::SetReady(bool ready) {
     GameHelper& session = GameHelper::Session();
     const auto room = session.GetRoom();
     for (const auto& member : room->Clients) {
-        if (!member->IsControllerByPlayer()) continue;
+        if (!member->IsControllerByPlayer()) continue;  // only the player, and the bots that this device drives
         // Forgets what the member has told of the last race.
         for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,
                                 MemberWords::CanStartFrom, MemberWords::HasGone})

@@ -5,8 +5,8 @@
 namespace engine {
 
 // The first time that something is drawn takes long: shaders are translated, meshes and textures sent to the card.
-// While a curtain hides what the cameras show, this is drawn piece by piece, a little in each frame, so that the
-// curtain moves on and the first picture behind it is like any other.
+// While a curtain hides a new scene, the scene is drawn piece by piece, a little in each frame, so that the curtain
+// moves on and the first picture behind it is like any other.
 class DrawAhead {
 public:
     static DrawAhead& Instance();

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// Metres around the region in which the fixed world is gathered, too: so its faces serve for several steps.
+// The fixed world is also gathered so many metres around the region, so that its faces serve for several steps.
 static constexpr float Margin = 2.5f;
 
 namespace {

@@ -9,8 +9,8 @@ LootChestStates LootChestData::State() {
     using enum LootChestStates;
     if (_state == Premium || _state == Tutorial) return _state;
     if (_state == Free)
-        _state = Unlocking;  // from the next call on it goes by ReadyTime
-    else if (ReadyTime == 0)
+        _state = Unlocking;   // from the next call on it goes by ReadyTime
+    else if (ReadyTime == 0)  // no wait runs
         _state = _state == Ready ? Ready : Idle;
     else
         _state = TimeUtils::RemainingTime(OpensAt()) > 0 ? Unlocking : Ready;

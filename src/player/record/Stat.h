@@ -71,8 +71,8 @@ struct CompletableStat : Stat {
 // What is counted for cars and for leagues alike. Times are in seconds.
 struct DrivingStat : Stat {
     using Stat::Stat;
-    int RacesLaunched = 0;
-    int RacesStarted = 0;
+    int RacesLaunched = 0;  // the player came to the grid
+    int RacesStarted = 0;   // and began the countdown
     int RacesFinished = 0;
     int RacesWon = 0;
     float DistanceDriven = 0;

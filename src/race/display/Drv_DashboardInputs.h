@@ -51,8 +51,8 @@ private:
     void ShowSpeed();
 
     Ref<Drv_CarControllerV3> carController;
-    int lastSpeed = -1;  // on the display; -1 before the first
-    StaticString staticStringSpeed{3};
+    int lastSpeed = -1;                 // on the display; -1 before the first
+    StaticString staticStringSpeed{3};  // of three digits
     int _spawnListener = 0;
 };
 

@@ -11,11 +11,13 @@ void StartLamps::Show(std::size_t red, bool green) {
 }
 
 void StartLamps::ShowRed(std::size_t lit) {
-    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(lit, false);
+    constexpr bool isGreen = false;
+    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(lit, isGreen);
 }
 
 void StartLamps::ShowGreen() {
-    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(0, true);
+    constexpr bool isGreen = true;
+    for (StartLamps* lamps : World::Instance().FindAll<StartLamps>()) lamps->Show(0, isGreen);
 }
 
 }  // namespace vexa

@@ -191,7 +191,10 @@ void RaceController::ToNextRace() {
     CupManager::Instance().StartRace();
 }
 
-void RaceController::Reinitialize() { MainController->SwitchToRaceScene(""); }
+void RaceController::Reinitialize() {
+    const std::string noLeague;  // so the curtain wears no league's colours
+    MainController->SwitchToRaceScene(noLeague);
+}
 
 void RaceController::SetInfoPanels() {
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))

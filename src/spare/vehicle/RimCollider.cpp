@@ -16,7 +16,7 @@ Mesh RimCollider::RimMesh(float tireRadius, float width) {
     for (int degrees = 10; degrees <= 370; degrees += 15) {
         const float angle = static_cast<float>(degrees) * DegreesToRadians;
         const bool isUpperHalf = degrees <= 170;
-        const float reach = (isUpperHalf ? 0.93f : 0.3f) * tireRadius;
+        const float reach = (isUpperHalf ? 0.93f : 0.3f) * tireRadius;  // short below, where rays find the ground
         const Vector3 next{0, reach * std::sin(angle) * 0.5f, reach * std::cos(angle) / 1.5f};
         mesh.Quad(previous - side, previous + side, next + side, next - side);
         previous = next;

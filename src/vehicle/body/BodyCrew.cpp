@@ -34,8 +34,8 @@ public:
             const float roof = std::min(cabin.RoofFront.Y, cabin.RoofBack.Y);
             return {side, std::min(roof - Headroom - Radius, skin.ShoulderAt(z) + Sitting), z};
         }
-        // The driver sits in the window of the front door, or farther back where the camera would see him only below
-        // its sill.
+        // The driver sits in the window of the front door, or farther back when the roof would hide him from the camera
+        // down to the window's sill.
         constexpr float AlongRoof = 0.72f;  // the same share
         constexpr float FromPillar = 0.18f, FarthestBack = 0.3f, Step = 0.05f;
         float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, AlongRoof);
@@ -204,10 +204,11 @@ void AddCrew(BodyMesh& body, CarUse use) {
     if (body.Detail < 2 && !body.Skin.Design().Cabin.IsOpen) Crew(body, use).Add();
 }
 
+// From where the camera behind a racing car sees him to where he sits in a garage: for views from the side.
 Vector3 RiseOfDriver(const BodySkin& skin) {
     if (skin.Design().Cabin.IsRoadster) return {};
-    constexpr float UnderRoof = 0.06f;  // a race is seen from higher up than a garage
-    return Crew::HeadOf(skin, CarUse::Stands) - Crew::HeadOf(skin, CarUse::Races) - Vector3::Up * UnderRoof;
+    constexpr float Lower = 0.06f;  // metres: from a race's high cameras, the roof hides more of him than in a garage
+    return Crew::HeadOf(skin, CarUse::Stands) - Crew::HeadOf(skin, CarUse::Races) - Vector3::Up * Lower;
 }
 
 }  // namespace vexa

@@ -36,7 +36,7 @@ std::string OneLine(std::string_view text) {
     bool hasBlank = false;
     while (!text.empty()) {
         char32_t c = 0;
-        const std::size_t length = ReadCharacter(text, c);
+        const std::size_t length = ReadCharacter(text, c);  // 0 at a byte that is no UTF-8
         const std::string_view written = text.substr(0, length);
         text.remove_prefix(std::max<std::size_t>(length, 1));
         if (length > 0 && Has(Blanks, c)) {
