@@ -66,13 +66,15 @@ bool TeamChat::Say(const std::string& team, const std::string& player, const std
     return _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return true;
         const std::string& address = Caller::Address();
-        const bool isHost = address.empty();
-        if (!_haste.Take(player, now) || (!isHost && !_hasteOfHome.Take(team + " " + address, now))) return false;
+        const bool isHost = address.empty();  // the player on the server's machine: only his own limit holds
+        const bool isTooFast = !_haste.Take(player, now) || (!isHost && !_hasteOfHome.Take(team + " " + address, now));
+        if (isTooFast) return false;
         _requests.Remember(player, id);
         vexa::ChatMessageDTO message;
         message.Sender = SenderOf(player);
         message.Message = line;
-        Put(team, player, engine::ToJson(message, JsonStyle::Wire), false, now);
+        constexpr bool isEvent = false;
+        Put(team, player, engine::ToJson(message, JsonStyle::Wire), isEvent, now);
         return true;
     });
 }
@@ -82,7 +84,8 @@ void TeamChat::NoteEvent(const std::string& team, const std::string& player, vex
     vexa::ChatEventDTO item;
     item.Type = event;
     item.Sender = SenderOf(player);
-    Put(team, player, engine::ToJson(item, JsonStyle::Wire), true, now);
+    constexpr bool isEvent = true;
+    Put(team, player, engine::ToJson(item, JsonStyle::Wire), isEvent, now);
 }
 
 // A clock that ran far ahead has left items in the future. They are brought back to now, in their order.

@@ -9,7 +9,10 @@ class TransitionAnimationEvents : public Component {
 public:
     void OnExpandComplete() { TransitionManager::Instance()->OnTransitionExpandFinished(); }
     void OnCloseComplete() { TransitionManager::Instance()->OnTransitionClosedFinished(); }
-    void ShowLoadingMask() { TransitionManager::Instance()->ShowLoadingMask(true); }
+    void ShowLoadingMask() {
+        constexpr bool isOn = true;
+        TransitionManager::Instance()->ShowLoadingMask(isOn);
+    }
 };
 
 }  // namespace vexa

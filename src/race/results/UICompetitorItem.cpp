@@ -70,7 +70,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     ShowDriver(competitor, highlightItem);
     Write(InspPositionLabel, position == RaceSettlement::NoPlace ? "-" : std::to_string(position + 1) + ".");
     if (leaderboardType == RaceResultType::HotlapEvent) return;
-    _currentTrophies = competitor.CupTrophies;
+    _currentTrophies = competitor.CupTrophies;  // online: what the driver's car had before the race
     _showsCupTrophies = leaderboardType != RaceResultType::MultiplayerResult;
     ShowTrophies();
     const bool isResult = leaderboardType != RaceResultType::CupStandings;
@@ -84,12 +84,12 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
         Write(InspPointsAddLabel, "");
 }
 
-void UICompetitorItem::ShowTime(float seconds, float winners) {
-    // `winners` is the winner's time, and 0 in his own row. Online, a driver who was still on the road at the end has
-    // only the time of his finished laps.
-    const bool isKnown = seconds > 0 && seconds >= winners && seconds < CompetitorData::NotFinished;
+void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
+    // Online, a driver who was still on the road at the end has only the time of his finished laps.
+    const bool isKnown = seconds > 0 && seconds >= winnersTime && seconds < CompetitorData::NotFinished;
+    const bool isWinner = winnersTime == 0;
     if (isKnown)
-        Write(InspRaceTimeLabel, winners == 0 ? ToLapTimeFormat(seconds) : "+" + ToDecimalFormat(seconds - winners, 2));
+        Write(InspRaceTimeLabel, isWinner ? ToLapTimeFormat(seconds) : "+" + ToDecimalFormat(seconds - winnersTime, 2));
     else
         Write(InspRaceTimeLabel,
               seconds < CompetitorData::NotFinished ? "" : Localization::Translate("Race/Online/Not Home"));
@@ -109,7 +109,7 @@ void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,
                                   bool highlightItem) {
     ShowDriver(CompetitorData(opponent), highlightItem);
-    Write(InspPositionLabel, position <= 0 ? "-" : std::to_string(position) + ".");
+    Write(InspPositionLabel, position <= 0 ? "-" : std::to_string(position) + ".");  // here it counts from 1
     if (raceType != RaceResultType::HotlapEvent) return;
     if (InspPlayerCarLabel) InspPlayerCarLabel->Owner().SetActive(true);
     Write(InspRacePointsLabel,

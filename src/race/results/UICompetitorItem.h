@@ -31,9 +31,9 @@ public:
     // For results and standings. Online they show `trophyGain`, elsewhere the competitor's own gain.
     void OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position, int trophyGain,
                     bool highlightItem);
-    // In a result: the gap to the winner's time, or the driver's own time when `winners` is 0. Nothing when `seconds`
-    // is 0.
-    void ShowTime(float seconds, float winners);
+    // In a result: the gap to the winner's time, or the whole time in the winner's own row, where `winnersTime` is 0.
+    // Nothing when `seconds` is 0.
+    void ShowTime(float seconds, float winnersTime);
     // In a result: says why a driver has no time. While he still drives, or when he has left, he has no place and no
     // gain either.
     void ShowWithoutTime(RaceEnd end);

@@ -78,7 +78,8 @@ void StateTeamCreation::OnCreateButtonClicked() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_SOFT, Gval::teamCreationCost)) {
         const int missing = Gval::teamCreationCost - wallet.GetCurrencyById(Gval::CURRENCY_SOFT).Amount;
-        Ask<Shop>().OfferMissing(MissingResourceType::Coin, missing, Gval::teamCreationCost, {});
+        const std::function<void()> afterwards;  // nothing: the player presses the button again
+        Ask<Shop>().OfferMissing(MissingResourceType::Coin, missing, Gval::teamCreationCost, afterwards);
         return;
     }
     TeamDTO team;

@@ -28,7 +28,7 @@ static std::int64_t Read(const char* key, std::int64_t otherwise) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(Read(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    // A device's first day counts from a day later, and so is twice as long.
+    // On a new device this lies a day ahead: the first new advertisements come after two days.
     _dayBegan =
         Read(CHEST_POINT_ADS_REFRESH_TIME, TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval));
     GenerateChestPointAds();

@@ -2,6 +2,7 @@
 
 #include "core/sound/SoundManager.h"
 #include "engine/input/Gestures.h"
+#include "engine/ui/motion/Tween.h"
 #include "trackeditor/rules/RoadRules.h"
 #include "trackeditor/rules/SegmentConstraints.h"
 #include "trackeditor/rules/SegmentEdits.h"
@@ -55,16 +56,17 @@ bool StateAddTrackSegments::IsWayBack(const GridNode& node) const {
 
 void StateAddTrackSegments::TargetNodeChanged(GridNode& currentNode, GridNode& snappedNode) {
     Track& track = *_stateEditTrack->Track();
+    constexpr bool hasChanged = true;  // tells ChangeTrack to keep a step that can be taken back
     if (CheckMove(currentNode, snappedNode)) {
         _stateEditTrack->ChangeTrack("Add segment", [&](TrackData& data) {
             KeepObjectsInPlace(track, [&] { RoadRules::Extend(data, snappedNode.Position); });
-            return true;
+            return hasChanged;
         });
         FinishStep(snappedNode, Forward);
     } else if (IsWayBack(snappedNode)) {
         _stateEditTrack->ChangeTrack("Remove segment", [&](TrackData& data) {
             KeepObjectsInPlace(track, [&] { RoadRules::Shorten(data); });
-            return true;
+            return hasChanged;
         });
         FinishStep(snappedNode, Back);
     }

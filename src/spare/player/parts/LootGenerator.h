@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// How many parts each rarity gets: the whole part of its weight for sure. The fractions bring further ones by chance:
-// for all rarities together (BoosterPack), or for each by itself (Royale).
+// How many parts each rarity gets: at least its weight, rounded down. The fractions bring further ones by chance: for
+// all rarities together (BoosterPack), or for each by itself (Royale).
 enum class RarityDropLogic { BoosterPack, Royale };
 
 // What crates of car parts with tiers hold: parts, cosmetics, blueprints, coins and gems.
