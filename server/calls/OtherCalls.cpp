@@ -84,6 +84,7 @@ static Json RemoveFriends(const Call& call) {
 
 static Json News(const Call& call) { return Json::Array(call.Kept.Mail.News(Clock::Now())); }
 
+// For calls with `Acknowledge`, `EmptyList` and `EmptyRecord` the server does nothing so far.
 std::span<const Endpoint> OtherCalls() {
     static constexpr Endpoint calls[] = {
         {Endpoints::CONFIGURATION, &EmptyRecord},

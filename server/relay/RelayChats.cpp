@@ -34,6 +34,7 @@ const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest&
     return Races->FindMember(race, guest);
 }
 
+// A chat that is open to all announces only so many newcomers from one address.
 bool RelayChats::TakeAnnouncement(RelayRoom& room, const RelayGuest& guest) const {
     return IsPrivate(room.Name) || room.Announced.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }

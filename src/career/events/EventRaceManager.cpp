@@ -263,7 +263,8 @@ bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float
     constexpr bool WantsLeaderboard = true;
     ServerAPI::VexaEventAPI::SendGhost([event](const auto& result) { event->SetLeaderboard(result.Data); }, ghost,
                                        WantsLeaderboard);
-    return !event->IsDaily() || TimeUtils::RemainingTime(event->EndTime) > 0;
+    const bool stillCounts = !event->IsDaily() || TimeUtils::RemainingTime(event->EndTime) > 0;
+    return stillCounts;
 }
 
 std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceEventData& event,

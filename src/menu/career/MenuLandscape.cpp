@@ -49,6 +49,7 @@ void MenuLandscape::Show(const TrackData& track) {
     _look = look;
     TrackBuilder* theme = ThemeManager::Instance().InstantiateBuilderFor(track, ObjectMode::Preview);
     if (!theme) return;
+    // Some places belong to one look, others to all looks of a theme.
     for (Object* place : Places->Children()) place->SetActive(place->Name == look || place->Name == theme->ThemeId);
     Paint(*theme);
 

@@ -51,7 +51,7 @@ void MultipleRewardTrack::StartNext(float progress) {
     FetchConfigs();
     ProgressData.ProgressAmount = progress;
     ProgressData.ClaimedRewardIndex = -1;
-    ProgressData.ResetTime = -1;
+    ProgressData.ResetTime = -1;  // no day has begun on it
 }
 
 // Ends at the latest on the career's last track, which asks for more trophies than anybody has.
@@ -91,7 +91,7 @@ void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
         Completed = true;
         return;
     }
-    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
+    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);  // RefreshTimeCheck looks at it
     ProgressData.ClaimedRewardIndex = -1;
     ++TimesReset;
     RefreshTimeCheck();

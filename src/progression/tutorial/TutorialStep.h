@@ -16,7 +16,7 @@ enum class TutorialStepUIType {
     MaskAndHighlight,             // a shade with a hole over each target
     MaskOnly,                     // a shade, and the request to tap
     EmptyMask,                    // a shade alone
-    Dialog,                       // a text, which is typed
+    Dialog,                       // a text that appears letter by letter
     CustomAnimation               // a template with an animation
 };
 inline constexpr std::string_view TutorialStepUITypeNames[] = {
@@ -29,7 +29,7 @@ public:
     std::string Id;                // also the trigger of its animation
     std::string LocalizationTerm;  // below "Tutorial/"
     TutorialStepUIType StepUIType = TutorialStepUIType::Dialog;
-    float CooldownInSeconds = 0;  // seconds until the player may go on; a dialog types its text meanwhile
+    float CooldownInSeconds = 0;  // seconds until the player may go on; meanwhile a dialog's text appears
     bool ActivelyUpdateHighlightPosition = false;  // for a target that moves
     float StepVisualsDelay = 0;                    // seconds until the step is shown
     std::vector<Ref<Rect>> inspHighlightTargets;

@@ -67,6 +67,7 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
     const float own = ModelsTopSpeed(Owner()), players = ModelsTopSpeed(player->Owner());
+    // Between the two models, so that the draw of the cars decides less.
     _topSpeed = pace * (own > 0 && players > 0 ? (own + players) / 2 : engine.maxspeed);
     // An engine that is too weak for the driver's fastest pace gets its whole curve stretched to higher speeds.
     const float stretch = FastestPace * _topSpeed / engine.maxspeed;

@@ -94,7 +94,7 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
 }
 
 void Player::OnReceiveCarKilled(std::string_view data, std::size_t offset) {
-    const int reason = ByteReader(data, offset).Read<std::uint8_t>();  // two are sent: the low byte is enough
+    const int reason = ByteReader(data, offset).Read<std::uint8_t>();  // of two bytes; the low one is enough
     const auto car = PlayerItems.find(PlayerItem::CarId);
     if (car != PlayerItems.end() && car->second.OnKilled) car->second.OnKilled(reason);
 }

@@ -19,7 +19,7 @@ public:
     void OnChildStateEnded(StateBase& childState) override;
     void EndState() override;
     void OnCreateTeamClicked();
-    void OnTeamViewClicked();  // by LastTeam
+    void OnTeamViewClicked();  // LastTeam was pressed
 
     static void Describe(auto& type) {
         StateTeamViewBase::Describe(type);

@@ -186,6 +186,7 @@ Routine LootDisplayModule::Reveal(bool isChest) {
         inspRevealAllButton->Owner().SetActive(false);
         co_await Seconds(0.45f);
     } else {
+        // A card that the player turns does this by itself.
         for (const auto& card : inspCardsCollection->Cards()) card->CardDataUpdate();
     }
     PopIn(inspContinueButton);
@@ -212,7 +213,9 @@ Routine LootDisplayModule::ShowClosedChest() {
     co_await Scale(*Crate, Vector3{0.94f, 1.08f, 1}, 0.4f).From(Vector3{0.8f, 1, 1}).Done();
     co_await Scale(*Crate, Vector3{1.14f, 0.84f, 1}, 0.08f).SetEase(Ease::OutQuad).Done();
     co_await Scale(*Crate, 1, 0.25f).SetEase(Ease::OutBack).Done();
-    Tween breathing = Scale(*Crate, 1.05f, 0.7f).SetEase(Ease::InOutSine).SetLoops(-1, true);
+    constexpr int ForEver = -1;
+    constexpr bool ThereAndBack = true;
+    Tween breathing = Scale(*Crate, 1.05f, 0.7f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack);
     PopIn(inspOpenButton);
     co_await Until([this] { return _isOpened; });
     breathing.Kill();

@@ -9,7 +9,7 @@ namespace vexa {
 
 class GoalCheckPoint;
 
-// Places the record's objects, the line with its start slots among them, and the checkpoints.
+// Places the objects that the track's record lists, such as the start line with its slots, and the checkpoints.
 class TrackObjectGenerator : public GeneratorBase {
 public:
     std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // when empty, all objects of the theme

@@ -38,7 +38,8 @@ void LandCells::Divide(int x, int z, int size) {
     // The map sees no road beyond its Reach: one may hide in the corner of a cell that is larger.
     const bool mayHideRoad = toCorner > RoadMap::Reach && outside < toCorner;
     const float nearest = std::max(0.0f, toRoad - toCorner);
-    if (size > 1 && (mayHideRoad || size > LargestAt(cx, cz, nearest, outside - half))) {
+    const float beyond = outside - half;  // from the ground's area to the cell: their sides are parallel
+    if (size > 1 && (mayHideRoad || size > LargestAt(cx, cz, nearest, beyond))) {
         for (const int dx : {0, size / 2})
             for (const int dz : {0, size / 2}) Divide(x + dx, z + dz, size / 2);
         return;

@@ -63,7 +63,7 @@ private:
         RoadMap::Place Road;  // the nearest one
     };
 
-    void KeepWithinBounds();
+    void KeepWithinBounds();  // mends steps and scales that content sets too small or too large
     // Fills in the rest of the spot, and returns where and how that model stands there; nothing when it may not.
     std::optional<Matrix4> PlaceFor(const std::string& name, Spot& spot, const Track& track,
                                     const Ground& ground) const;

@@ -16,6 +16,7 @@ public:
     // window, and from behind in the rear one. CarModels sets it.
     Vector3 Rise;
 
+    // Seats the driver, in the helmet of that portrait.
     void MyStart(const std::string& avatar = "");
     // The driver's own material, which no other driver shares; null where only the helmet shows.
     std::shared_ptr<Material> DriverMaterial;

@@ -51,7 +51,7 @@ void Drv_CarInputControls::SetInputDelay(double seconds) {
     _inputDelay = seconds;
     _inputs.clear();
     _inputsAddPos = _inputsGetPos = 0;
-    // Twice the frames of the delay at 60 a second.
+    // Room for the inputs of the whole delay at up to 120 frames a second.
     if (seconds > 0) _inputs.resize(static_cast<std::size_t>(seconds * 60) * 2 + 1);
 }
 

@@ -60,6 +60,7 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
         const float aside = std::sqrt(std::max(0.0f, 1 - along * along));
         const Vector3 direction{aside * std::cos(turn), aside * std::sin(turn), along};
         Vector3 offset{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
+        // Nothing starts in the Gap, which is in the middle of the width.
         offset.X = std::copysign(Lerp(Settings.Gap, 1.0f, std::abs(offset.X)), offset.X);
         Particle particle;
         particle.Position = position + rotation * (offset * Settings.Reach) * Settings.Radius;

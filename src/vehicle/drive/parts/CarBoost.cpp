@@ -9,6 +9,7 @@
 namespace vexa {
 
 float CarBoost::NosChuckSize() {
+    // Nobody has set a size: the store is divided evenly into `NosChuncks`.
     if (_nosChuckSize < 0) SetNosChuckSize(EvenShare);
     return _nosChuckSize;
 }
@@ -23,7 +24,7 @@ void CarBoost::SetNoSState(NosState state) {
     _nosState = state;
     if (state != NosState::Checking) return;
     _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
-    _car.OnDrvNosStopUse({});  // ends the effects of a boost that was broken off; after any other it comes twice
+    _car.OnDrvNosStopUse({});  // a boost that was broken off hasn't ended its effects
 }
 
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }
