@@ -48,6 +48,7 @@ Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now) {
 
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now) {
     std::vector<std::pair<int, const Person*>> near;
+    // Without trophies a person hasn't begun to play.
     for (const Person& person : people.All())
         if (const int own = person.TrophiesAt(now)) near.emplace_back(own, &person);
     std::ranges::stable_sort(near, {}, [=](const auto& one) { return std::abs(one.first - trophies); });

@@ -15,7 +15,7 @@ using engine::Json;
 using vexa::MemberWords;
 
 void RelayMatches::Command(RelayGuest& guest, const Json& command) {
-    if (!command.Has("Room")) return;
+    if (!command.Has("Room")) return;  // only a search names one
     const Json data = Changed(Json::Object(), command["ClientData"]);
     Leave(guest);
     Searcher searcher{&guest, data.At("User.Id").AsInt(), {}};
@@ -85,9 +85,10 @@ const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart,
             others.insert(address);
             continue;
         }
-        if (newcomer) return nullptr;
+        if (newcomer) return nullptr;  // the two may be the friends
         newcomer = &searcher;
     }
+    // When players from two other addresses are there, he races with them instead.
     const bool isKept = newcomer && others.size() < 2 && now - *newcomer->Since < LongestHope;
     return isKept ? newcomer->Guest : nullptr;
 }

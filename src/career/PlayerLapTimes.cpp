@@ -31,7 +31,7 @@ bool PlayerLapTimes::UpdateLapTime(float raceTime) {
     const float duration = raceTime - _hotLapBegan;
     _hotLapBegan = raceTime;
     _fastestHotLap = _fastestHotLap > 0 ? std::min(_fastestHotLap, duration) : duration;
-    _lapDurations[0] = std::min(_lapDurations[0], duration);
+    _lapDurations[0] = std::min(_lapDurations[0], duration);  // may hold the best lap of earlier races
     return duration < SlowestImprovement && _lapDurations[0] == duration;
 }
 
@@ -42,7 +42,7 @@ float PlayerLapTimes::LastLap() const {
 }
 
 float PlayerLapTimes::TotalTime() const {
-    double total = 0;
+    double total = 0;  // a missing lap adds NoTime
     for (const float duration : _lapDurations) total += static_cast<double>(duration);
     return static_cast<float>(total);
 }

@@ -52,7 +52,7 @@ void StateManager::EndActiveState() {
 }
 
 void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
-    constexpr int Passes = 8;  // the state must be active after seven ends at most: the eighth isn't checked
+    constexpr int Passes = 8;  // more states never lie above each other
     for (int pass = 0; pass < Passes; ++pass) {
         const bool isReached = std::ranges::find(toState, ActiveState.Get()) != toState.end();
         if (isReached) return;

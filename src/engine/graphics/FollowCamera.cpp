@@ -29,6 +29,7 @@ void FollowCamera::AddTarget(Object& target, float horizontalInfluence, float ve
 }
 
 Vector3 FollowCamera::TargetPosition() const {
+    // As in a picture from above, x is horizontal and z vertical.
     Vector3 sum;
     float horizontal = 0, vertical = 0;
     for (const Target& target : Targets) {

@@ -102,7 +102,8 @@ Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segment
         add(c, d, {0, half, 0});
     }
     // With many sides it is round, and the light runs smoothly over their edges.
-    mesh.RecomputeNormals(segments > 8 ? 50.0f : 0.0f);
+    const float smoothBelow = segments > 8 ? 50.0f : 0.0f;  // degrees between two faces
+    mesh.RecomputeNormals(smoothBelow);
     return mesh;
 }
 

@@ -36,7 +36,7 @@ SplineFrame Between(const SplineFrame& a, const SplineFrame& b, float t) {
 }
 
 // Adds cuts, so that one lies on each border between two stripes. The added cuts lie on the straight lines between the
-// given ones, as the neighbouring layers do.
+// given ones, as the neighbouring layers do. The first cut lies `distance` metres along the path.
 std::vector<SplineFrame> CutStripes(std::span<const SplineFrame> cuts, float stripe, float distance) {
     std::vector<SplineFrame> finer{cuts[0]};
     for (std::size_t k = 1; k < cuts.size(); ++k) {

@@ -48,13 +48,14 @@ public:
     void UpgradeTrack() { StartNext(0); }
 };
 
-// A reward that a certain number of a league's medals earns. It can be earned again a few times a day.
+// A reward for a certain number of a league's medals. On one day it can be earned once, and Config.MaximumResets times
+// more.
 class DailyMedalRewardTrack {
 public:
     RewardTrackProgressData ProgressData;
     RewardDataDTO Reward;
     bool Completed = false;  // claimed as often as a day allows
-    int TimesReset = 0;      // how often it has begun again today; not stored: a login sets it back to 0
+    int TimesReset = 0;      // how often it has begun again today; not stored, as MaximumResets is 0 in every league
     RewardTrackDTO Config;
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);

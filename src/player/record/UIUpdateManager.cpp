@@ -135,13 +135,14 @@ void UIUpdateManager::TellWaiting(std::string_view id) {
     const int before = ShownAmount(id);
     const int after = std::min(before + shown.Waiting, BalanceOf(id));
     shown = {std::max(before, after), 0};
-    if (after > before) UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, after, _bursts));
+    if (after > before)
+        UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, after, _heldGainsExplode));
 }
 
 void UIUpdateManager::CheckForAllUpdates() {
     _holdsCurrencies = false;
     for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET}) TellWaiting(id);
-    _bursts = false;
+    _heldGainsExplode = false;
     if (_trophies.Waiting <= 0 || !UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) return;
     const int before = CurrentDisplayedTrophies();
     UpdateEvents().QueueEvent(CareerTrophyUpdateEvent(before, before + _trophies.Waiting));

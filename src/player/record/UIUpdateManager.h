@@ -85,7 +85,7 @@ public:
     // CheckForAllUpdates. With `thenBursts` they then fly to their counters from where he touched.
     void HoldCurrencies(bool thenBursts = false) {
         _holdsCurrencies = true;
-        _bursts = thenBursts;
+        _heldGainsExplode = thenBursts;
     }
     void AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion);
     void AddCurrencyDecreaseUpdate(std::string_view id, int amount);
@@ -106,7 +106,7 @@ private:
     int ShownAmount(std::string_view id);
     void TellWaiting(std::string_view id);
 
-    bool _holdsCurrencies = false, _bursts = false;
+    bool _holdsCurrencies = false, _heldGainsExplode = false;
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
     std::optional<PlayerExpData> _exp;
     std::optional<PlayerExpData> _expWaiting;

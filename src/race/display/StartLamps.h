@@ -12,7 +12,7 @@ public:
     static void ShowRed(std::size_t lit);
     static void ShowGreen();
 
-    void OnStart() override { Show(0, false); }
+    void OnStart() override { Show(0, false); }  // all dark
 
     static void Describe(auto& type) {
         type.Field("Red", &StartLamps::Red);

@@ -9,6 +9,7 @@ namespace vexa {
 class TrackSplineVisualizer : public Component {
 public:
     void Initialize(StateEditTrack& stateEditTrack, const ObjectOnTrack& forObject);
+    // `alpha` is a fraction of the road's length.
     bool IsPositionOkAtAlpha(float alpha) const { return vexa::IsPositionOkAtAlpha(_areas, alpha); }
     // Shows nothing any more.
     void DestroyCreatedLoftObjects();

@@ -23,7 +23,7 @@ static Mesh FillOfArches(const CarValues& values) {
     return box;
 }
 
-// The car in one piece: nothing of it moves by itself.
+// The car in one piece, of the last and coarsest meshes: nothing of it moves by itself.
 static Mesh WholeCar(const CarValues& values) {
     const CarMeshes& meshes = CarMeshes::Of(values);
     Mesh whole = *meshes.Body.back();
@@ -46,7 +46,8 @@ void DistantCar::OnCreated() {
     auto& renderer = Owner().Add<MeshRenderer>();
     renderer.SetMesh(std::make_shared<Mesh>(WholeCar(*values)));
     renderer.SetMaterial("paint", Material::Named("car-body"));
-    CarPaint::ApplyDefaultCosmetics(*values, {}, Owner());
+    const CarLook modelsOwnLook;
+    CarPaint::ApplyDefaultCosmetics(*values, modelsOwnLook, Owner());
 }
 
 }  // namespace vexa

@@ -15,7 +15,7 @@ static RegisterComponent<EngineSoundController> registered("EngineSoundControlle
 
 void EngineSoundController::UpdateEnginePitch() {
     if (!carControllerV3 || !engine) return;
-    _pace = SmoothDamp(_pace, carControllerV3->speed() / 100, _paceChange, 0.5f, Time::Delta());
+    _pace = SmoothDamp(_pace, carControllerV3->speed() / 100, _paceChange, 0.5f, Time::Delta());  // hundreds of km/h
     FeelRoad();
     ChooseGear(_pace + bonusRPM);
     engine->Pitch = (GearBox.At(_gearedPace) + _clutch + _revs + 0.1f) * bonusPitch;
