@@ -7,8 +7,8 @@
 
 namespace server {
 
-// The players that no list of the best shows. These are newcomers from an address that has brought many already, and
-// for a day newcomers with doubtfully many trophies.
+// The players that no list of the best shows: newcomers from an address that has brought many already, and newcomers
+// with doubtfully many trophies, these for a day only.
 class UnrankedPlayers {
 public:
     explicit UnrankedPlayers(Database& database);

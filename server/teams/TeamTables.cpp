@@ -58,11 +58,12 @@ void MakeTeamTables(Database& database) {
     database.AddColumn("teams", "home", "TEXT NOT NULL DEFAULT ''");
     database.AddColumn("team_members", "home", "TEXT NOT NULL DEFAULT ''");
     database.AddColumn("team_guests", "home", "TEXT NOT NULL DEFAULT ''");
-    // `joined` is moved back to Monday, for the boards; `came` is when a member really came, and 0 for founders.
+    // `joined` is when a member begins to count for the boards, mostly the Monday before he came; `came` is when he
+    // really came, and 0 for founders.
     database.AddColumn("team_members", "came", "INTEGER NOT NULL DEFAULT 0");
     database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
-    // Nobody knows at which address older teams were founded, and the host has no address: each of these teams gets one
-    // of its own.
+    // Nobody knows at which address older teams were founded, and '' stands for the host: each of these teams gets a
+    // home of its own.
     database.Run("UPDATE teams SET home = id WHERE home = ''");
     database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     KeepSums(database);

@@ -7,7 +7,7 @@ namespace vexa {
 
 // What a race has changed, for the screens that show it. All of it is paid and saved.
 struct RaceSettlement {
-    static constexpr int NoPlace = -1;  // of a player who has nobody to beat
+    static constexpr int NoPlace = -1;  // a place, when the player had nobody to beat
 
     CupRows Results;            // in finishing order, each with what the driver gained
     int PlayersPlace = 0;       // from 0
@@ -16,7 +16,7 @@ struct RaceSettlement {
     bool IsSingleRace = false;  // the cup has no other race
     bool IsLastRace = false;
     // These two are set after the cup's last race.
-    int CupPlace = 0;  // the player's, from 0
+    int CupPlace = 0;  // the player's, from 0, or NoPlace
     std::vector<RewardDataDTO> CupRewards;
 
     // True when the player raced with friends and lost the link to them: nobody was beaten.

@@ -57,7 +57,7 @@ void World::Frame(float deltaTime) {
 
     DestroyMarked();
     if (!_nextScene.empty()) OpenNextScene();
-    EmptyGraveyard();
+    EmptyGraveyard();     // frees the memory of what was destroyed in this frame
     Preferences::Save();  // writes only what has changed
 }
 

@@ -80,7 +80,7 @@ static void PrintOpened(const char* title, const std::map<std::string, int>& che
 }
 
 int RunEconomyReport(const std::vector<std::string>& arguments) {
-    std::array<int, 3> numbers{15, 30, 1};
+    std::array<int, 3> numbers{15, 30, 1};  // races a day, days, seed
     for (std::size_t i = 0; i < arguments.size() && i < numbers.size(); ++i) {
         const auto number = CompactText::ToInt(arguments[i]);
         if (!number || *number < 1) {

@@ -35,7 +35,10 @@ LocalAppStore::LocalAppStore()
     if (!books.IsWhole) Write();
 }
 
-bool LocalAppStore::Write() const { return Books().Write(ToJson(_entries).Text(true)); }
+bool LocalAppStore::Write() const {
+    constexpr bool Indented = true;
+    return Books().Write(ToJson(_entries).Text(Indented));
+}
 
 const AppStoreProduct* LocalAppStore::Find(const std::string& product) const {
     const auto found = std::ranges::find(_products, product, &AppStoreProduct::Id);

@@ -8,8 +8,9 @@ static RegisterComponent<LocalizedButton> registered("LocalizedButton");
 
 void LocalizedButton::OnCreated() {
     SkinnableButton::OnCreated();
-    StateChanged = [this](ControlState state) { DoStateTransition(state, false); };
-    ForceNormalSelectionState(true);
+    constexpr bool Instant = true;
+    StateChanged = [this](ControlState state) { DoStateTransition(state, !Instant); };
+    ForceNormalSelectionState(Instant);
 }
 
 void LocalizedButton::SetLocalizedText(std::string_view text) {

@@ -46,7 +46,7 @@ public:
 
     // Returns a number by which Remove finds the listener.
     int Add(Listener listener) { return Add(nullptr, std::move(listener)); }
-    // The listener is left out from when its owner (an Object or Component) is destroyed.
+    // The listener isn't called any more once its owner (an Object or Component) is destroyed.
     int Add(Entity* owner, Listener listener) {
         return AddEntry(owner, std::make_shared<const Listener>(std::move(listener)));
     }

@@ -69,8 +69,8 @@ bool StatsManager::IsCompleted(const char* id) const {
 
 void StatsManager::OnPaused(bool paused) {
     if (paused || !_statistics) return;
-    _statistics->GamesPlayed.Amount = 0;
-    Count(StatIds::GAMES_PLAYED, 0);  // tells the listeners
+    _statistics->GamesPlayed.Amount = 0;  // coming back to the game counts as a new start
+    Count(StatIds::GAMES_PLAYED, 0);      // tells the listeners
 }
 
 std::string StatsManager::SerializeJSON() const { return _statistics ? SerializeJSON(*_statistics) : ""; }

@@ -36,9 +36,9 @@ private:
     void FollowLogin(Done done, bool isRenewed);
     // Lets the player choose between his garage and the one that was found.
     void AskWhich(const PlayerDTO& found, const Done& done);
-    // He has chosen the other garage.
+    // When he has chosen the other garage: asks once more if no login would lead back to this one.
     void AskToLeave(const Done& done);
-    // He has chosen this garage: from now on the login is to lead here.
+    // When he has chosen this garage: asks whether the login shall lead here from now on.
     void AskToTakeOver(const PlayerDTO& found, const Done& done);
     // Restarts the game in the garage to which the login leads.
     void GoToOtherGarage(const Done& done);

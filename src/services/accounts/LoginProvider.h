@@ -32,7 +32,7 @@ public:
     virtual void LogOut() = 0;
     // Keeps the login for the next starts. Call it only once it is settled to which player the login leads.
     virtual void Remember() = 0;
-    // The service also counts what is bought in the game.
+    // For services that also count what is bought in the game.
     virtual void LogPurchase(const PurchaseNote&) {}
     // The login, also from an earlier start; empty when nobody is logged in.
     virtual const LoginTokenDTO& Token() const = 0;

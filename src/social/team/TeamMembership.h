@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// The player's own team, and all that coming and going brings with it, whichever screen is open.
+// The player's own team, and all that joining and leaving bring with them, whichever screen is open.
 struct TeamMembership {
     // The team as the server told it last. Null while the player has none, or the server hasn't answered yet.
     static const std::shared_ptr<TeamData>& Current();

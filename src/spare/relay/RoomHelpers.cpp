@@ -28,6 +28,7 @@ void MoveItemToMaster(const Room& room, PlayerItem& item) {
 void MoveItemsToMaster(const Room& room, Player& player) {
     const Room::Member master = room.Master();
     if (!master || master.get() == &player) return;
+    // All but the car: the master has one of his own, with the same id.
     for (auto item = player.PlayerItems.begin(); item != player.PlayerItems.end();) {
         const auto next = std::next(item);
         if (item->first != PlayerItem::CarId && item->second.Item) MoveItem(item->second, *master);

@@ -14,7 +14,7 @@ void LocalNotifications::SetNotificationsScheduled(bool on) {
     engine::Preferences::Set(Key, on ? Constants::TRUE : Constants::FALSE);
 }
 
-// Nothing is scheduled yet, so only the mark is taken back. It stays while the player has switched notifications off.
+// Nothing is scheduled yet, so only the mark is taken back. Switching notifications off has done that already.
 void LocalNotifications::CancelAllNotifications() {
     if (NotificationManager::NotificationsEnabled()) SetNotificationsScheduled(false);
 }

@@ -16,8 +16,8 @@ namespace vexa {
 namespace {
 
 constexpr float TileSize = 384;  // metres, of the land that is drawn as one mesh
-constexpr float SolidTo = 30;    // metres from the road to which cars can drive on the land
-// Metres from the road to which land is made also when nobody sees it: trees and the like stand there, and stop cars.
+constexpr float SolidTo = 30;    // metres from the road within which cars can drive on the land
+// Metres from the road within which land is made even unseen: trees and the like stand there, and stop cars.
 constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;
 constexpr int LargestFooting = 8;  // size of the largest cells on which things stand, in units of Grain
 constexpr float NoWater = -1e6f;   // the water level of land without water
@@ -54,6 +54,7 @@ void TerrainGenerator::Execute(Track& track) {
 
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
     const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);
+    // Land that nobody sees ends at FeltTo, for which 2 * SolidTo is enough.
     LandCells cells(ground, track.TrackBuilder->IsSeen ? Margin : 2 * SolidTo);
     std::map<std::pair<int, int>, std::vector<LandCells::Cell>> tiles;
     for (const LandCells::Cell& cell : cells.All()) {

@@ -30,6 +30,7 @@ public:
     void Add(const RoadLayer& layer, const TrackBuilder& theme);
 
 private:
+    // Finds the cuts: the places along the path between which the road runs straight.
     void Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths);
     std::size_t PieceAt(std::size_t cut) const;
     // Whether a bridge passes low over the cut.

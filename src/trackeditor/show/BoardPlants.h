@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// What grows and lies about on the editor's board, as it does beside the roads of that land.
+// What grows and lies about on the editor's board: the plants that the theme has beside its roads.
 class BoardPlants : public Component {
 public:
     void Grow(const GridGraph& grid, const TrackBuilder& theme);

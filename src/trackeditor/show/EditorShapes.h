@@ -34,7 +34,7 @@ constexpr int RoundCorners = 48;
 // Adds a flat disc to the mesh. Its edge fades out over `fade` metres, which hides the steps of the pixels.
 void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade = 0.8f, int corners = RoundCorners);
 
-// Lets such a stretch of the road light up once, after `delay` seconds.
+// Lets a stretch of the road, given as for Band, light up once, after `delay` seconds.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
 // Turns a sign with the view: a round one looks round, and a plus never looks like a cross. An arrow points along
@@ -42,7 +42,7 @@ void Glow(const Spline& road, float start, float length, Object& parent, float d
 void FaceViewer(Object& sign, Vector3 way = {});
 // Puts a sign where the viewer sees it on that spot, but `inFront` metres nearer to him: so no road or bridge hides it.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);
-// Whether a finger on the picture touches the sign, or just misses it.
+// Whether a finger on the picture touches the sign, or the ground close to it.
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger);
 
 // Makes an object that shows the mesh.

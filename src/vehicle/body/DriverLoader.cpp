@@ -33,7 +33,7 @@ void DriverLoader::Seat() {
     HelmetStripe = find("Stripe");
 }
 
-// Black helmets and suits would be lost in the dark behind the windows.
+// Black helmets would be lost in the dark behind the windows.
 static Color Lit(Color color) {
     constexpr float Least = 0.3f;
     return {std::max(color.R, Least), std::max(color.G, Least), std::max(color.B, Least), color.A};
