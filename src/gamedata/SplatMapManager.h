@@ -18,7 +18,7 @@ public:
     const CarCustomizationAssetData* FindSplatMapAsset(const std::string& assetId) const;
     // The texture's name; empty for an unknown skin.
     std::string GetSplatMap(const std::string& assetId) const;
-    // The id of any skin but the last, or of the only one; empty when there is none.
+    // The id of a skin drawn by lot. The last one is drawn only when there is no other. Empty when there is none.
     std::string GetRandomSplatMap() const;
 };
 

@@ -6,6 +6,7 @@
 
 namespace engine {
 
+// `IsWhole` tells that file and copy are both there: if not, the caller writes them anew.
 CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     const std::filesystem::path copy = Copy();
     const std::string name = _file.filename().string();

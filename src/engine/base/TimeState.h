@@ -12,7 +12,7 @@ struct Time::State {
     double StepNow = 0;  // of the physics step that runs
     float Delta = 0, UnscaledDelta = 0;
     float Scale = 1;
-    float StepFraction = 0;
+    float StepFraction = 0;  // where the drawn moment lies between the last two physics steps, 0..1
     std::uint64_t Frames = 0;
     bool InStep = false;
     bool ByHand = false;   // unix time follows game time, not the machine's clock

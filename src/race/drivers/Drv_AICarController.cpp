@@ -26,7 +26,7 @@ NavAgent& Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypoi
 }
 
 static constexpr float PullingOffTo = 20;  // km/h; a slower car has still to pull off
-static constexpr float UnderWay = 60;      // seconds for which the driver of a moving car counts as having raced
+static constexpr float UnderWay = 60;      // seconds since the start, for a driver whose car already moves
 
 void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent) {
     track = &onTrack;

@@ -135,7 +135,7 @@ void Text::Read() {
     state.Rich.Plain = valid;
     state.Rich.Spans.assign(1, TextSpan{.End = valid.size(), .Bold = Bold});
     state.Rich.Align.clear();
-    MarkTitles(FontSize, state.Rich);  // ReadTags does this, too
+    MarkTitles(FontSize, state.Rich);  // chooses the font of large bold words; ReadTags does this, too
 }
 
 // The block for texts that are only measured.
@@ -368,7 +368,7 @@ void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const C
 void Text::Paint(Painter& painter, Vector2 size) {
     LayOut(size);
     _state->IsPainted = true;
-    painter.SnapTogether = true;
+    painter.SnapTogether = true;  // or else the gaps between letters would differ
     if (!(ShadowOffset == Vector2{})) PaintLetters(painter, ShadowOffset, OutlineWidth, &ShadowTint);
     if (OutlineWidth > 0) PaintLetters(painter, {}, OutlineWidth, &OutlineTint);
     PaintLetters(painter, {}, 0, nullptr);
