@@ -274,11 +274,11 @@ void CupManager::FinishCup(const RaceObject& race) {
     const int place = ActiveCupData->CupTracks.size() > 1 ? PlaceInStandings() : PlaceOfPlayer(race);
     CountCup(*ActiveLeague, place == 0);
 
-    CupFinished = true;
+    CupFinished = true;  // until the menu has shown the rewards
     // The rivals' strength follows the standings, also after a single race.
     CupPay::SetCupDifficult(*ActiveLeague, PlaceInStandings() == 0);
     const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
-    // A player that is missing from the result is paid as the first.
+    // Only a race that nobody has driven lacks the player: there he counts as the first.
     LastReward = CupReward{std::max(place, 0)};
     LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
     if (place == 0) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);

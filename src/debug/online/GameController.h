@@ -40,7 +40,7 @@ private:
 
     std::string _host;
     int _port = 0;
-    float _untilRoomList = 0;
+    float _untilRoomList = 0;  // seconds until the relay is asked for its rooms again
 };
 
 }  // namespace vexa

@@ -23,7 +23,7 @@ std::span<const std::string_view> NamesOf(FillMethod) {
 
 Vector2 Image::PreferredSize() {
     const engine::Sprite* sprite = Sprite.empty() ? nullptr : engine::Sprite::Find(Sprite);
-    return sprite ? sprite->Size : Vector2{-1, -1};
+    return sprite ? sprite->Size : Vector2{-1, -1};  // negative: the picture asks for no size
 }
 
 std::size_t Image::ContentKey() { return std::hash<std::string>{}(Sprite); }

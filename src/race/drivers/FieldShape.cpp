@@ -18,7 +18,7 @@ const std::vector<FieldShape>& FieldShape::All() {
 }
 
 std::vector<float> FieldShape::Draw(std::size_t drivers) {
-    std::vector<float> behind = Random::Shared().Pick(All()).Behind;  // 0.01 is one percent more time
+    std::vector<float> behind = Random::Shared().Pick(All()).Behind;  // 0.01: one percent slower than the driver could
     std::vector<float> others(behind.begin() + 1, behind.end());      // all but the player's rival
     Random::Shared().Shuffle(others);
     std::ranges::copy(others, behind.begin() + 1);

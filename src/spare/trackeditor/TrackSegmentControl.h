@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Stands on one segment of the road, wherever that moves.
+// Keeps its object on one segment of the road, also when the segment moves.
 class TrackSegmentControl : public Component {
 public:
     void Initialize(Track& track, std::string segmentId);

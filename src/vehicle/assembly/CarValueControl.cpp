@@ -180,7 +180,7 @@ void CarValueControl::SetBoost(const CarValues& values) {
     const BoostFill& fill = BoostFill::Of(values.Class);
     car.Boost.SetNoSType(fill.Type);
     car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer * fill.Speed;
-    car.Boost.SetNosChuckSize(CarBoost::EvenShare);
+    car.Boost.SetNosChuckSize(CarBoost::EvenShare);  // of the new MaxNos
 }
 
 void CarValueControl::MakeChassis(const CarValues& values, bool isPreview) {

@@ -108,7 +108,7 @@ void CarStunts::CountDriftPoints(int skidding) {
     }
 }
 
-float CarStunts::DriftDepth() const { return std::min(_slide * _slide / 400, 2.0f); }
+float CarStunts::DriftDepth() const { return std::min(_slide * _slide / 400, 2.0f); }  // 1 at 20 degrees
 
 void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 
