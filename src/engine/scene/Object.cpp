@@ -69,7 +69,7 @@ void Object::UpdateActive() {
 }
 
 void Object::ForgetTree() {
-    Forget();
+    Forget();  // each Ref to this object reads as null from now on
     for (Component* component : _components) component->Forget();
     for (Object* child : _children) child->ForgetTree();
 }

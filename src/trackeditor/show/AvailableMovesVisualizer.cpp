@@ -33,7 +33,7 @@ Object& AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNod
     if (isStep) {
         Object& arrow = EditorShapes::Show(EditorShapes::Arrow(), "Arrow", shown);
         EditorShapes::FaceViewer(arrow, toNode.Position - fromNode.Position);
-        // So far in front of its disc that it's drawn later, wherever in the picture both are.
+        // Far enough in front of its disc to be drawn after it, wherever in the picture both are.
         arrow.SetLocalPosition({0, 13, 0});
     }
     auto& indicator = shown.Add<AddNodeIndicator>();

@@ -11,7 +11,7 @@ class DynamicScale : public Component {
 public:
     Ref<Drv_CarControllerV3> CarControl;
     float ScaleSize = 0.001f;  // share by which the object is longer in a boost at top speed: hardly seen
-    float SmoothSpeed = 2;     // how quickly it gets there
+    float SmoothSpeed = 2;     // how quickly: after 1 / SmoothSpeed seconds a third of the change is left
 
     void OnFixedStep() override;
 

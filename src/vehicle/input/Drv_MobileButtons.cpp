@@ -12,7 +12,7 @@ namespace vexa {
 static RegisterComponent<Drv_MobileButtons> registered("Drv_MobileButtons");
 
 static constexpr const char* SteeringKey = "Steering";
-static constexpr int ByAccelerometer = 1, ByWheel = 2;  // values of ChosenController
+static constexpr int ByAccelerometer = 1, ByWheel = 2;  // values of ChosenController; 0: by buttons
 static constexpr float SteerSpeed = 3;                  // full locks a second
 
 void Drv_MobileButtons::OnEnabled() {

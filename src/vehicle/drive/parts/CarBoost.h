@@ -61,7 +61,7 @@ private:
 
     Drv_CarControllerV3& _car;
     float _noS = 0;
-    float _nosChuckSize = EvenShare;
+    float _nosChuckSize = EvenShare;  // until it is first asked for
     NosType _noSType = NosType::None;
     NosState _nosState = NosState::NotReady;
 };
