@@ -98,7 +98,7 @@ std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
             for (const PeoplesTeam& team : _people.Teams()) {
                 Headline headline{team.Id};
                 for (const Person* person : team.Members) {
-                    headline.Trophies += person->TrophiesAt(now);
+                    headline.Trophies += person->TrophiesAt(now);  // 0 before he joins
                     headline.Members += person->Joined <= now;
                 }
                 if (headline.Members > 0) _madeUp.push_back(std::move(headline));
