@@ -115,7 +115,7 @@ void SocketConnection::UpdatePing(const std::string& answer) {
     const double serverTime = answeredAt + latency;
     if (_ownPing) return _ownPing->Set(latency, serverTime);
     _ownPing = std::make_unique<PingData>(latency, serverTime);
-    _ping = _ownPing.get();
+    _ping = _ownPing.get();  // from now on the game's thread sees it, too
 }
 
 }  // namespace vexa::relay

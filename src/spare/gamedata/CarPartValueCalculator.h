@@ -28,7 +28,7 @@ public:
     static float CalculateSellValueBaseline(const CarPartData& part);
     static int CalculateFuseCost(const CarPartData& part);
     static int CalculateSellValue(const CarPartData& part);
-    // Each level of a player takes more experience than this. He gets it for his parts' levels.
+    // For each level of a player, from 1 on: the experience that he must exceed. He gets it for his parts' levels.
     static std::vector<float> ExpRequirements();
     static int CalculatePlayerLevel(float currentExp);
     // What the player gains when a part goes up a level.
