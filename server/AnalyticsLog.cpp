@@ -19,7 +19,7 @@ bool AnalyticsLog::Take(const std::string& body, const std::string& address) {
         std::filesystem::rename(_file, _file.string() + ".old", missing);
     const std::string line = event.Value.Text() + "\n";
     std::ofstream(_file, std::ios::app) << line;
-    Workers::Written += line.size();  // counts for the caller's address
+    Workers::Written += line.size();  // charged to the caller's address
     return true;
 }
 

@@ -27,7 +27,7 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // Players that have begun here through the game of another folder: see RenewLogin.
+    // Players who began here through a game whose own folder lies elsewhere: see RenewLogin.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -133,7 +133,8 @@ std::string Players::FindOnlyGarage() {
 }
 
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
-    _isGuestsGame = !owner.IsOnlyPlayer;  // the folder may be another player's: those who begin now are his guests
+    // The server's folder may be another player's: those who begin now are guests there.
+    _isGuestsGame = !owner.IsOnlyPlayer;
     std::string id = owner.IsOnlyPlayer ? FindOnlyGarage() : "";
     if (id.empty()) id = owner.Login.Id;
     if (!IsKnown(id) || Keys.Opens({id, owner.Login.Password})) return std::nullopt;
@@ -291,7 +292,7 @@ Json Players::Public(const std::string& id) {
     if (card.IsNull()) return card;
     card.Remove(RecordWords::Account);
     if (Json career = card[RecordWords::Progression]; career.Has(RecordWords::Trophies)) {
-        career.Set(RecordWords::Trophies, Trophies(id));
+        career.Set(RecordWords::Trophies, Trophies(id));  // never more than MostTrophies, unlike the record
         card.Set(RecordWords::Progression, std::move(career));
     }
     return card;

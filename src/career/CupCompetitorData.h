@@ -17,7 +17,7 @@ struct CupCompetitorData : CompetitorData {
 
     int CupTrophies = 0;  // won in this cup
     int CarTrophies = 0;
-    int KeptTrophies = -1;        // car trophies of a rival after the cup before; -1 when he is new
+    int KeptTrophies = -1;        // car trophies that a rival had after the last cup; -1 when he is new
     int TrophyGain = 0;           // in the last race
     RaceEnd End = RaceEnd::Home;  // only in the results of an online race
 

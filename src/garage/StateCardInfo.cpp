@@ -221,8 +221,8 @@ bool StateCardInfo::WaitsForLeague() const {
 
 std::string StateCardInfo::WhereCardsAre() const {
     if (WaitsForLeague()) return Localization::Translate("Garage/League Opens", _card->BaseData()->League->Name());
-    const bool canBeUsed = Car() ? Car()->IsUnlocked() : IsFound();
-    const ChestAssetData* chest = canBeUsed ? nullptr : DropGenerator::SimplestChestWith(*_card->BaseData());
+    const bool isUsable = IsFound() && !IsLocked();
+    const ChestAssetData* chest = isUsable ? nullptr : DropGenerator::SimplestChestWith(*_card->BaseData());
     return chest ? Localization::Translate("Garage/Cards To Drive", chest->Name())
                  : Localization::Translate("Garage/Cards");
 }
@@ -257,7 +257,8 @@ void StateCardInfo::ShowProgress(const CardUpgrade& step) {
         inspCardAmountProgress->SetProgressionInstant(Clamp01(static_cast<float>(have) / static_cast<float>(needed)),
                                                       have, needed);
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
-    inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);  // a full bar's shine, not its colour, needs coins
+    // Enough cards colour the bar. With enough coins for the level it shines, too.
+    inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
 }
 
 void StateCardInfo::ShowButtons(const CardUpgrade& step) {

@@ -15,7 +15,7 @@ struct RaceRunSettings {
     // With a rarity, the player's car has a part of that rarity in each slot, and the rivals bring their own parts.
     // Else nobody has parts.
     std::optional<RarityId> Parts;
-    bool Player = true;  // the last car on the grid is the player's, with a new player's car and a program at its wheel
+    bool Player = true;  // the last car on the grid is the player's: a newcomer's car, driven by a program
 };
 
 struct RaceRunCar {

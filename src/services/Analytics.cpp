@@ -103,7 +103,7 @@ void Analytics::BeginSession(bool isLaunch) {
                                      {"launch_count", static_cast<double>(AmountOf(StatIds::SESSIONS_TOTAL))},
                                      {"hour", HourOf(Time::UnixNow())}});
     }
-    // Coming back to the game changes statistics, too: GAMES_PLAYED begins at 0 again.
+    // Not only after a launch: when the player comes back, StatsManager sets GAMES_PLAYED to 0.
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

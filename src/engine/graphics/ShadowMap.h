@@ -43,7 +43,7 @@ private:
     struct Map {
         unsigned Texture = 0, Framebuffer = 0;
     };
-    // For each point of the map: the share of it that moving things cover, and this share times their depth.
+    // At each of its points: the share that moving things cover, and this share times their depth.
     struct Cover {
         unsigned Texture = 0, Framebuffer = 0;
         unsigned Samples = 0;  // the framebuffer that is drawn to; its mean goes into the texture
@@ -64,7 +64,7 @@ private:
     void ShowMoving();
     void DrawCover();
     void ResolveCover();
-    // Counts the map's area in points of the cover, and adds a rim.
+    // The same area in points of the cover, with a rim around it.
     static Area ToCover(const Area& area);
 
     Map _still;  // what stands still

@@ -67,6 +67,7 @@ Backlog KeepNewestCarStates(std::string_view framed) {
             ++backlog.Skipped;
         }
     }
+    // These go last. If a car is gone by then, its state is dropped on arrival.
     for (const std::string& bytes : cars) backlog.Bytes += bytes;
     backlog.Packets += static_cast<int>(cars.size());
     return backlog;

@@ -29,7 +29,7 @@ struct RivalPace {
     // A factor, over the usual power of the player's cars in this league, divided by that of all his cars.
     engine::Curve ByPower;
     float ByChoice = 0;   // how far rivals follow when he takes a stronger car than usual in this league, 0..1
-    float ByRace = 0;     // after new levels of a car: the share of their power that rivals get to know in each race
+    float ByRace = 0;     // after a car's new levels: the share of the added power to which rivals adapt in each race
     float ByResults = 0;  // the difficulty with this exponent is one more factor
     float ByEvent = 0;    // how far rivals follow the power that a challenge adds to its car, 0..1
     std::vector<Correction> ByCar, ByTrack;  // factors for single cars and tracks
@@ -37,7 +37,7 @@ struct RivalPace {
 
     // The pace of the rivals in the player's next race; without a player, that of the career's beginning.
     static float For(const PlayerData* player, float difficulty);
-    // Called after each race: rivals get to know more of the power that his car has without parts.
+    // Called after each race: rivals adapt further to the power that his car has without parts.
     static void GetToKnowCarOf(PlayerData& player);
     // A further factor on the pace, when the player drives this car.
     static float Against(const CarValues& car);

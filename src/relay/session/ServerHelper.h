@@ -45,7 +45,7 @@ public:
 private:
     std::unique_ptr<NetClient> _client;
     std::optional<double> _latency;
-    int _listener = 0;
+    int _listener = 0;  // its number at NetClient::OnDataReceived
 };
 
 // Knows the relays: the second backend lists them, and one of them is where races are looked for.

@@ -20,7 +20,7 @@ public:
 
     void Initialize(PopupBaseContent& content) override;
     void Deactivate() override;
-    void OnBackPressed() override {}
+    void OnBackPressed() override {}  // only its buttons close it
     void Recover();
     void NewProgress();
 

@@ -14,7 +14,8 @@ enum class TaskItemState { Default, Claimable, Claimed };
 class UITaskPanelItem : public UICollectionItem {
 public:
     Ref<Object> inspTaskView, inspRewardView, inspClaimedView;
-    Ref<Image> inspTaskIcon, inspContributorAvatar, inspContributorFlag;
+    Ref<Image> inspTaskIcon;
+    Ref<Image> inspContributorAvatar, inspContributorFlag;  // of the member who did most for the task
     Ref<Text> inspDescription, inspRewardAmount, inspContributorName;
     Ref<Text> Promise;  // the reward, while the task isn't done
     Ref<ProgressBar> inspProgressBar;

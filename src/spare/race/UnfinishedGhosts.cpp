@@ -27,7 +27,7 @@ UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive)
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder) {
     recorder.StopRecording();
     UnfinishedGhostDTO ghost = DescribeDrive(race, recorder.GetGhostData());
-    // Only finished drives are sent, in spite of the name: while laps are missing, TotalTime lies far above this.
+    // In spite of its name, it sends only finished drives: without all laps, TotalTime is far above LongestDrive.
     if (ghost.TotalTime < LongestDrive) ServerAPI::UnfinishedGhostAPI::PostUnfinishedGhost({}, ghost);
 }
 

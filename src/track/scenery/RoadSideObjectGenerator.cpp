@@ -116,7 +116,7 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
         at.Y = std::max(at.Y, (frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach)).Y);
     }
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
-                                          : Quaternion::Euler(0, spot.Chance * 977, 0);  // degrees: any heading
+                                          : Quaternion::Euler(0, spot.Chance * 977, 0);  // degrees: turned by chance
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
     // A row of people leans with the ground: some would hover otherwise, and others sink in.
     if (FacesRoad && !OverlooksRails && model.Legs.size() > 1)
@@ -166,7 +166,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Spot spot{.Share = along / line.Length(), .IsRight = isRight};
             spot.At = line.At(spot.Share);
-            spot.Chance = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            spot.Chance = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);  // for its size and heading, no shift
             spot.At.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             spot.At.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
             const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));

@@ -258,7 +258,7 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
     const float aside = round * pixelsPerMetre;
     // The land is seen at a slant, but the signs on it face the viewer.
     const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * pixelsPerMetre;
-    // Without room for both, the place comes to the middle.
+    // Where the margins leave no room between them, the place comes to the middle.
     const auto within = [](float value, float low, float high) {
         return low > high ? (low + high) / 2 : std::clamp(value, low, high);
     };
