@@ -7,7 +7,7 @@
 namespace server {
 
 static constexpr std::int64_t Day = 86400, Month = 30 * Day;
-static constexpr std::size_t MostRemembered = 10000;  // addresses; with more, those that count no more are dropped
+static constexpr std::size_t MostRemembered = 10000;  // addresses; with more, those without counted bytes are dropped
 
 bool Allowance::Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free) {
     const auto most = static_cast<std::int64_t>(std::min(static_cast<std::uintmax_t>(Most.load()), free / PartsOfRoom));

@@ -253,7 +253,7 @@ Routine Script::Tap(Line line) {
             co_return;
         }
     }
-    Input::AddTap(place);
+    Input::AddTap(place);  // the finger goes down in the next frame, and up in the one after
     co_await NextFrame();
     co_await NextFrame();
 }

@@ -115,7 +115,7 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
     GameConfig::RemoteSettings.clear();
     for (const auto& [name, value] : answer["settings"].Fields())
         if (value.IsNumber()) GameConfig::RemoteSettings[name] = static_cast<float>(value.AsNumber());
-    const Json::List& allowed = answer["cv"]["android"].Items();
+    const Json::List& allowed = answer["cv"]["android"].Items();  // the versions for all devices stand there
     if (std::ranges::any_of(allowed, [](const Json& v) { return v.AsString() == Constants::CLIENT_VERSION; })) {
         OnConnectedEvent(true);
         return;

@@ -71,8 +71,8 @@ private:
     float _height = 0;
     float _turned = 0;  // degrees from its heading
     float _speed = 0;
-    bool _isHeld = false;  // a finger turns it in this frame
-    RoutineHandle _fading;
+    bool _isHeld = false;   // a finger turns it in this frame
+    RoutineHandle _fading;  // a new car, or new paint, fades in
 };
 
 }  // namespace vexa

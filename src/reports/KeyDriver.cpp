@@ -67,7 +67,8 @@ Key KeyDriver::ChooseSteeringKey() {
     const SplineFrame aim = road.FrameAt(there);
     float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
     if (Hands.Strays && !_track->SideRoads.empty()) {
-        if (!_otherWay) _otherWay.emplace(road, 0).TakeSideRoads(road, _track->SideRoads);
+        constexpr float room = 0;  // metres beside the middle: only side roads lead the line away from it
+        if (!_otherWay) _otherWay.emplace(road, room).TakeSideRoads(road, _track->SideRoads);
         aside += _otherWay->AsideAt(there);
     }
     const Vector3 wanted = aim.Position + aim.Right * aside - place;

@@ -203,7 +203,7 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     CountPurchase();
     const bool changesDaily = set->ExpirationTime > 0;  // the device keeps only such sets
     if (changesDaily) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
-    if (product.CurrentStock > 0) --product.CurrentStock;
+    if (product.CurrentStock > 0) --product.CurrentStock;  // a negative stock never runs out
     if (changesDaily) PlayerPrefsManager::SaveLocalProductSetData(*set);
     if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
     const std::string claim =

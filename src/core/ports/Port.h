@@ -3,7 +3,7 @@
 namespace vexa {
 
 // What one room of src/ may ask of a room above it, which it can't include. Each port is an interface of its own; the
-// answers that it gives by itself are those of a game without that room. app/Boot.cpp binds them:
+// answers that it gives by itself are those of a game without that room. app/Boot.cpp binds the rooms. To ask one:
 //
 //     if (Ask<Ads>().IsVideoAvailable(AdPlacement::DailyDeal)) ...
 template <class Room>

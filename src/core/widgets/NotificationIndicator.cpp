@@ -12,7 +12,7 @@ namespace vexa {
 
 static RegisterComponent<NotificationIndicator> badgeRegistered("NotificationIndicator");
 
-static int mostShown = 3;
+static int mostShown = 3;  // badges at once
 
 static std::vector<Ref<NotificationIndicator>>& BadgesInTurn() {
     static std::vector<Ref<NotificationIndicator>> badges;

@@ -454,6 +454,7 @@ static bool Glides(const Body& body, const BodyState& state) {
            !(state.Position == state.LastPosition && state.Rotation == state.LastRotation);
 }
 
+// Objects go back from where they were drawn to where their bodies are.
 void PhysicsWorld::BeforeStep() {
     for (Body* body : Bodies) {
         BodyState& state = *body->_state;

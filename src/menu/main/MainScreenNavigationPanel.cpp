@@ -24,7 +24,9 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
     }
     _shownPage = -1;
     if (_showPageSelection) {
-        MarkButton(startingPage, true, 0);
+        constexpr bool selected = true;
+        constexpr float atOnce = 0;
+        MarkButton(startingPage, selected, atOnce);
         _shownPage = startingPage;
     }
     return _showPageSelection;
@@ -32,8 +34,10 @@ bool MainScreenNavigationPanel::InitNavBarPageSelection(int pageCount, int start
 
 void MainScreenNavigationPanel::SetPageSelection(int pageIndex) {
     if (!_showPageSelection || pageIndex == _shownPage) return;
-    MarkButton(_shownPage, false, 0.2f);
-    MarkButton(pageIndex, true, 0.2f);
+    constexpr bool selected = true;
+    constexpr float seconds = 0.2f;
+    MarkButton(_shownPage, !selected, seconds);
+    MarkButton(pageIndex, selected, seconds);
     _shownPage = pageIndex;
 }
 

@@ -77,7 +77,7 @@ public:
 class StatePrepareRaceHotLap : public StatePrepareRace {
 public:
     std::string inspHotLapPreRacePanel;  // a template
-    std::function<void()> OnLeave;       // back to the menu, before anything counts
+    std::function<void()> OnLeave;       // back to the menu; the player gets his ticket back
 
     void ShowGrid() override;
     void InitializePreRacePanel() override { ShowPreRacePanel(inspHotLapPreRacePanel); }

@@ -9,7 +9,7 @@ class RaceResultPanelBase : public Component {
 public:
     using Action = std::function<void()>;
 
-    // Each panel keeps the actions that it offers.
+    // What the buttons do. Initialize sets those that the panel needs.
     Action BackToMenuAction, RestartAction, NextRaceAction;
 
     virtual void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,

@@ -33,6 +33,7 @@ void HotLapRules::InitializeRacePositionTracker() {
     for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars) {
         PositionData ghost = PositionOf(*car->CompetitorData, *car);
         ghost.Time = car->Data->Time;
+        // Hot laps show tiers, not places.
         ghost.Placement = car->Data->EventTier();
         if (ghost.Id == player.Id) {  // the player himself takes the place of his old ghost
             player.Time = ghost.Time;

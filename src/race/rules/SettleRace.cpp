@@ -96,7 +96,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     }
     CalculateTrophyGains(rows);
     for (const auto& row : rows)
-        if (row->End == RaceEnd::Left) row->TrophyGain = 0;
+        if (row->End == RaceEnd::Left) row->TrophyGain = 0;  // a driver who has left is shown without a gain
     if (!withThoseOnTheRoad) rows.resize(std::min(finished, rows.size()));
     return rows;
 }

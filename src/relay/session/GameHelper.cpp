@@ -76,8 +76,8 @@ bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing();
 std::string GameHelper::GetRandomTrackId() {
     std::set<League> kinds;
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) kinds.insert(league.league);
-    const std::vector<League> drawn(kinds.begin(), kinds.end());
-    return MasterCatalog::GetRandomTrackFromLeague(RelayServerClientNetUtils::Random().Pick(drawn)).Id;
+    const std::vector<League> choices(kinds.begin(), kinds.end());
+    return MasterCatalog::GetRandomTrackFromLeague(RelayServerClientNetUtils::Random().Pick(choices)).Id;
 }
 
 void GameHelper::FinishGame() {

@@ -10,7 +10,7 @@
 namespace vexa::Ostrel {
 
 // The game's own analytics: tells the game server of starts, advertisements and purchases. Nobody waits for an answer.
-// It begins with the first login, and so after the terms of service were accepted.
+// Begins with the first login, and so after the terms of service were accepted.
 class Api : public Component {
 public:
     // Further members of an event, in the order in which they are sent.

@@ -31,7 +31,7 @@ void ShowEventOffer(std::function<void()> onCancel) {
 }
 
 void StartCountingOffers(Component& listener) {
-    Purchaser::Instance().OnPurchaseCompleted.RemoveOwner(&listener);
+    Purchaser::Instance().OnPurchaseCompleted.RemoveOwner(&listener);  // lest a purchase counts twice
     Purchaser::Instance().OnPurchaseCompleted.Add(&listener, [](const std::string& product) {
         RaceEventController& event = RaceEventController::Instance();
         if (!event.ActiveRaceEvent || (product != RareOffer && product != EpicOffer)) return;

@@ -88,7 +88,7 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     };
     Kinds->Changed.Replace(showKind);
     Kinds->Select("Leaders");
-    showKind(Kinds->Current());
+    showKind(Kinds->Current());  // also when that kind was chosen already
     Event().OnEventUpdated.RemoveOwner(this);
     Event().OnEventUpdated.Add(this, [this] { Refresh(); });
     Refresh();

@@ -34,6 +34,7 @@ public:
 
 private:
     void ShowWhetherComplete();
+    // Runs on `view`: it goes on when the player leaves this page.
     static Routine Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team);
 
     bool _isFounding = false;  // the server has been asked

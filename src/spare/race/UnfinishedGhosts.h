@@ -8,9 +8,9 @@ class GhostRecorder;
 struct GhostData;
 struct RaceObject;
 
-// Ghosts that the server gets to be studied, not to be raced against: tracks and rivals are tuned by them.
+// Ghosts that nobody races against. The server collects them, so that tracks and rivals can be tuned by them.
 
-// The record for the server, of the player's drive.
+// The player's drive, as a record for the server.
 UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
 // Ends the recording. Despite the name, sends it only when the player has driven all laps, in less than five minutes.
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);

@@ -13,6 +13,7 @@ void NuvoLogin::OnCreated() {
     Owner().Name = NameForPlugIns;
 }
 
+// What the plug-in of an iOS device answers is handed on to NuvoLogin.
 void NuvoLoginiOS::OnLoginSuccess(const std::string& account, int code) {
     NuvoLogin::Instance().OnLoginSuccess(account, code);
 }

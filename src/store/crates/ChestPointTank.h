@@ -29,8 +29,8 @@ private:
     void Save() const;
     void Fill();
 
-    // When the present day of the tank began, in unix seconds by the server's clock. On a device's first day this lies
-    // a day ahead, so that day is twice as long.
+    // When the present day of the tank began, in unix seconds by the server's clock. At first it lies a day ahead: a
+    // device's first day lasts twice as long.
     std::int64_t _dayBegan = 0;
 };
 

@@ -15,7 +15,8 @@ constexpr float LeastGap = 0.3f;            // metres between the land and the e
 constexpr float DeepestGap = 11;            // metres below a long bridge
 constexpr float GapPerMetre = 0.45f;        // metres by which the land falls for each metre from a bridge's end
 constexpr float Verge = 8;                  // metres beside the road that are banked with it
-constexpr float SlopeReach = 6;             // metres before and behind a cut in which the road keeps the cut's slope
+// Metres before and behind a cut, which is the road at one place: there the road keeps the cut's slope.
+constexpr float SlopeReach = 6;
 // Metres from a road's centre within which no other road lifts the land: a face of the land may begin there and reach
 // over the verge.
 constexpr float KeptLow = 19;

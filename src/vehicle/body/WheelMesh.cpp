@@ -62,7 +62,7 @@ void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, fl
 
 constexpr float BrakeSize = 0.68f;  // share of the rim's radius
 
-// A wheel is built up in the order of its parts. x leads outwards from its middle, all lengths are metres.
+// Builds one wheel. x leads outwards from the wheel's middle; all lengths are metres.
 class WheelBuilder {
 public:
     WheelBuilder(const WheelDesign& design, float radius, float width, int detail)

@@ -5,7 +5,7 @@
 namespace vexa {
 
 int CarPartDataComparer::Compare(const CarPartData& x, const CarPartData& y) {
-    // The part with more of this comes first.
+    // Parts are sorted by kind, and within a kind the better one comes first.
     const auto worth = [](const CarPartData& part) {
         return std::tuple(-static_cast<int>(part.CarPartType), part.TrueTier(), part.Rarity, part.Level,
                           part.Experience, part.CarPartDataNumber);
