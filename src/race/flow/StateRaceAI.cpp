@@ -44,8 +44,7 @@ void StateRaceAI::ShowTimeLeft() {
         StopwatchContainer->UpdateCountdownTimer(left, left / Rules->SecondsForTheLast);
     }
     if (std::exchange(_hasWarned, true)) return;
-    if (LapCounter)
-        LapCounter->Owner().Parent()->SetActive(false);  // its place is the countdown's until the scene ends
+    if (LapCounter) LapCounter->Owner().Parent()->SetActive(false);  // the countdown replaces it until the race ends
     if (auto* notices = InGameNotificationPanel::Instance())
         notices->ShowNonTranslatedNotification(
             Localization::Translate("Race/HUD/Others Home", fmt::format("{:.0f}", left)), ShownFor);

@@ -86,7 +86,9 @@ void UICardFlippable::Celebrate() {
     Glow->Owner().SetActive(true);
     Owner().SetSiblingIndex(0);  // the light falls behind the other cards
     Fade(*Glow.Get(), 0.85f, 0.2f);
-    Scale(Glow->Owner(), 1.12f, 0.9f).SetEase(Ease::InOutSine).SetLoops(-1, true);
+    constexpr int ForEver = -1;
+    constexpr bool ThereAndBack = true;
+    Scale(Glow->Owner(), 1.12f, 0.9f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack);
     PunchScale(Owner(), {0.12f, 0.12f, 0}, 0.4f, 3, 0.6f);
 }
 

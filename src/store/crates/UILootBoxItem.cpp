@@ -141,7 +141,9 @@ void UILootBoxItem::ShowReady(bool isReady) {
     Object& crate = inspBox->Owner();
     Tween::KillAll(&crate, Tween::ToTheEnd);
     crate.SetLocalScale(Vector3::One);
-    if (isReady) Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(-1, true).SetTarget(&crate);
+    constexpr int ForEver = -1;
+    constexpr bool ThereAndBack = true;
+    if (isReady) Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack).SetTarget(&crate);
 }
 
 }  // namespace vexa

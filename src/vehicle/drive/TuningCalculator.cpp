@@ -4,6 +4,7 @@
 
 namespace vexa {
 
+// The curve gives the torque (Value) at each speed (Time).
 engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
     engine::Curve made = curve;
     for (std::size_t i = 0; i < made.Keys.size(); ++i) {

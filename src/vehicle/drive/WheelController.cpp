@@ -216,7 +216,7 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     wheelHit.sidewaysDir = Cross(wheelHit.normal, wheelHit.forwardDir);
 }
 
-// The slower the tyre rolls, the more slowly its contact moves on: it would jump from ray to ray.
+// The slower the tyre rolls, the more slowly its contact moves on: else it would jump from ray to ray.
 void WheelController::SmoothHit(const Motion& car) {
     if (_prevHasHit) {
         const Vector3 velocity = car.VelocityAt(wheelHit.point);

@@ -81,7 +81,7 @@ void CarBumper::FeelWall(const Reach& reach, float force) {
 // surfaces meet, so that none gets into the cabin.
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     if (_contactSparks.empty() || !_contactSparks.front()) return;
-    Particles& sparks = *_contactSparks.front();
+    Particles& sparks = *_contactSparks.front();  // makes all of the car's sparks
     const Vector3 along = ProjectOnPlane(_car.rigid().Velocity(), out);
     sparks.Owner().SetPlace(from, Quaternion::LookRotation(Vector3::Up - Normalized(along) * 0.6f, Vector3::Up));
     const std::size_t before = sparks.Alive().size();
