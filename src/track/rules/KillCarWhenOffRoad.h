@@ -8,7 +8,7 @@ class CarBaseData;
 class Drv_CarControllerV3;
 class Track;
 
-// Calls for a car to be put back on the road when it has strayed too far from it, or got behind its fence.
+// Sees to it that a car is put back on the road when it has strayed too far, or got behind the fence.
 class KillCarWhenOffRoad : public Component {
 public:
     float KillDistanceFromSpline = 20;  // metres from the road's middle

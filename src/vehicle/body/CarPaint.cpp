@@ -20,7 +20,7 @@ static const ColorAssetData* FindColor(const std::string& id) {
     return MasterCatalog::CustomizationCatalog().FindColor(id);
 }
 
-static constexpr std::string_view TexturePrefix = "TEX_";  // followed by a skin's id, the name of its texture
+static constexpr std::string_view TexturePrefix = "TEX_";  // and a skin's id behind it: the name of its texture
 
 std::string CarPaint::GetSplatMap(const CarValues& values) {
     const std::string& own = CarBodyDesign::Of(values).Skin;

@@ -311,7 +311,7 @@ void WheelController::FrictionUpdate(const Motion& car) {
     const float peak =
         Drv_wheelcollider()->ForwardFrictionPreset().At(slip) * wheel.tireLoad * fFriction.forceCoefficient;
     const float brake = Spin(peak, car.Step);
-    // A blend by so small a share hardly differs from the speed before.
+    // The blend stays close to the speed before: a step is only 0.02.
     ForwardFriction(peak, brake, SmoothStep(speedBefore, fFriction.speed, car.Step));
     if (fFriction.maxForce > 0) fFriction.force = std::clamp(fFriction.force, -fFriction.maxForce, fFriction.maxForce);
     if (sFriction.maxForce > 0) sFriction.force = std::clamp(sFriction.force, -sFriction.maxForce, sFriction.maxForce);
