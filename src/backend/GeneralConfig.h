@@ -7,8 +7,7 @@
 
 namespace vexa {
 
-// The files of content/skins that the game opens as it starts. They come with the game, so both server fields are
-// empty.
+// The file of content/skins that the game opens as it starts. It comes with the game, so both server fields are empty.
 struct AssetBundleDTO {
     std::string AssetBundleServerAddress;
     std::string AssetBundleServerToken;

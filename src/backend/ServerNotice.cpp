@@ -57,7 +57,7 @@ void ServerNotice::Prepare(std::string title, std::string message, ServerErrorTy
 
 void ServerNotice::Show(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
                         std::function<void()> retry) {
-    // The game itself has no room: that explains all other troubles.
+    // A disk that is full or can't be written explains all other troubles.
     if (!Files::CanKeepData()) {
         title = Localization::Translate(DiskTitle);
         message = Localization::Translate(DiskDescription);
@@ -78,6 +78,7 @@ void ServerNotice::Follow() {
     const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
     const TransitionManager* curtain = TransitionManager::Instance();
     const bool seesMenu = scene == Gval::MenuSceneName && !(curtain && curtain->IsCovering());
+    // What lets the player go on is told in the menu. When his account is played elsewhere, he may end his race first.
     const bool mustWait = _trouble->LetsPlayOn ? !seesMenu : _trouble->IsElsewhere && isRacing;
     if (!mustWait) OpenPopup();
 }

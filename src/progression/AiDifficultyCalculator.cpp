@@ -49,6 +49,7 @@ float AiDifficultyCalculator::CurrentWinRate() const {
     if (Debug) return DebugWinRate;
     const int wins = CupWins();
     if (wins < 1) return DefaultWinRate;
+    // The extra cups count as lost, so that the first cups don't decide alone.
     return static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
 }
 
@@ -79,6 +80,7 @@ float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, floa
 }
 
 int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
+    // One of the easier cups after a purchase is over.
     if (_currentIAPAdjustDecay > 0) SetIAPBuyAdjust(static_cast<int>(_currentIAPAdjustDecay) - 1);
     // A loss shortens a streak of wins by one, it doesn't end it.
     return streak + (result == StreakType::Win ? 1 : -1);

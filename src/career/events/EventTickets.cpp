@@ -83,7 +83,7 @@ void EventTickets::GiveForAd() {
 
 double EventTickets::NextIn() {
     if (Count() >= GameConfig::Economy.MaxFreeTicketsAmount) return 0;
-    return std::max(1.0, TimeUtils::RemainingTime(DueTime()));
+    return std::max(1.0, TimeUtils::RemainingTime(DueTime()));  // 0 would say that none is missing
 }
 
 }  // namespace vexa

@@ -24,6 +24,7 @@ void StateChildView::EndState() {
     ScreenDebugMessages::Log(Name() + ".EndState()", "general");
 }
 
+// Hidden while another state lies above it.
 void StateChildView::OnStateParented(StateBase&) { Owner().SetActive(false); }
 
 void StateChildView::OnChildStateEnded(StateBase&) { Owner().SetActive(true); }

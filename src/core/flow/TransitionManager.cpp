@@ -114,7 +114,7 @@ void TransitionManager::CloseScene(std::function<void()> animationFinish, bool i
     ToggleInteractionLock(true);
     SetCanvasEnabled(true);
     _onAnimationFinish = std::move(animationFinish);
-    if (!initLoadDone) {
+    if (!initLoadDone) {  // the initialisation screen already covers all
         if (_onAnimationFinish) _onAnimationFinish();
     } else if (inspInitializationScreen->ActiveSelf()) {
         HideInitScreen([this] { PlayTransitionAnimation(TRANSITION_EXPAND); });
@@ -127,7 +127,7 @@ void TransitionManager::OpenScene(std::function<void()> animationFinish, bool in
     _onAnimationFinish = std::move(animationFinish);
     ShowLoadingMask(false);
     if (initLoadDone)
-        PlayTransitionAnimation(TRANSITION_CLOSE);
+        PlayTransitionAnimation(TRANSITION_CLOSE);  // takes the curtain away
     else
         HideInitScreen(_onAnimationFinish);
 }

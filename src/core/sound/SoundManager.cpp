@@ -52,6 +52,7 @@ void ForEach(std::initializer_list<Table*> tables, const std::function<void(Audi
         for (const auto& [id, audio] : *table) call(*audio);
 }
 
+// With -1 seconds, the audio fades out as it was told when it began.
 void StopWithin(Audio& audio, float fadeOutSeconds) {
     if (fadeOutSeconds > 0) audio.fadeOutSeconds = fadeOutSeconds;
     audio.Stop();
@@ -198,7 +199,7 @@ int SoundManager::PlayMenuMusic(std::string_view clipName, float volume, bool lo
 
 int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fadeInSeconds, float fadeOutSeconds,
                                 float currentMusicfadeOutSeconds, Object* sourceTransform) {
-    if (IsRaceMusicPlaying) return 0;
+    if (IsRaceMusicPlaying) return 0;  // no id: nothing new plays
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();
     return PlayMusic(raceMusicAudio, self.inspRaceMusicAudioSource,

@@ -17,7 +17,7 @@ T* FindTheOne() {
 template <class T>
 T& TheOne(const char* name) {
     static Ref<T> one;
-    if (!one) one = World::Instance().FindFirst<T>(InactiveToo);  // else a second one would be made beside it
+    if (!one) one = World::Instance().FindFirst<T>(InactiveToo);  // an inactive one counts, too
     if (!one) {
         Object& object = Object::Create(name);
         object.Persist();

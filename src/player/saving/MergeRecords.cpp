@@ -71,8 +71,8 @@ static bool IsItem(std::string_view place) { return place.find('*', place.rfind(
 // True for a place that may be missing because the thing there was used up. Claims may be missing, too: earlier
 // versions noted none.
 static bool MayGo(std::string_view place) {
-    const auto isHere = [&](std::string_view lasting) { return place.starts_with(lasting); };
-    return place == Claims || (IsItem(place) && std::ranges::none_of(Lasting, isHere));
+    const auto covers = [&](std::string_view lasting) { return place.starts_with(lasting); };
+    return place == Claims || (IsItem(place) && std::ranges::none_of(Lasting, covers));
 }
 
 // True for a text that holds more than one value.
@@ -145,7 +145,7 @@ private:
         return claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
     }
 
-    // A card that only this device has, without the cards that it got by a claim which counts for the other device.
+    // A card that only one device has, without the cards that it got by a claim that counts for the other device.
     // Nothing when none are left and the card was never upgraded. A card that is in use stays as it is.
     Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
         if (InUse.find(place.substr(place.find('*') + 1)) != InUse.npos) return card;
@@ -235,7 +235,7 @@ static Json OnlyPlayed(const Json& record) {
     for (const std::string_view name : PlayedParts)
         if (record.Has(name)) parts.Set(name, record[name]);
     if (parts[RecordWords::ContentVersion] == Json(0))
-        parts.Remove(RecordWords::ContentVersion);  // only a player that has yet to begin has none
+        parts.Remove(RecordWords::ContentVersion);  // 0 is no version: the other record's counts
     return parts;
 }
 

@@ -45,10 +45,10 @@ void RaceResultPanelBase::Celebrate() {
     }
 }
 
-Routine RaceResultPanelBase::TakeAway(Object& finish) {
-    if (auto* animator = finish.Get<Animator>()) animator->Play("Leave");
+Routine RaceResultPanelBase::TakeAway(Object& finishPanel) {
+    if (auto* animator = finishPanel.Get<Animator>()) animator->Play("Leave");
     co_await Seconds(0.5f);
-    finish.SetActive(false);
+    finishPanel.SetActive(false);
 }
 
 void RaceResultPanelBase::OnMenuButtonClicked() { Leave(BackToMenuAction, "Menu Action not assigned"); }

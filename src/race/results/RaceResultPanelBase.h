@@ -25,7 +25,7 @@ protected:
     // Lets confetti rain over the finish panel. It doesn't stop when the results come.
     void Celebrate();
     // Takes the finish panel away before the picture behind it changes.
-    static Routine TakeAway(Object& finish);
+    static Routine TakeAway(Object& finishPanel);
 
     bool _isLeaving = false;  // a button was touched: further touches don't count
 

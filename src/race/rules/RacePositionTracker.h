@@ -14,7 +14,7 @@ using CheckpointStatuses = std::map<CarBaseData*, CompetitorCheckpointStatus>;
 
 // One car's place in the race, with what the HUD shows of its driver.
 struct PositionData {
-    static constexpr float NoTime = 9999.9f;  // sorts the player behind every ghost
+    static constexpr float NoTime = 9999.9f;  // sorts the player behind all others
 
     std::string Id;
     Ref<vexa::CarBaseData> CarBaseData;
@@ -24,7 +24,7 @@ struct PositionData {
     bool VIP = false;
     Vector3 NextWaypointPosition;
     int WaypointIndex = 0;  // the route point that the car has reached
-    PassTimes Passed;
+    PassTimes Passed;       // when the car was where on the road
     bool IsFinished = false;
     float Time = 0;      // seconds of the best lap, in hot laps; NoTime before the player's first
     int Placement = -1;  // in hot laps, the driver's event tier; the place in the race is the car's CurrentPosition

@@ -13,7 +13,7 @@ namespace {
 struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
     std::string Host;
     std::promise<std::string> Answer;
-    std::weak_ptr<void> Wanted;
+    std::weak_ptr<void> Wanted;  // expires when nobody waits for the answer any more
     asio::ip::tcp::resolver Resolver{NetThread()};
     asio::steady_timer Pause{NetThread()};
 

@@ -40,8 +40,8 @@ public:
 
     // Ends the earlier link, if there is one. The signals above tell whether the new one is made.
     void Connect(const ConnectData& to);
-    void Reconnect() { Connect(ConnectData(_connectInfo)); }
-    void JoinRoom(const std::string& name = "");  // without a name the room of `Connect`
+    void Reconnect() { Connect(ConnectData(_connectInfo)); }  // a copy, as Connect sets _connectInfo
+    void JoinRoom(const std::string& name = "");              // without a name the room of `Connect`
     void Disconnect(DisconnectReason reason);
     void Send(Message message);
 

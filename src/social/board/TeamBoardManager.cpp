@@ -27,7 +27,7 @@ void TeamBoardManager::OnCreated() {
 }
 
 void TeamBoardManager::OnFrame() {
-    if (_keepAt == 0 || RunningTime::Now() < _keepAt) return;
+    if (_keepAt == 0 || RunningTime::Now() < _keepAt) return;  // 0: there is nothing new to write down
     _keepAt = 0;
     _work.Keep();
     // What is done in a race is sent at its end, by SettleRace.

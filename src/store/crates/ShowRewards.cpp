@@ -26,7 +26,7 @@ void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
 
 void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
                     const std::function<void()>& onSeen) {
-    constexpr bool thenBursts = true;
+    constexpr bool thenBursts = true;  // coins fly to their counter once the race page shows it
     UIUpdateManager::Instance().HoldCurrencies(thenBursts);
     const Loot loot = GiveRewards(rewards, itemType);
     if (!ShowOnLootScreen(loot, onSeen) && onSeen) onSeen();
