@@ -33,7 +33,7 @@ public:
     CallReader() {
         header_limit(LongestHead);
         body_limit(LongestBody);
-        eager(true);
+        eager(true);  // reads on into the body, where the head ends
     }
     std::size_t LengthOfBody() {
         return !is_header_done() ? 0 : chunked() ? LongestBody : static_cast<std::size_t>(content_length().value_or(0));
@@ -46,7 +46,7 @@ static int StatusOf(const boost::system::error_code& fault) {
 
 static std::string Decoded(std::string_view text) {
     static constexpr std::string_view digits = "0123456789abcdef";
-    const auto digit = [&](std::size_t at) {
+    const auto digit = [&](std::size_t at) {  // `| 0x20` makes capitals small
         return at < text.size() ? digits.find(static_cast<char>(text[at] | 0x20)) : std::string_view::npos;
     };
     std::string decoded;

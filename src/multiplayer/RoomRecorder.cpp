@@ -16,7 +16,7 @@ void RoomRecorder::Record(const std::filesystem::path& file) {
     recorder.Start(recorder.Run());
 }
 
-// Writes after each step, when all cars stand where it ends.
+// Writes after each step, when all cars stand where the step ends.
 Routine RoomRecorder::Run() {
     for (;;) {
         co_await FixedStep();
@@ -34,6 +34,7 @@ void RoomRecorder::WriteStep(const OnlineRace& race) {
         const Vector3 place = car->Owner().Position();
         _file << "at " << car->IsDrivenHere() << ' ' << race.StepEnd() << ' ' << car->Player->ID << ' ' << place.X
               << ' ' << place.Y << ' ' << place.Z << '\n';
+        // Others drive through a ghost: a car that takes no part in the race for now.
         if (car->IsGhost()) _file << "ghost " << race.RaceTime() << ' ' << car->Player->ID << '\n';
     }
 }

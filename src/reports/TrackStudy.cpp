@@ -29,7 +29,8 @@ void LookFromAbove(const Track& track, Camera& camera) {
     Bounds area;
     for (const auto& knot : track.CenterLine()->Knots) area.Add(knot->Position);
     const Vector3 size = area.Size();
-    const float height = std::max(size.X / 1.7f, size.Z) * 1.12f + 60;
+    constexpr float PictureShape = 1.7f;  // width by height
+    const float height = std::max(size.X / PictureShape, size.Z) * 1.12f + 60;
     camera.FieldOfView = 42;
     camera.Near = 60;
     camera.Far = 6000;

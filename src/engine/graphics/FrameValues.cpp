@@ -39,7 +39,9 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     FrameValues values;
     values.ViewProjection = camera.Projection() * camera.View();
     values.ShadowFromWorld = shadowFromWorld;
-    values.Eye = With(camera.Owner().Position(), static_cast<float>(std::fmod(Time::Now(), 3600.0)));
+    // The clock for moving water and the like: from 0 again each hour, since large floats lose their fractions.
+    const auto seconds = static_cast<float>(std::fmod(Time::Now(), 3600.0));
+    values.Eye = With(camera.Owner().Position(), seconds);
     // The share of the sun that reaches into shadows. Without shadows it doesn't matter.
     values.ToSun = With(DirectionToSun(), hasShadows ? 1 - sun->ShadowStrength : 0);
     values.SunLight = With(sunLight * air.Exposure, 0);

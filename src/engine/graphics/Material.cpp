@@ -12,7 +12,7 @@
 
 namespace engine {
 
-std::uint32_t Material::_orderVersion = 1;
+std::uint32_t Material::_orderVersion = 1;  // grows when a material moves in the drawing order
 
 // The lowest number is drawn first: the road hides the land under it, and the land the water.
 static constexpr std::pair<std::string_view, int> queuesOfShaders[] = {
@@ -184,7 +184,8 @@ void Material::Upload() {
 void Material::Bind(std::string_view variant) {
     if (_isChanged) Upload();
     (variant.empty() ? *_shader : _shader->Variant(variant)).Use();
-    if (_buffer) glBindBufferBase(GL_UNIFORM_BUFFER, 1, _buffer);
+    constexpr unsigned ValuesBlock = 1;  // as Shader numbers it
+    if (_buffer) glBindBufferBase(GL_UNIFORM_BUFFER, ValuesBlock, _buffer);
     for (std::size_t i = 0; i < _units.size(); ++i) _units[i]->Bind(static_cast<int>(i));
 }
 

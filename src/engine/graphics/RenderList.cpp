@@ -101,7 +101,7 @@ void RenderList::AddItems(int index) {
     if (!coarsest || !isSolid) return;
     const auto count = static_cast<std::uint32_t>(coarsest->Source().Indices.size());
     _casters.push_back({.Entry = index,
-                        .Level = 0,
+                        .Level = 0,  // casters have no other
                         .Mesh = coarsest,
                         .Look = nullptr,
                         .First = 0,

@@ -36,7 +36,8 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
     };
     const float steepest = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;  // the height of a normal there
     for (const Source& source : sources) {
-        if (!source.Shape || source.Area != 0) continue;
+        constexpr int ForAgents = 0;  // other ground is left out
+        if (!source.Shape || source.Area != ForAgents) continue;
         const auto corner = [&](std::size_t i) {
             return source.Place.Point(source.Shape->Vertices[source.Shape->Indices[i]].Position);
         };
@@ -245,7 +246,7 @@ void NavAgent::FindWay() {
     const Vector3 position = Owner().Position();
     if (_hasLooked && position == _from && Destination == _to) return;
     _hasLooked = true;
-    if (Destination != _to) _endMesh = nullptr;
+    if (Destination != _to) _endMesh = nullptr;  // so that EndTriangle looks anew
     _from = position;
     _to = Destination;
     if (_mesh) _triangle = _mesh->Find(position, _triangle);

@@ -9,6 +9,7 @@ namespace vexa {
 namespace {
 
 constexpr float VergeTo = 17, LandFrom = 34;  // metres from the road's centre
+constexpr float ShoreHeight = 0.8f;           // metres above the water
 
 // The colour at a place between 0 and the number of colours; the last is followed by the first.
 Color Between(const std::vector<Color>& colors, float place) {
@@ -35,7 +36,7 @@ std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal
     const float slope = InverseLerp(0.9f, 0.78f, normal.Y);  // 0: level ground, 1: rock
     constexpr float Deepest = -500;                          // metres: the layers of rock are counted from here
     const Color rock = slope > 0 ? Between(_rock, std::max(0.0f, (corner.Y - Deepest) / _rockLayer)) : Color{};
-    if (slope < 1 && corner.Y < _water + 0.8f) return PackColor(_shore);
+    if (slope < 1 && corner.Y < _water + ShoreHeight) return PackColor(_shore);
     // By the middle of the face, so that all its corners are high or none.
     if (middleOfFace.Y > _highFrom) return PackColor(Lerp(_high, rock, slope));
     if (slope >= 1) return PackColor(rock);

@@ -18,7 +18,7 @@ class StateObjectMode : public StateWithView {
 public:
     std::string TrackObjectButtonTemplate;
     Ref<Object> ButtonRow;
-    std::vector<Ref<Object>> CategoryMarks;  // signs, gates, ramps, buildings
+    std::vector<Ref<Object>> CategoryMarks;  // show what is chosen: signs, gates, ramps or buildings
     Vector3 OffsetInsertedObject{0, 0, 30};  // from the finger, so that it doesn't cover the thing
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }

@@ -231,11 +231,13 @@ private:
 }  // namespace
 
 void PlayNote(const Voice& voice, const Note& note, std::int64_t frame, const Span& span, Stereo& out) {
-    NotePlayer(voice, note, span, false).Play(frame, out);
+    constexpr bool isDrone = false;
+    NotePlayer(voice, note, span, isDrone).Play(frame, out);
 }
 
 void PlayDrone(const Voice& voice, const Note& note, const Span& span, Stereo& out) {
-    NotePlayer(voice, note, span, true).Play(0, out);
+    constexpr bool isDrone = true;
+    NotePlayer(voice, note, span, isDrone).Play(0, out);
 }
 
 }  // namespace engine::synth

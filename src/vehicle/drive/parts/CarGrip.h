@@ -15,7 +15,7 @@ struct CarGrip {
     FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
     float downForce = 25;                                  // how much the car's speed presses it onto the road
     float BumpyEffect = 0;                                 // factor on how hard rough ground shakes the wheels
-    Curve OffRoadSlowDownForce;                            // by shares of the top speed
+    Curve OffRoadSlowDownForce;                            // over the speed, as a share of the top speed
     float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;  // how fast the dust of a slipping wheel grows and fades
 };
 
