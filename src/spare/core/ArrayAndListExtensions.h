@@ -61,11 +61,12 @@ constexpr int IndexRollOver(int currentIndex, int indexChange, int max) {
     return next < 0 ? max : next;
 }
 
-// One line for each entry: "key : value as JSON".
+// The entries below each other, as "key : value as JSON".
 template <class T>
 std::string DumpToString(const std::map<std::string, T>& dictionary) {
+    constexpr bool Indented = true;
     std::string text;
-    for (const auto& [key, value] : dictionary) text += key + " : " + ToJson(value).Text(true) + "\n";
+    for (const auto& [key, value] : dictionary) text += key + " : " + ToJson(value).Text(Indented) + "\n";
     return text;
 }
 

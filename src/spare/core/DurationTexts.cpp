@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Without days, a day counts as 24 more hours.
+// Days are written apart, or as 24 hours each.
 enum class Days { Apart, AsHours };
 
 static std::string WriteDuration(double seconds, Days written, const char* beforeMinutes) {

@@ -8,6 +8,7 @@
 #include "core/values/TimeUtils.h"
 #include "core/widgets/LocalizedButton.h"
 #include "engine/scene/Call.h"
+#include "engine/ui/Image.h"
 #include "player/record/PlayerData.h"
 #include "player/record/StatsManager.h"
 #include "store/crates/ChestBuyout.h"
@@ -70,16 +71,16 @@ void PopupTimedLootBox::OnVIPOpenClicked() {
 }
 
 void PopupTimedLootBox::Open(std::function<void()> action) {
-    _content.PanelCloseExtraAction = nullptr;
+    _content.PanelCloseExtraAction = nullptr;  // only for a crate that stays closed
     Deactivate();
     if (action) action();
 }
 
 void PopupTimedLootBox::Deactivate() {
-    const auto leave = _content.PanelCloseExtraAction;
+    const auto extraAction = _content.PanelCloseExtraAction;
     _content = {};
     PopupOpenLootBoxes::Deactivate();
-    if (leave) leave();
+    if (extraAction) extraAction();
 }
 
 void ShowPopupTimedLootBox(PopupTimedLootBoxContent content, PopupPriority priority) {
