@@ -232,8 +232,8 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     const bool hasGivenUp = IsOnGrid(room, master.Id) && HasGone(master);
     const bool isAsleep = IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
-    // Somebody from the address of a sleeping master may become the next one. Anybody else needs a driver from another
-    // address than his own in the race: no stranger with two links takes the room from friends that talk.
+    // A sleeping master is followed by somebody at his address, or by a member who races against another address: a
+    // stranger who comes by two links and races alone doesn't get the room of friends who only talk.
     const auto hasCompany = [&](const RelayGuest& member) {
         return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
             return other->Address != member.Address && IsDriver(room, *other);
@@ -314,8 +314,9 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
     // an address may tell any time; of this machine, all players may. The others come in no sooner than good bots, so
     // that good places remain for other players.
-    const bool mayTellAnyTime = !home.empty() && (IsThisMachine(home) || course.Homes.insert(home).second);
-    const double goodBot = course.BotsTime;  // 0 in rooms without bots: no bound there
+    const bool isBot = home.empty();
+    const bool mayTellAnyTime = !isBot && (IsThisMachine(home) || course.Homes.insert(home).second);
+    const double goodBot = course.BotsTime;  // 0 in friends' rooms, which have no bots: no bound there
     if (!mayTellAnyTime) believed = std::max(believed, goodBot * QuickestBot(course.Bounded++));
     return course.Times[id] = believed;
 }

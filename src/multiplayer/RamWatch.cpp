@@ -17,7 +17,7 @@ void RamWatch::NotePlace(float aside, float ahead, double now) {
     if (std::abs(aside) < ClearlyAside) return;
     const int before = _side;
     _side = aside > 0 ? 1 : -1;
-    const bool wentThrough = before == -_side;  // from one side of the other car to the other
+    const bool wentThrough = before == -_side;  // to the other side of a car that is solid: a ram
     if (wentThrough) Shun(now);
 }
 

@@ -13,7 +13,7 @@ namespace vexa {
 static constexpr const char* RefreshCount = "Store.dailyrefreshcount";
 static constexpr const char* Before = "Store.before";
 
-// A set as it was before a purchase.
+// A set, which is a row of the shop, as it was before a purchase.
 struct SetBefore {
     int Purchase = 0;   // its number in the player's record
     int Refreshes = 0;  // exchanges of the day until then
@@ -58,6 +58,7 @@ void PlayerPrefsManager::KeepBefore(int purchase, const StoreProductSetData& set
 
 void PlayerPrefsManager::TakeBackWhatWasNotSaved(int purchases) {
     std::vector<SetBefore> kept = ReadKeptSets();
+    // The player's record counts so many purchases: later ones are lost.
     const auto isLost = [purchases](const SetBefore& before) { return before.Purchase > purchases; };
     if (std::ranges::none_of(kept, isLost)) return;
     Preferences::Delete(Before);

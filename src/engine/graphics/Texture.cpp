@@ -29,13 +29,16 @@ Texture::~Texture() {
 }
 
 std::shared_ptr<Texture> Texture::Create(int width, int height, Options options) {
-    return std::shared_ptr<Texture>(new Texture(width, height, options, false));
+    constexpr bool isTarget = false;
+    return std::shared_ptr<Texture>(new Texture(width, height, options, isTarget));
 }
 
 std::shared_ptr<Texture> Texture::Create(int width, int height) { return Create(width, height, Options{}); }
 
 std::shared_ptr<Texture> Texture::CreateTarget(int width, int height) {
-    return std::shared_ptr<Texture>(new Texture(width, height, {.Sampling = Filter::Linear, .Repeats = false}, true));
+    constexpr bool isTarget = true;
+    constexpr Options options{.Sampling = Filter::Linear, .Repeats = false};
+    return std::shared_ptr<Texture>(new Texture(width, height, options, isTarget));
 }
 
 std::shared_ptr<Texture> Texture::Load(std::string_view contentFile) {

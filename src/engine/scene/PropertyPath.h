@@ -12,7 +12,7 @@ namespace engine {
 // "Active", "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y". An object's place counts from its parent.
 class PropertyPath {
 public:
-    // Set and Get then mean that property. False, after one message, when the object has none of that name.
+    // Set and Get then mean that property. False, with an error in the log, when the object has none of that name.
     bool Bind(Object& object, std::string_view name);
     void Set(float value) const;
     // The first of its numbers.

@@ -35,6 +35,7 @@ void CareerPathPanelController::Initialize() {
     inspCurrentRankIcon->Initialize(PlayerData::Self->Progression.Rank);
     const auto reached =
         std::ranges::upper_bound(needed, PlayerData::Self->Progression.CareerTrophies) - needed.begin();
+    // A new player opens his first crate before he can claim a reward here.
     Waiting->Initialize(IsWelcomeChestDue() ? 0 : static_cast<int>(reached) - static_cast<int>(next));
     Tween::KillAll(this);
     Show(shown.CurrentDisplayedTrophies());
@@ -48,7 +49,6 @@ void CareerPathPanelController::Show(int trophies) {
     // While the reward waits the bar is full, however far the player has got.
     inspTrophyAmount->Value =
         ToMoneyFormat(std::min(trophies, _next)) + " / " + ToMoneyFormat(_next) + " " + TextIcons::Trophy;
-    // A new player opens his first crate before he can claim a reward here.
     ShowClaim(fill >= 1 && !IsWelcomeChestDue());
 }
 

@@ -72,7 +72,8 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
     CarName->Value = cars > 0 ? ToCountFormat(static_cast<int>(cars), "Career/League/Cars") : "";
 }
 
-// The first crate of a league is the kit. Later ones each have cards for one car, and the next comes after some hours.
+// The first crate of a league is the kit, which a player has until he opens it. Later ones each have cards for one car,
+// and the next comes after some hours.
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
     const bool hasCrate = Leagues::IsOpen(league) || league.LeagueUnlockChest;
     CrateIcon->Owner().SetActive(hasCrate);

@@ -144,6 +144,7 @@ void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1;
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
+    // Builds of cars that the catalog lacks today are sent as they came.
     std::ranges::copy(_waitingBuilds, std::back_inserter(record.Setups->CarBuilds));
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     record.Writer = _writer;
@@ -180,7 +181,7 @@ void PlayerDataServiceClient::OnLateFrame() {
     if (wasCutOff && !isCutOff) Save(PlayerData::Self, Everything);
     const bool isLate = !_kept.IsNewest() && RunningTime::Now() > _outdatedSince + LongestOutdated;
     if (isLate && _kept.MayKeep()) WriteKept();
-    KeptRecord::ShowNotice();
+    KeptRecord::ShowNotice();  // only when something went wrong with the record
     if (_unsaved && !_onTheWay && Time::UnscaledNow() >= _nextTry) SendUnsaved();
 }
 

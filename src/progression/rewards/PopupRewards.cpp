@@ -19,8 +19,8 @@ void PopupRewards::Initialize(PopupBaseContent& content) {
     for (const RewardDataDTO& reward : Summed(own.Rewards)) {
         auto& tile = Make<UIRewardItem>(inspUIRewardItem, &inspUIRewardItemCollection->Owner());
         tile.Fill(reward);
-        constexpr float Delay = 0;
-        tile.Hide(Delay);
+        constexpr float AtOnce = 0;
+        tile.Hide(AtOnce);
         inspUIRewardItemCollection->AddItem(tile);
     }
 }

@@ -52,8 +52,9 @@ UIScorefeedbackItem& UIRaceFeedbackContainer::GetNextItemInPool() {
 }
 
 void UIRaceFeedbackContainer::ShowLapFinishAnimation(int lapIndex, int totalLaps) {
-    const auto lap = static_cast<std::size_t>(std::clamp(lapIndex, 1, static_cast<int>(LapTexts.size()))) - 1;
-    ShowLapFinishAnimation(lapIndex < totalLaps ? LapTexts[lap] : FinalLapText);
+    // The lap that begins counts from 1, its text from 0.
+    const auto text = static_cast<std::size_t>(std::clamp(lapIndex, 1, static_cast<int>(LapTexts.size()))) - 1;
+    ShowLapFinishAnimation(lapIndex < totalLaps ? LapTexts[text] : FinalLapText);
 }
 
 void UIRaceFeedbackContainer::ShowLapFinishAnimation(const std::string& text) {

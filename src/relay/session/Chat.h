@@ -103,6 +103,7 @@ protected:
         ShowNotice("Connected.");
         for (Message& message : std::exchange(_sendQueue, {})) this->Send(std::move(message));
     }
+    // A chat's lines are relay packets.
     void ThisDataReceived(Protocol, Message& message) override {
         if (message.IsRelay()) NewMessage(message);
     }

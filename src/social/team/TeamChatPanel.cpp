@@ -133,7 +133,7 @@ void TeamChatPanel::PostMessage() {
             if (result.Data.IsDone()) return;
             TellTeamNews("Teams/Notices/Not Sent");
             if (!self || self->_team->Id != id) return;
-            self->_log.RemoveEcho(text);
+            self->_log.RemoveEcho(text);  // the line, which already showed
             self->ShowLines();
             if (self->MessageInput->Value.empty()) self->MessageInput->Set(text);  // for another try
         },

@@ -6,8 +6,8 @@ namespace vexa {
 struct OrvelUIEffectUtilities {
     // 1.1 to 2 seconds: one, and a tenth for each `timeIncDivisor` that was gained.
     static float CalculateValueGainEffectTime(int valueGain, int timeIncDivisor);
-    // The number of punches: ten a second, but at most `maxLoops`. If these are fewer than 20, ten more come for each
-    // second of the effect that they leave over, or ten fewer for each second that they take too long.
+    // The number of punches: n = 10 * effectTime, between 1 and `maxLoops`; when n is below 20, it is
+    // n + 10 * (effectTime - n * singlePunchDuration).
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

@@ -18,8 +18,8 @@ int CameraChoice::Index() {
 void CameraChoice::Set(int index) { Preferences::Set(Key, index); }
 
 float CameraChoice::Distance() {
-    const std::vector<float>& distances = Drv_Settings::Instance().cameraDistances;
-    return distances.empty() ? 1 : distances[static_cast<std::size_t>(Index())];
+    const std::vector<float>& factors = Drv_Settings::Instance().cameraDistances;
+    return factors.empty() ? 1 : factors[static_cast<std::size_t>(Index())];
 }
 
 }  // namespace vexa

@@ -49,6 +49,7 @@ void CarSoundEffects::FollowScrape() {
     if (rubbing > 0) Scrape->Pitch = Lerp(0.7f, 1.15f, rubbing);
 }
 
+// The exhaust pops when the driver lifts off the gas after a long push.
 void CarSoundEffects::PopWhenLifted() {
     const float gas = Car->Inputs().Get().GasInput;
     if (gas > 0.3f) {

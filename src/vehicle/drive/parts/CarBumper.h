@@ -19,7 +19,7 @@ public:
 
     void MakeSparks();
     void Hit(const Contact& contact);
-    // A wall takes speed from a car that leans on it, but never holds it: the slower it is, the less it rubs.
+    // A wall takes speed from a car that leans on it, but never holds it: the slower the car, the less the wall rubs.
     void SlideAlongWalls();
     // A rival's car gives way when a person's car runs into it: a car that stands across the road is no wall.
     void PushRivalsAway();
@@ -56,7 +56,7 @@ private:
     float _onCar = 0;           // seconds on top of _lastMet
     Vector3 _wall, _course;
     Vector3 _before;                          // the car's velocity as the last step began
-    float _sinceWall = 100, _sinceCar = 100;  // seconds
+    float _sinceWall = 100, _sinceCar = 100;  // seconds since the last touch; at first long ago
 };
 
 }  // namespace vexa
