@@ -123,6 +123,7 @@ static int Midnight(year_month_day date) {
                                       static_cast<int>(static_cast<unsigned>(date.day())));
 }
 
+// Unfinished ghosts are recorded drives against which nobody races.
 void TrackDebugPanel::GetUnfinishedGhostAmounts() {
     const auto from = ReadDate(FromTime), to = ReadDate(ToTime);
     if (!from || !to) return;

@@ -5,6 +5,7 @@
 
 namespace vexa {
 
+// The file lies beside this one, as nothing in content/ needs it yet.
 std::vector<BundleSet> ActiveBundleCatalogs() {
     return FromJson<std::vector<BundleSet>>(Files::ReadJson(Files::Content() / "../src/spare/store/bundle-sets.json"));
 }
