@@ -24,7 +24,7 @@ void FairLock::lock() {
 void FairLock::unlock() {
     const std::lock_guard lock(_mutex);
     if (--_depth > 0) return;
-    if (_waiting.empty()) return _lastTurns.clear();
+    if (_waiting.empty()) return _lastTurns.clear();  // turns matter only between threads that wait
     const auto next =
         std::ranges::min_element(_waiting, {}, [this](const Waiting* waiting) { return _lastTurns[waiting->Address]; });
     Waiting& waiting = **next;

@@ -8,7 +8,7 @@ static constexpr std::int64_t Wait = 86400;  // seconds after his arrival until 
 
 UnrankedPlayers::UnrankedPlayers(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
-    _database.AddColumn("unranked", "until", "INTEGER");  // when a newcomer's wait ends; NULL for the others
+    _database.AddColumn("unranked", "until", "INTEGER");  // when the player is ranked after all; NULL: never
     // For each address, the last newcomer who brought many trophies and was ranked at once.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS bringers (home TEXT PRIMARY KEY, player TEXT NOT NULL, since INTEGER NOT NULL)");
@@ -28,8 +28,8 @@ void UnrankedPlayers::Remove(const std::string& id) {
 }
 
 void UnrankedPlayers::CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now) {
-    constexpr std::int64_t Few = 3000;  // more than most win on their first day
-    const std::string home = Caller::Home();
+    constexpr std::int64_t Few = 3000;        // more than most win on their first day
+    const std::string home = Caller::Home();  // empty for the host, who is trusted
     const bool isNewcomer = now >= came && now < came + Wait;
     if (home.empty() || !isNewcomer || trophies <= Few) return;
     _database.Transaction([&] {

@@ -18,8 +18,8 @@ struct RelayRoom;
 // How old a player's news may be when it arrives: a link that stalls holds it back.
 class NewsAge {
 public:
-    static constexpr double Usual = 1;    // seconds that everybody's news may be old
-    static constexpr double Longest = 6;  // seconds that they may be old after a silence, however long it was
+    static constexpr double Usual = 1;    // seconds
+    static constexpr double Longest = 6;  // seconds; after a silence, however long it was
 
     void Hear(double now);
     // The earliest moment that the player's news may be about: he would have told sooner of anything before it.

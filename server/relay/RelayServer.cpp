@@ -28,7 +28,7 @@ struct OpenPort {
     }
 };
 
-// A list of relays with this one alone.
+// A list of relays with this one alone. The empty host means the address that sends the list.
 static engine::Json OnlyThis(int port) {
     return engine::Json::Array({engine::Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", port}})});
 }
@@ -63,7 +63,7 @@ struct RelayServer::Inside {
         const bool isOnlyRelay = relays.Items().empty();
         if (isOnlyRelay) relays = OnlyThis(RacePort.Entrance.Port());
         SearchPort.emplace(Door(Context), Searches.emplace(std::move(relays)));
-        if (isOnlyRelay) Searches->Races = &Races;  // matches race here, which tells the addresses that never come
+        if (isOnlyRelay) Searches->Races = &Races;  // shows which players come to their match
         return SearchPort->Listen(address, port ? port + 1 : 0) && TalkPort.Listen(address, port ? port + 2 : 0);
     }
 

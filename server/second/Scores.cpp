@@ -43,9 +43,9 @@ Scores::Scores(Database& database, const People& people, TeamNames teams)
 }
 
 bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now) {
-    if (score.Leaderboard.empty() || score.Leaderboard.size() > LongestName || score.Filter.size() > LongestName ||
-        !(score.Score >= 0 && score.Score <= HighestScore) || !_schedule.TakesScores(score.Leaderboard, now))
-        return false;
+    const bool isSound = !score.Leaderboard.empty() && score.Leaderboard.size() <= LongestName &&
+                         score.Filter.size() <= LongestName && score.Score >= 0 && score.Score <= HighestScore;
+    if (!isSound || !_schedule.TakesScores(score.Leaderboard, now)) return false;
     const auto event = _schedule.OfBoard(score.Leaderboard, now);
     auto believed = static_cast<double>(score.Score);
     if (event) {
@@ -70,6 +70,7 @@ double Scores::EventPoints(const Person& person, const Schedule::Event& event, s
     return std::floor(most * person.ProgressAt(now, event.Start, event.End));
 }
 
+// Players who aren't ranked are listed only for themselves.
 std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
     const std::string columns = "SELECT id, name, country, avatar, trophies, ";
     std::vector<Database::Row> rows;
@@ -117,7 +118,7 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
     std::vector<People::Face> faces;
     faces.reserve(entries.size());
     for (Entry& entry : entries) faces.push_back({&entry.Avatar, entry.IsMadeUp});
-    _people.TellApart(faces);
+    _people.TellApart(faces);  // gives made-up people another avatar when a neighbour has the same
     return entries;
 }
 

@@ -68,7 +68,8 @@ public:
     // short while has passed. True when this one was answered.
     template <class TRequest>
     bool PostAndWait(const std::string& path, const TRequest& item) {
-        return SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), true), {}});
+        constexpr bool IsRecord = true;
+        return SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), IsRecord), {}});
     }
 
     void HandleError(const Error& error);  // shows a ServerNotice about it

@@ -17,7 +17,7 @@ struct StoreProductDTO {
     int Stock = 0;      // how often it can be bought; below 0: without end
     int StackSize = 0;  // how much of it is bought at once
     std::string Description;
-    std::string Tag;  // a term of the translations
+    std::string Tag;  // a term of the translations: a label on it, such as "Popular"
 
     static void Describe(auto& type) {
         type.Field("ProductType", &StoreProductDTO::ProductType);
@@ -93,7 +93,7 @@ struct IAPProductDTO {
     std::string ConsumableID;        // the id that the game itself uses
     std::string ConsumableIDGoogle;  // the id in that store; not read yet
     std::string ConsumableIDApple;   // the id in that store; not read yet
-    std::string Tag;                 // a term of the translations
+    std::string Tag;                 // a term of the translations: a label on it, such as "Popular"
     CurrencyInfoDTO RewardCurrency;
 
     static void Describe(auto& type) {

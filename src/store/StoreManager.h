@@ -46,6 +46,8 @@ private:
     // Draws what the set sells today, and keeps it on this device.
     StoreProductSetData DrawTodaysSet(const StoreProductSetDTO& set);
     void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) const;
+    // `claim` names a gift in the player's record, so that it counts once when two of his devices take it; empty for
+    // all other products.
     void PayAndHandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
                         const std::string& claim);
 

@@ -2,7 +2,7 @@
 
 namespace engine {
 
-// Half a frame: the other half is left for building the scene.
+// How long each frame draws behind a curtain: half of it, as the other half is left for building the scene.
 static constexpr std::chrono::milliseconds ShareOfFrame{8};
 
 DrawAhead& DrawAhead::Instance() {

@@ -17,6 +17,9 @@
 
 namespace engine {
 
+// Three maps: `_still` holds what stands still, `_shown` is a copy of it with the moving things, and `_next` is drawn
+// bit by bit to replace `_still` when the camera has gone on.
+
 // Metres along the light, to both sides of the map's middle, in which things cast shadows.
 static constexpr float depthReach = 260;
 // Metres: a thing that rises higher above the camera's ground may lose its shadow far away.

@@ -31,7 +31,7 @@ public:
 private:
     void Paint(const TrackBuilder& theme) const;
 
-    std::string _look;
+    std::string _look;  // that of the place shown now
 };
 
 }  // namespace vexa

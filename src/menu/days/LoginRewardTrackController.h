@@ -38,7 +38,7 @@ private:
     // Takes the rewards of all days that wait. After an advertisement it takes only the next one, doubled.
     void ClaimDays(bool isDoubled);
 
-    bool _wasVip = false;
+    bool _wasVip = false;  // when the cards were made
 };
 
 }  // namespace vexa

@@ -16,7 +16,8 @@ void OrvelAssetBundleLoader::Init(const AssetBundleDTO& config, const std::funct
         for (auto& skin : FromJson<std::vector<CarCustomizationAssetData>>(json))
             skins.SplatMapAssetBundle.emplace(skin.Id, skin);
     }
-    onComplete(true);
+    constexpr bool IsLoaded = true;  // a missing bundle counts as an empty one
+    onComplete(IsLoaded);
 }
 
 }  // namespace vexa

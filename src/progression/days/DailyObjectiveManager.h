@@ -24,7 +24,7 @@ public:
     void OnFrame() override;
     // Today's objectives that the player can claim.
     static int ClaimableCount();
-    // What an objective pays; it grows with the player's level.
+    // What an objective pays: each of the player's levels beyond the first adds `multiplier` times the base reward.
     static int CalculateDailyObjectiveRewardAmount(int baseReward, float multiplier);
 
     std::shared_ptr<vexa::DailyObjectives> DailyObjectives;

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Notes where a car is, ten times a second.
+// Records where a car is, ten times a second, so that its lap can be shown again.
 class GhostRecorder : public Component {
 public:
     static constexpr float DataCollectionInterval = 0.1f;  // seconds

@@ -32,7 +32,7 @@ class OpponentAICar : public OpponentCar {
 public:
     // The difficulty is a factor on the engine's force. It doesn't change the attributes.
     void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes, float difficultyMultiplier);
-    // From now on the driver looks out for everything that can touch his car. `layer` is the car's.
+    // The driver follows the strategy, and looks out for everything that can touch his car. `layer` is the car's.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);
     void OnStartRace() override;
     void OnFrame() override {}  // physics turns its wheels; only a ghost's are turned by hand

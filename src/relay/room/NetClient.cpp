@@ -81,7 +81,7 @@ void NetClient::Connect(const ConnectData& to) {
 
 void NetClient::JoinRoom(const std::string& name) {
     if (!name.empty()) Room->Name = name;
-    const Json data = JsonDelta::Diff(Json::Object(), Me->ClientData);
+    const Json data = JsonDelta::Diff(Json::Object(), Me->ClientData);  // the relay expects a delta here, too
     Send({Json::Object({{"Room", Room->Name},
                         {"ClientData", data},
                         {"UniqueId", User::Me().UniqueId()},

@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    // Shows the overview of the player's team, or teams to join when he has none.
+    // Opens the first tab's page.
     void GoToMainView();
     void SwitchTo(StateTeamViewBase& page);  // in place of all open pages
     void OnTabChosen(const Toggle* tab);

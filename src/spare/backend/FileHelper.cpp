@@ -52,7 +52,7 @@ std::future<void> FileHelper::MoveFileAsync(fs::path source, fs::path destinatio
 std::unique_ptr<BatchSynchronizedTextWriter> FileHelper::CreateText(const std::string& path, bool /*overWrite*/,
                                                                     int maxLinesPerFile) {
     CreateDirectory(path);
-    return std::make_unique<BatchSynchronizedTextWriter>(path, maxLinesPerFile);
+    return std::make_unique<BatchSynchronizedTextWriter>(path, maxLinesPerFile);  // always replaces older files
 }
 
 }  // namespace vexa

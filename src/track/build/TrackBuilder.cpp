@@ -19,6 +19,7 @@ Routine TrackBuilder::BuildTrack(Track& track) {
     }
 }
 
+// For steps that need the cars of a race, which come after the track.
 void TrackBuilder::MeetCars(Track& track) {
     for (const Ref<GeneratorBase>& step : TrackModifiers)
         if (step && step->Enable) step->MeetCars(track);

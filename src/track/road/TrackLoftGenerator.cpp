@@ -23,6 +23,7 @@ std::vector<TrackLoftGenerator::SegmentGroup> TrackLoftGenerator::GroupSegments(
     return groups;
 }
 
+// A loft is a road mesh that follows the path.
 RoadLoft& TrackLoftGenerator::LoftRoad(Track& track, const RoadLoft& source, float start, float length,
                                        std::vector<Vector2> bridges, float offsetY) {
     Object& object = *Clone(source.Owner(), track.RootObject);
@@ -34,7 +35,7 @@ RoadLoft& TrackLoftGenerator::LoftRoad(Track& track, const RoadLoft& source, flo
     loft.Length = length;
     loft.Bridges = std::move(bridges);
     loft.Inset = RoadInset(track);
-    loft.Mouths = MouthsOf(track);
+    loft.Mouths = MouthsOf(track);  // of roads that join this one
     loft.Build(*track.TrackBuilder);
     if (loft.GroundMesh()) track.RoadMeshes.push_back(loft.GroundMesh());
     return loft;

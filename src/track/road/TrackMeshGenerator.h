@@ -24,7 +24,7 @@ public:
     }
 };
 
-// Takes the lofts away once their meshes exist, so that none is made anew during a race.
+// Removes the RoadLoft components once they have made the road's meshes, so that no mesh is made anew during a race.
 class DestroyShapeComponents : public GeneratorBase {
 public:
     void Execute(Track& track) override;

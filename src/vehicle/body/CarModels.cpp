@@ -102,6 +102,7 @@ static void AddDriver(Object& body, const CarValues& values, const CarMeshes& me
     } else if (meshes.Helmet[0]) {
         driver.Helmet = &ShowWithoutShadow(body, "Helmet", meshes.Helmet);
         driver.HelmetStripe = &ShowWithoutShadow(body, "Stripe", meshes.HelmetStripe);
+        // In races the helmet moves with the camera, so that it shows in the rear window and in the door's.
         if (use == CarUse::Races) driver.Rise = RiseOfDriver(BodySkin(values));
     }
 }

@@ -17,9 +17,9 @@ bool PostEffects::IsAutomatic = true;
 // Counts late frames, so that a single long one, as when a scene opens, decides nothing.
 void PostEffects::WatchPace() {
     static constexpr int frames = 120, mostLate = 80;
+    const int wanted = Application::TargetFrameRate();  // 0: as many as the screen shows
     // Seconds from which a frame is late. Glow may slow the game down to 30 frames a second, which is enough for
     // steering. If only 30 are wanted, it may cost a few of those.
-    const int wanted = Application::TargetFrameRate();  // 0: as many as the screen shows
     const float late = std::max(wanted > 0 ? 1.4f / static_cast<float>(wanted) : 0.0f, 0.034f);
     static int seen = 0, tooLate = 0;
     const bool isDecided = !IsAutomatic || !AreWanted;

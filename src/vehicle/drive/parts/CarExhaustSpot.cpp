@@ -11,7 +11,7 @@ static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
 // Seconds that a flame takes to go out. In a longer time it would be seen to leave its pipe.
 static constexpr float GoesOutIn = 0.05f;
 
-// Every car burns with the flames of the player's boost part, if that has some.
+// Rivals' cars, too, show the flames of the player's boost part, if that has some.
 std::string CarExhaustSpot::BoostParticles() const {
     const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
     const CarPartAssetData* part = build ? build->GetPartData(CarPartType::Boost) : nullptr;
