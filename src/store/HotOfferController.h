@@ -32,7 +32,7 @@ public:
     // when there is one.
     bool CheckForQueuedOffer();
     void OnOfferButtonClick();
-    void ExpireActiveOffer();
+    void ExpireActiveOffer();  // as when the player has bought its bundle
 
     HotOfferType ActiveType() const { return _type; }
 

@@ -24,7 +24,7 @@ public:
 private:
     std::vector<Ref<Object>> _wheels;  // only a ghost's
     GhostPlayer::Materials _ghostMaterials;
-    Vector3 _lastPosition;
+    Vector3 _lastPosition;  // in the frame before, to see how far the wheels have rolled
 };
 
 // An opponent's car with an engine: the game drives it or, online, a person elsewhere.

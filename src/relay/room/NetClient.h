@@ -70,7 +70,7 @@ private:
 
     ConnectData _connectInfo;
     Json _previousRoomData = Json::Object();
-    double _pingTimer;
+    double _pingTimer;                                         // seconds since the last ping
     int _connected, _failed, _disconnected, _received, _sent;  // listeners to the signals of SocketConnection
 };
 

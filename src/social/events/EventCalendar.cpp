@@ -63,7 +63,7 @@ void EventCalendar::FollowChallenge() {
     const Backend* backend = Backend::Instance();
     if (!backend || !backend->HasLoggedIn) return;
     RaceEventController& challenge = RaceEventController::Instance();
-    challenge.DropUnplayed();
+    challenge.DropUnplayed();  // an ended challenge without points makes room for the next one
     // The final places, or the next challenge, are wanted at once.
     const RaceEventStatus status = challenge.EventStatus();
     const bool hasChanged = std::exchange(_status, status) != status;
