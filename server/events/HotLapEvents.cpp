@@ -243,7 +243,7 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
 }
 
 void HotLapEvents::ForgetOldDays() {
-    // Counts only days on which somebody raced: a clock that runs ahead ends none of them.
+    // The last days on which somebody raced are kept, whatever the clock says: it may run ahead.
     constexpr int daysKept = 10;
     constexpr int mostAtOnce = 500;  // players
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
@@ -262,8 +262,8 @@ void HotLapEvents::ForgetOldDays() {
     });
 }
 
-// Only a few players of each address count, but all from the player's own and from this machine: anybody can make up
-// more.
+// Only a few players of each address count, for anybody can make up more. From the player's own address and from this
+// machine all count.
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "

@@ -29,7 +29,8 @@ static double SecondsWorked() {
 // its share of the disk.
 bool Workers::Home::MustRest(double now) const {
     static const double half = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
-    return IsGreedy(now, half) || Disk.IsGreedy(now, 1);
+    constexpr double wholeShare = 1;  // of what DiskShare allows
+    return IsGreedy(now, half) || Disk.IsGreedy(now, wholeShare);
 }
 
 Workers::Workers() {

@@ -109,7 +109,7 @@ Standing StandingIn(const RacingLeague& league) {
     const int trophies = stat ? stat->TrophiesEarned : 0;
     const auto* above = std::ranges::upper_bound(RacingLeagueTrophyLimits, trophies);
     const auto* next = std::min(above, std::end(RacingLeagueTrophyLimits) - 1);
-    return {static_cast<int>(next - RacingLeagueTrophyLimits) - 1, trophies, *next};
+    return {.Rank = static_cast<int>(next - RacingLeagueTrophyLimits) - 1, .Trophies = trophies, .NextRankAt = *next};
 }
 
 // In the player's record: he has opened the kit, the crate with which a league begins.
@@ -119,7 +119,9 @@ bool HasKit(const RacingLeague& league) {
     return league.LeagueUnlockChest && IsOpen(league) && !PlayerData::Self->Progression.HasModifier(KitMark(league));
 }
 
-void MarkKitAsOpened(const RacingLeague& league) { PlayerData::Self->Progression.AddModifier(KitMark(league), 1); }
+void MarkKitAsOpened(const RacingLeague& league) {
+    PlayerData::Self->Progression.AddModifier(KitMark(league), 1);  // its value isn't used
+}
 
 // The leagues' crates are kept in the order of the catalog.
 static std::size_t PlaceInCatalog(const RacingLeague& league) {

@@ -36,7 +36,7 @@ struct CarValues : CardAssetData {
     // Only names the drive: WheelPowers is what counts.
     vexa::WheelType WheelType = vexa::WheelType::AWD;
     Vector2 WheelPowers;  // share of the rear (x) and the front wheels (y)
-    // How the tyres hold, forwards and to the side. A MaxForce is in newtons; 0 sets no limit.
+    // Factors of the tyres' grip (see Frictions) and of their slip. A MaxForce is in newtons; 0 sets no limit.
     float FrontForwardForceCoefficient = 1.7f;
     float FrontForwardSlipCoefficient = 0.6f;
     float FrontForwardMaxForce = 0;

@@ -69,7 +69,8 @@ static float MetresDriven(float speed, float seconds) {
 }
 
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds) {
-    const float at = road.Nearest(car.Position, 1).Fraction;
+    constexpr int Refinements = 1;  // a rough search will do for a guess
+    const float at = road.Nearest(car.Position, Refinements).Fraction;
     const SplineFrame from = road.FrameAt(at), to = road.FrameAt(at + MetresDriven(speed, seconds) / road.Length());
     const Vector3 beside = car.Position - from.Position;
     car.Position = to.Position + to.Right * Dot(beside, from.Right) + to.Up * Dot(beside, from.Up);
@@ -126,7 +127,8 @@ MultiplayerData FrameHistory::Between(double time) const {
     return between;
 }
 
-// The strongest turn and push that driving brings, in m/s2: anything stronger was a jolt, and is over.
+// The strongest acceleration that driving brings, in m/s2, sideways and along the car's way: anything stronger was a
+// jolt, and is over.
 static constexpr float StrongestTurn = 30, StrongestPush = 10;
 // The share of a car's turn that is read from its nose, which turns before the car's way does.
 static constexpr float ByNose = 0.7f;

@@ -130,6 +130,7 @@ static double GreenLight(const relay::Room& room, double now) {
                                                     : LightsByMembers(room);
 }
 
+// When it says yes, it has also set the moment of the green light, from which the race's clock counts.
 bool OnlineRace::MayCountDown() {
     GameHelper& session = GameHelper::Session();
     const Json& me = session.GetLocalPlayer()->ClientData;

@@ -21,7 +21,7 @@ public:
 
 private:
     static constexpr float SlowestRacing = 15;  // metres a second: beginners race at 27 and more
-    static constexpr float OnTheGrid = 70;      // metres a second: a late or slow start still counts as racing
+    static constexpr float OnTheGrid = 70;      // metres a second, assumed at first: a slow start counts as racing
 
     double _time = 0;  // when Follow was last called
     Vector3 _place;

@@ -62,8 +62,9 @@ std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
     const auto& messages = PlayerData::Self->Mailbox.PlayerMessages;
     const auto message = std::ranges::find(messages, messageId, &PlayerMailboxMessageDTO::MessageId);
     if (message == messages.end() || IsPaid(messageId)) return {};
-    PlayerData::Self->Progression.AddModifier(MarkOf(messageId), 0);
+    PlayerData::Self->Progression.AddModifier(MarkOf(messageId), 0);  // its value isn't used
     std::vector<RewardDataDTO> rewards = RewardsOf(*message);
+    // By its Claim a reward is paid only once. Rewards of a team's boards have one already.
     for (RewardDataDTO& reward : rewards)
         if (reward.Claim.empty()) reward.Claim = MarkOf(messageId);
     return rewards;

@@ -90,9 +90,10 @@ std::shared_ptr<RaceObject> DriveOnPaper(int place) {
     RaceObjectResults& results = race->Results;
     results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
     results.FinalPositions.clear();
+    constexpr int Laps = 1;
     float seconds = 60;  // the winner's time; each car takes a second more than the one before it
     for (CarBaseData* car : order) {
-        const auto laps = std::make_shared<PlayerLapTimes>(car, 1);
+        const auto laps = std::make_shared<PlayerLapTimes>(car, Laps);
         laps->AddLapTime(seconds++);
         results.FinalPositions.push_back(laps);
         if (car == &player)

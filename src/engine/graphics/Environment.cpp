@@ -7,8 +7,8 @@ namespace engine {
 static RegisterComponent<Environment> registered("Environment");
 
 const Atmosphere& Environment::Current() {
-    static const Atmosphere evening;
-    return Active().empty() ? evening : Active().back()->Air;
+    static const Atmosphere defaultEvening;
+    return Active().empty() ? defaultEvening : Active().back()->Air;
 }
 
 }  // namespace engine

@@ -230,7 +230,7 @@ static void WaitForDriver() {
     const GLsync now = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     glFlush();
     if (lastFrame) {
-        glClientWaitSync(lastFrame, 0, 1'000'000'000);
+        glClientWaitSync(lastFrame, 0, 1'000'000'000);  // nanoseconds
         glDeleteSync(lastFrame);
     }
     lastFrame = now;

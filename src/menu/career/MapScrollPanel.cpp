@@ -87,7 +87,8 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     ShowAt(now);
     inspMapScroller->ScrollTo(*PlayerMarker);
     Tween::KillAll(this);
-    Tween::To([before] { return before; }, [this](float height) { ShowAt(height); }, now, 1)
+    constexpr float ClimbSeconds = 1;
+    Tween::To([before] { return before; }, [this](float height) { ShowAt(height); }, now, ClimbSeconds)
         .SetEase(Ease::OutCubic)
         .SetTarget(this);
 }

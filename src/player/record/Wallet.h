@@ -52,7 +52,7 @@ struct LootBoxData {
 };
 
 struct Wallet {
-    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};               // ids as in Gval::CURRENCY_SOFT
+    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};               // coins, gems; CC buys nothing
     LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};  // -1: opens at once
     std::vector<LootChestData> LootChests;  // stays empty: chests are only counted, in LootBoxData
     vexa::LootBoxData LootBoxData;

@@ -11,7 +11,8 @@ struct AIStrategy;
 // a breather, in which others get their chance. That keeps a field together without favours.
 class DriverNerve {
 public:
-    // `driven` are the seconds since the start: in the first ones the pace is limited, while the cars gather speed.
+    // With `startsGently` the driver begins slowly, so that beginners keep up. `driven` are the seconds since the
+    // start: in the first ones every driver's pace is limited, while the cars gather speed.
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 

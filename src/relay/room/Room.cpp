@@ -136,6 +136,7 @@ bool Room::HasPlace(const Player& player) const {
     return std::ranges::find(order, Json(static_cast<std::int64_t>(player.ID))) != order.end();
 }
 
+// Without ghosts: they only replay a drive.
 bool Room::HasAllPlayersFinished() const {
     return std::ranges::all_of(Clients,
                                [&](const Member& member) { return member->IsGhost || HasPlayerFinished(*member); });
@@ -160,11 +161,13 @@ std::vector<Room::Member> Room::Finishers() const {
 }
 
 Json Room::GetResults() const {
+    constexpr double NotFinished = -1;
     Json results = Json::Array();
     for (const Member& member : Everyone())
         if (!member->IsGhost)
-            results.Add(Json::Object({{"ClientID", static_cast<std::int64_t>(member->ID)},
-                                      {"TotalTime", member->ClientData[MemberWords::TotalTime].AsNumber(-1)}}));
+            results.Add(
+                Json::Object({{"ClientID", static_cast<std::int64_t>(member->ID)},
+                              {"TotalTime", member->ClientData[MemberWords::TotalTime].AsNumber(NotFinished)}}));
     return results;
 }
 

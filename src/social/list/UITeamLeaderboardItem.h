@@ -29,7 +29,7 @@ public:
     void OnCreation(const PlayerItemData& player, int position);
     // Shows something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
-    void OnCreation(const GhostPlayerItemData& ghost, int position);
+    void OnCreation(const GhostPlayerItemData& ghost, int position);  // with the player's best lap in an event
     // For positions below 1 it shows nothing, not even "-": such rows stand above those that count.
     void OnCreation(const PlayerChoiceData& player, int position);
 

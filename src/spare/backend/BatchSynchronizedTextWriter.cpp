@@ -54,7 +54,7 @@ void BatchSynchronizedTextWriter::Write(std::string_view value) {
     if (!_writer.is_open()) throw std::logic_error("The writer is closed: " + _path.string());
     if (!(_writer << value).flush()) throw std::runtime_error("File can't be written: " + _path.string());
     _hasWritten = true;
-    if (MaxLines <= 0) return;
+    if (MaxLines <= 0) return;  // one file takes everything, and no lines are counted
     ++_linesWritten;
     const bool isFull = _linesWritten % MaxLines == 0;
     if (!isFull) return;

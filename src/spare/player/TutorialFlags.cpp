@@ -13,7 +13,7 @@ void CompleteAll() {
     };
     for (const char* flag : learned) engine::Preferences::Set(flag, 1);
     engine::Preferences::Set("TutorialRacesFinished", 3);  // those of a new player's first cup
-    engine::Preferences::Set("TUTORIAL_DEBUG_ON", 1);      // has the next login read all this
+    engine::Preferences::Set("TUTORIAL_DEBUG_ON", 1);      // makes the next login read all this
 }
 
 }  // namespace vexa

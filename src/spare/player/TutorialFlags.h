@@ -2,8 +2,8 @@
 
 namespace vexa {
 
-// Notes on this device that the player has learned everything. Only a developer's game with `DebugTutorial` reads that,
-// at its next login.
+// Marks everything as learned on this device. Only a developer's game with `DebugTutorial` reads the marks, at its next
+// login.
 void CompleteAll();
 
 }  // namespace vexa

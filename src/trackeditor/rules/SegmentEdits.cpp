@@ -71,7 +71,7 @@ SegmentEdits::Ids SegmentEdits::Deletable(const Ids& ids) const {
     Ids deletable;
     const auto& segments = _track.Data.TrackSegmentDatas;
     for (std::size_t i = segments.size(); i-- > RoadRules::FewestSegments;) {
-        if (std::ranges::find(ids, segments[i].Id) == ids.end()) break;
+        if (std::ranges::find(ids, segments[i].Id) == ids.end()) break;  // else the road would get a gap
         deletable.push_back(segments[i].Id);
     }
     return deletable;
@@ -145,7 +145,7 @@ static std::vector<Vector3> PointsOfRoad(const Track& track) {
 
 // Takes away things beside the old road that would stand on the changed one.
 static void ClearRoad(Track& track) {
-    constexpr float Clearance = 15, HalfRoad = 9;  // metres
+    constexpr float Clearance = 15, HalfRoad = 9;  // metres from the middle of the road
     const std::vector<Vector3> road = PointsOfRoad(track);
     std::map<std::string, float> reaches;
     for (const ObjectOnTrack* object : track.ObjectsOnTrack)

@@ -176,9 +176,10 @@ private:
         const bool isSecond = std::abs(sixteenth - std::round(sixteenth)) < 0.01 && std::llround(sixteenth) % 2 != 0;
         // A full swing delays every second sixteenth by a third of its length, a twelfth of a beat.
         const double start = isSecond ? _at + _patch.Swing / 12.0 : _at;
+        constexpr std::uint32_t Lateness = 77;  // which of the note's random values
         for (float pitch : pitches) {
             note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
-            note.Start = std::max(0.0, Seconds(start) + _track.Loose * NoiseAt(note.Seed, 77));
+            note.Start = std::max(0.0, Seconds(start) + _track.Loose * NoiseAt(note.Seed, Lateness));
             note.Hold = static_cast<float>(Seconds(length) * _track.Gate);
             note.Pitch = pitch;
             note.From = slides && _lastPitch > 0 ? _lastPitch : pitch;
