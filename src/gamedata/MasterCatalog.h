@@ -64,7 +64,7 @@ public:
     // The rarity of the card that a reward of this type draws; common for a reward without a card.
     static RarityId RarityOf(RewardType rewardType);
     static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
-    // Positions count from 1; 0 is for a player without a place.
+    // The position is one among `poolSize` players. It counts from 1; 0 is for a player without a place.
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
     static const Sprite& GetEventPlacementIconByTier(int tier);
 

@@ -24,6 +24,8 @@ void DrawAhead::BeginFrame() {
 
 void DrawAhead::EndFrame() { _isDone = _isOn && !_isCut; }
 
+// Behind a curtain each frame goes through all pieces of the scene again, but draws only some that no frame has drawn
+// yet.
 bool DrawAhead::TakePiece() {
     if (!_isOn) return true;
     if (_piece++ < _next) return false;  // an earlier frame has drawn it

@@ -9,6 +9,7 @@ namespace vexa {
 // Days are written apart, or as 24 hours each.
 enum class Days { Apart, AsHours };
 
+// `beforeMinutes` separates the minutes from the hours, and also stands there when there are no hours.
 static std::string WriteDuration(double seconds, Days written, const char* beforeMinutes) {
     const auto time = static_cast<std::int64_t>(seconds);
     const std::int64_t days = written == Days::Apart ? time / 86400 : 0;

@@ -11,7 +11,7 @@ void ObjectOnTrack::AlignToTrack(const Track& track) {
         const Spline* center = track.CenterLine();
         if (!center || center->Length() <= 0) return;
         const float distance = GetProperty(_objectData, "positionDistance", 0.0f);
-        // `Nearest` finds the same place again, with the way that the road takes there.
+        // `At` gives only the place. `Nearest` finds it again, and tells also in which direction the road goes there.
         const SplinePoint found = center->Nearest(center->At(distance / center->Length()));
         Owner().SetPlace(found.Position, Quaternion::LookRotation(found.Ahead - found.Position));
     }
