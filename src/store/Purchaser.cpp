@@ -148,8 +148,8 @@ void Purchaser::BuyProductID(const std::string& productId) {
     ShopProcessingMask::StartProcessing();
     if (!IsInitialized()) return TellFailure(productId, PurchaseFailureReason::PurchasingUnavailable);
     const Ref<Purchaser> self = this;
+    const IAPBundleItem* bundle = FindBundle(productId);  // first: in a new language it makes _products anew, too
     const auto pack = std::ranges::find(_products, productId, &IAPProductItem::ConsumableID);
-    const IAPBundleItem* bundle = FindBundle(productId);
     Sprite picture;
     if (pack != _products.end()) picture = pack->Icon;
     if (bundle) picture = ShopWare::Of(*bundle).Picture;
