@@ -29,7 +29,8 @@ double NewsAge::Oldest(double now) const {
     heard.Hear(now);  // the silence until now counts, too
     const double usual = now - Usual;
     const bool wasSilent = heard._silentUntil >= usual;
-    // News that a silent link held back may be as old as the silence, but nobody's is taken as older than `Longest`.
+    // News that comes now usually tells of the last second. If a silent link held it back, it may be as old as the
+    // silence, but it never counts as older than `Longest`.
     return wasSilent ? std::max(std::min(usual, heard._silentFrom - LongestWay), now - Longest) : usual;
 }
 

@@ -73,8 +73,8 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);  // the seats and the driver
-// In a race the driver's helmet moves with the camera. For a view from behind it sits low and far back, or the roof would
-// hide it. This is the way from there to its place for a view from the side.
+// In a race the driver's helmet moves with the camera. For a view from behind it sits low and far back, or the roof
+// would hide it. This is the way from there to its place for a view from the side.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
