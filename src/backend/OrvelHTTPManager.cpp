@@ -182,7 +182,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
     for (int attempt = 0;; ++attempt) {
         const Pending answer = Start(Prepare(*request));
         co_await Until([answer] { return answer->has_value(); });
-        if (mayWait && (*answer)->Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
+        const bool isDiskFull = (*answer)->Status == static_cast<int>(StatusCode::UNAVAILABLE);  // the server's
+        if (mayWait && isDiskFull) {
             if (!std::exchange(hadNoRoom, true)) NoteFullDisk(*request);
             attempt = -1;  // the server answers: the next attempt is the first one again
             co_await RealSeconds(CutOffDelay);
@@ -190,7 +191,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
         }
         const HttpState state = (*answer)->State;
         const bool isLate = state == HttpState::TimedOut || state == HttpState::ConnectionTimedOut;
-        if (state != HttpState::Error && !(isLate && mayWait)) {
+        const bool wantsRetry = state == HttpState::Error || (isLate && mayWait);
+        if (!wantsRetry) {
             if (hadNoRoom && std::exchange(_hasNoRoom, false)) _notice.TakeBack();
             OnAnswer(*request, **answer);
             co_return;

@@ -56,7 +56,7 @@ static const bool buttons = [] {
     };
     for (const auto& [name, press] : calls)
         AddCall("DebugPanel." + std::string(name), [press](Object& from) {
-            if (!from.GetInParents<DebugPanel>()) return false;
+            if (!from.GetInParents<DebugPanel>()) return false;  // the log then says that the panel is missing
             press(from);
             return true;
         });

@@ -81,6 +81,7 @@ Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int r
         if (!Grow()) StartAnew();
     const std::span<std::uint32_t> picture = _texture->Write(area.X, area.Y, outerWidth, outerHeight);
     for (int y = 0; y < height; ++y) {
+        // The picture's rows start at the top, those of the texture at the bottom.
         const std::uint32_t* from = pixels + static_cast<std::ptrdiff_t>(height - 1 - y) * rowLength;
         std::uint32_t* row = picture.data() + static_cast<std::ptrdiff_t>(y + Gap) * outerWidth + Gap;
         for (int x = 0; x < width; ++x) {

@@ -25,8 +25,8 @@ inline void AddTo(std::vector<Currency>& all, const Currency& gain) {
         same->Amount += gain.Amount;
 }
 
-// Races bring silver points, and each silver chest that is opened a gold one. Enough points turn into a chest. The
-// league lists have one entry for each league of the catalog, in its order.
+// Races bring silver points, and each silver chest that is opened brings a gold point. Enough points turn into a chest.
+// The league lists have one entry for each league of the catalog, in its order.
 struct LootBoxData {
     int SilverChestPoints = 0;
     int SilverChestsUnlocked = 0;  // chests that wait to be opened

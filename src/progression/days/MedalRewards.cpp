@@ -18,7 +18,7 @@ std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
     // The claim is named after the day that earned it, since another device may make it later.
     reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
     track.UpdateTrackProgress(static_cast<int>(before) - track.Price());
-    // The claim takes its price in medals, or none when it was the day's last.
+    // The claim has taken its price in medals. Only the day's last one leaves them as they were.
     tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - before));
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);
     earned.CardDropsEarned = 1;

@@ -112,7 +112,7 @@ void TeamChatPanel::OnFrame() {
     const int older = static_cast<int>(std::exchange(_older, 0));
     const bool isAtTop = Scroller->RowAt(0);
     Scroller->Insert(0, older);
-    if (isAtTop) Scroller->ScrollTo(older);
+    if (isAtTop) Scroller->ScrollTo(older);  // farther down, Insert itself keeps the rows in their places
 }
 
 // Marks devices on which somebody has written to his team. Nothing asks for it yet.

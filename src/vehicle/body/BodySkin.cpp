@@ -50,6 +50,7 @@ float BodySkin::DeckAt(float x, float z) const {
 float BodySkin::RoofEdgeAt(float x, float z) const {
     const BodyCabin& cabin = _design.Cabin;
     const float half = HalfWidthAt(z) * cabin.RoofWidth;
+    // Above windscreen and rear window the edge itself rises to the car's middle.
     return MapToClamped(z, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y) +
            cabin.Crown * (1 - std::min(std::abs(x) / half, 1.0f));
 }
@@ -135,7 +136,7 @@ Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
         case BodySide::Roof:
             break;
     }
-    // Everywhere but at its very edge, the roof lies higher by the crown.
+    // Within its edge all of the roof lies higher, by the crown.
     return {at.X, RoofEdgeAt(at.X, at.Y) + _design.Cabin.Crown + out, at.Y};
 }
 

@@ -22,10 +22,12 @@ public:
     explicit BodySkin(const CarValues& values);
 
     const CarBodyDesign& Design() const { return _design; }
+    // The ends of the body and its axles, by their z.
     float NoseEnd() const { return _design.Shoulder.back().X; }
     float TailEnd() const { return _design.Shoulder.front().X; }
     float FrontAxle() const { return _frontAxle; }
     float RearAxle() const { return _rearAxle; }
+
     float ArchRadius() const { return _archRadius; }
     float WheelRadius() const { return _wheelRadius; }
 
@@ -38,8 +40,9 @@ public:
     float BottomAt(float z) const;
     float ShoulderAt(float z) const;
     float DeckAt(float x, float z) const;
-    float RoofEdgeAt(float x, float z) const;  // the roof's middle lies higher, by Cabin.Crown
-    static constexpr float DeckFold = 0.55f;   // share of half the deck's width at which it begins to fall
+    // The roof's edge, where the windows end. All of the roof within it lies higher, by Cabin.Crown.
+    float RoofEdgeAt(float x, float z) const;
+    static constexpr float DeckFold = 0.55f;  // share of half the deck's width at which it begins to fall
     // Share of half the deck's width that the hole over the well takes. Under a roof the hole is wide, so that the
     // doors hide little of the driver. A roadster's is narrower: its hoops stand on the deck.
     float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }

@@ -49,6 +49,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     }
     _nextRotation = {pitch, _defaultRotation.Y, _defaultRotation.Z};
     const float blend = LerpTime * Time::Delta();
+    // The camera never moves sideways: the plan's X isn't used.
     Follow->Offset.Y = Lerp(Follow->Offset.Y, _nextPosition.Y, blend);
     Follow->Offset.Z = Lerp(Follow->Offset.Z, _nextPosition.Z, blend);
     // A camera that looks at its target finds its own angle.

@@ -5,7 +5,7 @@
 namespace vexa {
 
 int CarPartDataComparer::Compare(const CarPartData& x, const CarPartData& y) {
-    // Parts are sorted by kind, and within a kind the better one comes first.
+    // The part of greater worth comes first. Kinds keep their own order, so they count with a minus.
     const auto worth = [](const CarPartData& part) {
         return std::tuple(-static_cast<int>(part.CarPartType), part.TrueTier(), part.Rarity, part.Level,
                           part.Experience, part.CarPartDataNumber);
