@@ -64,7 +64,8 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // of the caller; empty for the host, who has no bound
 
-    // The sender of the notes that this call writes: see Mail::Note.
+    // The sender of the notes that this call writes: the caller's address, as anybody can make up more players there.
+    // The host has no address, so each of his players is a sender of his own.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
     // Each call of one of these three counts as one more try of the caller's address.
     bool MayInvite(const std::string& player) const { return Take(Kept.Invitations, player); }

@@ -149,6 +149,7 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
     Post(MAILBOX_CLAIM, {{CallWords::Caller, Me()}, {CallWords::Letter, messageId}}, callback);
 }
 
+// `knownAs` is the player's old id, for a device that has lost his login.
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
     const Logins::Login login = Logins::Here();  // this server's, or an old one that doesn't say whose it is
     const bool isOfThisServer = login.IsOfKnownServer();

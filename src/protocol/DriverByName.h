@@ -16,8 +16,8 @@ struct DriverByName {
         for (const char letter : name) number = (number ^ static_cast<std::uint8_t>(letter)) * 16777619u;
         return number >> 4;
     }
-    // `faces` are all avatars but the first, which players have until they choose one. The division still counts the
-    // first avatar, since the shipped ghosts were recorded so.
+    // `faces` are all avatars but the first, which players have until they choose one. The number still counts the
+    // first avatar, since the shipped ghosts were recorded so: drivers who draw it get the second.
     static std::string FaceOf(const std::string& name, std::span<const std::string> faces) {
         const std::size_t place = NumberOf(name + "'s portrait") % (faces.size() + 1);
         return faces.empty() ? "" : faces[place == 0 ? 0 : place - 1];

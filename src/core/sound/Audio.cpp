@@ -16,6 +16,7 @@ void Audio::Play(float wantedVolume) {
     }
     audioSource->Play();
     fadeInterpolater = 0;
+    onFadeStartVolume = volume;
     playing = true;
     targetVolume = wantedVolume;
 }

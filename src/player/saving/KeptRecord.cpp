@@ -124,7 +124,7 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
 // The last state from which both devices went on. With an earlier one as the base, what was won between the two states
 // would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
-    int last = 0;  // number of the last save that both know
+    int last = 0;  // number of the last save that both know; a new run counts on from the one before
     for (const SavedRun& mine : here)
         for (const SavedRun& theirs : there)
             if (mine.Writer == theirs.Writer) last = std::max(last, std::min(mine.Saves, theirs.Saves));

@@ -22,8 +22,8 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
     // Objectives that were reached yesterday stay for now. As soon as the player is there, OnFrame has them paid, and
     // draws new ones.
     if (DailyObjectives->CompletedObjectivesCount() == 0) DailyObjectives->RefreshTimeCheck();
-    // The old list is only dropped: after another login, its statistics no longer exist. Where they do, they may go on
-    // calling UpdateResponse, which finds no objective for them.
+    // The old list is dropped without unregistering: after another login its statistics no longer exist. Those that
+    // still do may go on calling UpdateResponse, which finds no objective for them.
     Stats.clear();
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);

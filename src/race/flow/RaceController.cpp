@@ -191,6 +191,7 @@ void RaceController::ToNextRace() {
     CupManager::Instance().StartRace();
 }
 
+// Loads the scene anew; nothing calls it yet.
 void RaceController::Reinitialize() {
     const std::string noLeague;  // so the curtain wears no league's colours
     MainController->SwitchToRaceScene(noLeague);

@@ -15,6 +15,7 @@ void HotLapRules::InitializeLapTimesTracking() {
     PlayerCar& car = *_activeRace->Player.PlayerCar;
     constexpr int KeptLaps = 1;  // the best one
     const auto laps = std::make_shared<PlayerLapTimes>(&car, KeptLaps);
+    // One of the ghosts may be the player's own best lap.
     for (const auto& opponent : _activeRace->BaseData.Opponents)
         if (opponent->UserId == PlayerData::Self->Profile.Id) laps->SetBestLap(opponent->Time);
     constexpr int CompletedLaps = 0;

@@ -8,8 +8,8 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// How many cards the player lacks for the car's highest level, leaving out those that its very next level takes. Below
-// 0 when he has more. For a car that he doesn't own: the cards of the last level alone if `carUnlocked`, else 0.
+// The cards that all levels above the car's next one take, less those that the player has: below 0 when he has more.
+// 0 at the highest level. For a car that he doesn't own, only the cards of the last level if `carUnlocked`, else 0.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

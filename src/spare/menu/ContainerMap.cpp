@@ -11,7 +11,7 @@ static const RegisterComponent<PlaceholderMapMarker> registeredMarker("Placehold
 static constexpr float MapScale = 0.03125f;  // from depth to the map's scroll position
 static constexpr float MarkerSide = 1.1f;    // how far beside the road of tiers the player stands
 
-// A "true tier" is counted through all leagues.
+// The letter of a tier's marker. A "true tier" is counted through all leagues.
 std::string ContainerMap::GetLeagueTierMarkerChar(int trueTier) {
     if (trueTier < 0 || trueTier >= LeagueCalculatorOld::MAX_TRUETIER) return "";
     return std::string(1, static_cast<char>('a' + trueTier));

@@ -13,6 +13,7 @@ static std::string NameOf(SegmentDirections direction) {
     return std::has_single_bit(bits) && bits < 256 ? names[std::countr_zero(bits)] : "None";
 }
 
+// Lines of text for developers.
 std::vector<std::string> SegmentInfoInfo(Track& track, const TrackSegment* segment, const std::string& header) {
     if (!segment) return {header, "segment null"};
     const auto& all = track.TrackSegments();

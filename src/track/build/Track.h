@@ -22,8 +22,7 @@ class ObjectOnTrack;
 class TrackBlock;
 class TrackBuilder;
 
-// A track in the scene: one record, shown by one theme. Every change of the record builds everything anew
-// below RootObject.
+// A track in the scene: one record, shown by one theme. What is built from the record hangs below RootObject.
 class Track : public Component {
 public:
     // A stretch beside the main road, on a track with several ways.
@@ -60,7 +59,8 @@ public:
     bool IsBuilt() const;
 
     void LoadTrackData(TrackData data);
-    // Builds everything anew. Call it after every change of the record.
+    // Builds everything anew. Call it after changes in `Data` and after SetClosed. AddObject and RemoveObject call it
+    // themselves; AddTrackSegments and RemoveTrackSegments do so if `rebuildTrack` is true.
     void TrackDataChanged();
     TrackData& GetTrackData() { return Data; }
 

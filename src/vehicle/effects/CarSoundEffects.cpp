@@ -29,6 +29,7 @@ void CarSoundEffects::OnStart() {
 void CarSoundEffects::OnFrame() {
     if (!Car) return;
     // Boosts and pops come from any car that is being driven, wind only from the player's own, also while it rolls out.
+    // The car's speed is in km/h.
     const bool heard = SoundManager::SoundsEnabled() && Car->canControl();
     const float pace = SoundManager::SoundsEnabled() && Car->IsLocal ? Clamp01(Car->speed() / 200) : 0;
     Follow(Wind, pace * pace);

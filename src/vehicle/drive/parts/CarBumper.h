@@ -42,10 +42,11 @@ private:
         Vector3 Out, Point;
     };
     Reach ReachIntoWall() const;
+    // In these functions `force` is how fast the car hits, in metres a second.
     void FeelWall(const Reach& reach, float force);
-    void Spray(Vector3 from, Vector3 out, int count);
     void StrikeSparks(const Reach& reach, float force);
     void PlayCrash(float force);
+    void Spray(Vector3 from, Vector3 out, int count);
 
     Drv_CarControllerV3& _car;
     std::vector<Ref<Particles>> _contactSparks;
