@@ -56,7 +56,7 @@ public:
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }
     int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }  // its sign is CurrentStreakType
     float CurrentIAPAdjustStrength() const;
-    float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }
+    float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }  // cups that are still made easier
 
     static void Describe(auto& type) {
         using T = AiDifficultyCalculator;

@@ -24,6 +24,7 @@ void AccountLink::AskInMenu() {
     if (question && World::Instance().SceneName() == Gval::MenuSceneName) std::exchange(question, {})();
 }
 
+// An answer counts only while no later step has begun. A call that fails gives no answer at all.
 template <class T>
 std::function<void(const Result<T>&)> AccountLink::InTime(std::function<void(const T&)> act) {
     return [this, act = std::move(act), step = ++_steps](const Result<T>& result) {

@@ -9,9 +9,9 @@ namespace vexa {
 
 static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
 
-static constexpr float BoxEdge = 60;  // metres around an object that are looked at
-// The same around a segment: a diagonal road comes close to cells that it doesn't cross.
-static constexpr float RoadBoxEdge = 100;
+// Edges, in metres, of the squares in which nodes are checked: round an object, and round a segment of the road. A
+// diagonal road comes close to cells that it doesn't cross, so its square is larger.
+static constexpr float BoxEdge = 60, RoadBoxEdge = 100;
 static constexpr float RoadClearance = 20;  // metres from the road's centre
 
 void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove,

@@ -11,8 +11,8 @@ public:
     // A new picture as large as that texture, all of one colour.
     static std::shared_ptr<engine::Texture> ClearTexture(const engine::Texture& texture,
                                                          engine::Color color = {0, 0, 0, 0});
-    // Stamps the picture without blending: pixels that aren't fully transparent replace those below, and what lies
-    // outside is left out. However it is turned, its upper right corner comes to the position.
+    // Stamps the picture onto `bottom`, without blending: pixels that aren't fully transparent replace those below, and
+    // what lies outside is left out. However it is turned, its upper right corner comes to the position, in pixels.
     static engine::Texture& CompineTexture(const engine::Texture& texture, Vector2 position, engine::Texture& bottom,
                                            TextureRotation rotation);
 };
