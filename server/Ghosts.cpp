@@ -25,6 +25,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
+    // The address that the lap came from, as Caller::Home gives it.
     _database.AddColumn("ghosts", "home", "TEXT NOT NULL DEFAULT ''");
     // With this index, laps are counted without reading them.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
@@ -162,8 +163,8 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     if (!(told < Slowest) || sent.GhostData.size() > LongestLap) return false;
     const auto time = TimeOf(track, sent.GhostData, told);
     if (!time) return false;
-    // A lap that was kept may be sent again, because the answer got lost. It isn't compared with others again: somebody
-    // may have copied it since.
+    // A lap that isn't quicker than the player's kept one changes nothing. It may be the kept one itself, sent again
+    // because the answer got lost. So it isn't compared with others' laps: somebody may have copied it since.
     const auto known = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
     constexpr double Rounding = 1e-5;  // of a stored time
     if (!known.empty() && *time > NumberIn<double>(known[0][0]) - Rounding) return true;

@@ -56,7 +56,8 @@ public:
     template <class TRequest, class TResponse>
     void Post(const std::string& path, const TRequest& item, std::function<void(const Result<TResponse>&)> callback,
               ServerToUse = ServerToUse::GAME) {
-        Send({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), !std::is_same_v<TRequest, Json>),
+        constexpr bool IsRecord = !std::is_same_v<TRequest, Json>;
+        Send({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), IsRecord),
               Reader<TResponse>(std::move(callback))});
     }
     template <class TResponse>

@@ -73,7 +73,7 @@ void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId ra
         content.push_back({static_cast<const BaseDrop&>(*cars[i]).Id, sizes[i], CarPartType::Car});
 }
 
-// Draws TotalCardsInChest cards, whatever number the shop has from CalculateLeveledCardsInChest.
+// Draws TotalCardsInChest cards. The shop promises another number, that of CalculateLeveledCardsInChest.
 std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
     const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
     const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);
@@ -95,10 +95,10 @@ int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) con
 }
 
 int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
-    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;  // from Legendary to Common, as the factors below
+    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;  // Legendary first, as in the factors below
     const int cards = CalculateLeveledCardsInChest(chest);
-    double value = 0;
-    double commons = cards;
+    double value = 0;        // of all cards, in coins
+    double commons = cards;  // what the other rarities leave
     for (std::size_t i = 0; i < chest.Scalable_RarityFactors.size() && i < coinValues.size(); ++i) {
         const int factor = chest.Scalable_RarityFactors[i];
         const double share = factor == 0 ? 0 : static_cast<double>(cards) / factor;

@@ -10,8 +10,8 @@ static const RegisterCall<&StateBase::Close> closes("StateBase.Close");
 void StateBase::OnBackPressed() { EndState(); }
 
 void StateBase::Close() {
-    while (State == StateParented) StateManager->EndActiveState();
-    // With its last child the page may have ended, too.
+    while (State == StateParented) StateManager->EndActiveState();  // ends the pages over this one
+    // This page may have ended together with the last of them.
     if (State == StateActive) OnBackPressed();
 }
 

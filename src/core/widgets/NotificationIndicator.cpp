@@ -34,6 +34,7 @@ bool NotificationIndicator::IsOnOpenPage() const {
 void NotificationIndicator::ShowThoseInTurn() {
     std::vector<Ref<NotificationIndicator>>& badges = BadgesInTurn();
     std::erase_if(badges, [](const auto& badge) { return !badge; });
+    // Badges whose news the player has seen come last.
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
     int shown = 0;
     for (const auto& badge : badges) {

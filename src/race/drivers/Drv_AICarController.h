@@ -40,7 +40,8 @@ public:
     LayerMask Avoidlayers = 0;
     Ref<Object> NavigatorOrigin;  // the place in front of the car where the agent is held
     Ref<Track> track;
-    float Pace = 0;  // in a race of the career, its factor in MeetRival's `pace`: see RivalPace. 0 in other races
+    // How fast the rivals of a career race drive (see RivalPace): a factor of MeetRival's `pace`. 0 in other races.
+    float Pace = 0;
     // The car that he races against. He chases it while it is ahead, and saves his own car once it is behind.
     Ref<CarBaseData> Rival;
 

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The panel after a race, with the buttons that lead on.
+// The panel after a race, with the buttons that lead on. Most first show a finish panel, and then the results.
 class RaceResultPanelBase : public Component {
 public:
     using Action = std::function<void()>;

@@ -46,7 +46,8 @@ bool HasAnyoneFinished(const Room& room) {
         room.Clients, [&](const Room::Member& member) { return !member->IsGhost && room.HasPlayerFinished(*member); });
 }
 
-// For a room of friends, in which there are no ghosts.
+// For a room of friends, in which there are no ghosts. A friend whose data still holds a time isn't back from the last
+// race yet.
 bool IsAllReady(const Room& room) {
     return room.Clients.size() >= 2 && std::ranges::all_of(room.Clients, [](const Room::Member& member) {
                return member->ClientData[MemberWords::WantsToRace].AsBool() &&

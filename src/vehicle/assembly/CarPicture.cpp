@@ -120,8 +120,8 @@ private:
         // About the metres that the turned car, seen from above, takes up in the picture.
         const float across = length * 0.8f + 1.4f, upwards = height + 0.72f;
         const float toFit = Eye * std::min(static_cast<float>(_width) / across, static_cast<float>(_height) / upwards);
-        // The near wheels of a high car would still stand below the picture.
-        float lowest = 0.01f;
+        // With that alone, the near wheels of a high car would stand below the picture.
+        float lowest = 0.01f;  // metres below the middle for each metre from the camera
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             const Vector3 hub = CarModels::WheelPosition(_values, place);
             const Vector3 ground = Stand() * (Vector3{hub.X, 0, hub.Z} - _middle);

@@ -204,10 +204,11 @@ void AddCrew(BodyMesh& body, CarUse use) {
     if (body.Detail < 2 && !body.Skin.Design().Cabin.IsOpen) Crew(body, use).Add();
 }
 
-// From where the camera behind a racing car sees him to where he sits in a garage: for views from the side.
+// In a race the driver sits where the camera behind his car sees him. While it looks from the side, he sits as in a
+// garage. This is the way from the first place to the second.
 Vector3 RiseOfDriver(const BodySkin& skin) {
     if (skin.Design().Cabin.IsRoadster) return {};
-    constexpr float Lower = 0.06f;  // metres: from a race's high cameras, the roof hides more of him than in a garage
+    constexpr float Lower = 0.06f;  // metres below the garage's place: the roof hides more from a race's high cameras
     return Crew::HeadOf(skin, CarUse::Stands) - Crew::HeadOf(skin, CarUse::Races) - Vector3::Up * Lower;
 }
 
