@@ -22,8 +22,8 @@ struct CompetitorData {
     std::string Avatar;
     std::string CountryCode;
     int Trophies = 0;
-    int TrueTier = 0;  // an opponent's rank in the career
-    float TotalTime = 0;
+    int TrueTier = 0;     // an opponent's rank in the career
+    float TotalTime = 0;  // seconds
     bool VIP = false;
     int SortingPriority = 0;  // of two with the same trophies, the higher one stands above
 

@@ -48,7 +48,7 @@ void UILeagueItem::ShowStanding(const RacingLeague& league) {
     const bool hasGoal = next > 0;  // a league that no trophies open has none
     bar.SetActive(hasGoal);
     Meaning->Value = hasGoal ? Localization::Translate(isOpen ? "Career/League/Won" : "Career/League/Yours") : "";
-    const bool isAtTop = isOpen && rank + 1 >= static_cast<int>(RankIcons.size());
+    const bool isAtTop = isOpen && rank + 1 >= static_cast<int>(RankIcons.size());  // there `next` is out of reach
     inspPlayerRankIcon->Owner().SetActive(isOpen);
     if (isOpen) inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(rank));
     inspLeagueProgressBarFill->FillAmount =

@@ -9,6 +9,7 @@ namespace vexa {
 
 static const RegisterComponent<TutorialStepPlayerProfile> registered("TutorialStepPlayerProfile");
 
+// Called when the player has chosen his name: leaves the first cup's results for the menu, or goes on in the menu.
 static void GoOn() {
     if (auto* result = World::Instance().FindFirst<ChampionshipRaceResultPanelAI>())
         result->OnMenuButtonClicked();

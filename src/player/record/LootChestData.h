@@ -9,7 +9,7 @@ enum class LootChestStates {
     Idle,       // its wait hasn't begun
     Unlocking,  // opens when its wait is over
     Ready,
-    Free,      // new; the next state is Unlocking
+    Free,      // a new free chest until State() is first called, then Unlocking
     Tutorial,  // this one and Premium open without a wait
     Premium
 };

@@ -27,6 +27,7 @@ LootChestData PlayerDataParser::ParseLootChestData(Text text) const {
     const Texts fields = Split(text);
     const auto ready = CompactText::ToTime(Field(fields, 2));
     if (!ready) throw std::invalid_argument("'" + Field(fields, 2) + "' is no time");
+    // Idle only until State() is called, which goes by the time.
     return {fields[0], static_cast<ChestTypes>(CompactText::Int(Field(fields, 1))), *ready, LootChestStates::Idle};
 }
 

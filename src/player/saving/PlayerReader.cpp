@@ -164,7 +164,8 @@ std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->DropStrangeParts();
     if (!damages.empty() || !leftOut.empty() || !lost.empty()) {
         const auto earlier = KeepBeside(login.Answer.IsNull() ? ToJson(record, JsonStyle::Wire) : login.Answer);
-        // A mended part replaces one that was left out; only parts left out beyond those are lost.
+        // Mending puts a good copy beside an unreadable entry, which is left out only here. So something is lost when
+        // more entries were left out than parts were mended.
         if (!lost.empty() || leftOut.size() > login.Repairs.Mended.size()) KeptRecord::NoteLoss(earlier);
         HasChanged = true;
     }

@@ -92,7 +92,8 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
                                       : Localization::Translate("Menu/Race End Screen/Triple/Ad");
         inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(price + " " + PromiseOf(offer));
     }
-    // Every race for trophies also pays crate points, as long as the tank holds some.
+    // Every race for trophies also pays crate points, as long as the tank holds some. A newcomer's tank is always full,
+    // so there is nothing to tell of it.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
     _tellsTank = isForTrophies && PlayerWalletManager::ChestPointsRunOut();
     ShowTank();

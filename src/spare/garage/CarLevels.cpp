@@ -19,12 +19,13 @@ bool CarIsMaxLevel(const std::string& carId) {
     return car && car->IsMaxed();
 }
 
+// Not all cards count: for the player's own car those of its very next level are left out, and for any other car those
+// of all levels but the last.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked) {
     const std::vector<int>& steps = Gval::cardsToLevelUpCar;
     const auto car = PlayerData::Self->Inventory.GetCardIfItExists(carId);
-    if (!car) return carUnlocked ? steps.back() : 0;  // only what the last level takes
+    if (!car) return carUnlocked ? steps.back() : 0;
     if (CarIsMaxLevel(carId)) return 0;
-    // Leaves out the cards for the very next level.
     return std::accumulate(steps.begin() + car->StatLevel, steps.end(), 0) - car->Amount;
 }
 

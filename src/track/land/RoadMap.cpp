@@ -15,10 +15,10 @@ constexpr float LeastGap = 0.3f;            // metres between the land and the e
 constexpr float DeepestGap = 11;            // metres below a long bridge
 constexpr float GapPerMetre = 0.45f;        // metres by which the land falls for each metre from a bridge's end
 constexpr float Verge = 8;                  // metres beside the road that are banked with it
-// Metres before and behind a cut, which is the road at one place: there the road keeps the cut's slope.
+// A cut is the road at one place. So many metres before and behind it, the road keeps the cut's slope.
 constexpr float SlopeReach = 6;
-// Metres from a road's centre within which no other road lifts the land: a face of the land may begin there and reach
-// over the verge.
+// Metres from a road's centre within which no other road lifts the land. They reach beyond the verge: a triangle of the
+// land that begins farther out may lie over it.
 constexpr float KeptLow = 19;
 constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
 constexpr float BridgesCountFrom = 12, BridgesCountFullyFrom = 34;  // metres from the nearest road on land

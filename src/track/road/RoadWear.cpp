@@ -228,9 +228,10 @@ private:
 }  // namespace
 
 float WearStep(float roadLength) {
-    constexpr float UnitsInPicture = 12.8f;  // as in content/shaders/road.glsl
+    constexpr float UnitsInPicture = 12.8f;  // of the texture's height, as in content/shaders/road.glsl
     const float pictures = std::max(1.0f, std::round(roadLength / Length));
-    return roadLength / pictures / UnitsInPicture;
+    const float metresOfPicture = roadLength / pictures;
+    return metresOfPicture / UnitsInPicture;
 }
 
 std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme) {
