@@ -26,7 +26,7 @@ static constexpr int MostSessions = 5;                          // a day
 static constexpr std::int64_t LengthOfSession = 40 * 60;        // seconds
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session
 
-// A number of 64 bits that looks drawn, for equal words always the same.
+// A number that looks drawn, but is always the same for the same `a` and `b`.
 static std::uint64_t Mix(std::uint64_t a, std::uint64_t b) {
     std::uint64_t x = a * 0x9E3779B97F4A7C15ull + b + 0x7F4A7C15ull;
     x = (x ^ (x >> 30)) * 0xBF58476D1CE4E5B9ull;

@@ -71,8 +71,8 @@ void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     const double share = _role.ShareOf(*this);
     _budget = std::min(LargestBurst * share, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond * share);
-    // `_budget` bounds what the player sends. His address is charged for the work that this makes: for the thread's
-    // time, and for the bytes that all players were sent, both since the last call of `chargeAddress`.
+    // `_budget` bounds what the player sends. His address is charged for the work that this makes: `chargeAddress`
+    // counts the time since its last call, the time that sending the answers will take, and their bytes.
     double chargedUntil = now, secondsCharged = _role.SendingSeconds;
     std::size_t bytesCharged = _role.BytesSent;
     const auto chargeAddress = [&] {

@@ -78,8 +78,9 @@ std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
         rows = _database.Run(columns + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
                              {wanted.CountryCode, wanted.CountryCode, wanted.Around});
     else
-        // Places in an event win prizes, so of each other address only a few players count: anybody can make up more.
-        // A page around nobody (0) decides no prize, and shows all.
+        // Places in an event win prizes, and anybody can make up more players: so only a few of each address count. Of
+        // the wanted player's own address all do, and of the host's, which is empty. A page around nobody (0) decides
+        // no prize, and shows all.
         rows = _database.Run(
             columns +
                 "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score DESC) AS place "

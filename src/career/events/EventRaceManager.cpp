@@ -69,7 +69,8 @@ void RaceEventData::AddData(const EventDTO& record) {
 
 bool RaceEventData::CloseWhenDue() {
     const bool isOpen = EventState == vexa::EventState::Active || EventState == vexa::EventState::Joinable;
-    if (!isOpen || CooldownStart() > 0) return false;
+    const bool isDue = CooldownStart() <= 0;  // seconds until then
+    if (!isOpen || !isDue) return false;
     EventState = vexa::EventState::Cooldown;
     return true;
 }

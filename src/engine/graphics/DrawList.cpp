@@ -76,7 +76,7 @@ const RenderList::Entry& EntryOf(const RenderList::Item& item) {
 
 void DrawList::Begin(const View& view) {
     _view = view;
-    _seen.assign(RenderList::Instance().Entries().size(), {});
+    _seen.assign(RenderList::Instance().Entries().size(), {});  // nothing is seen yet
 }
 
 void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances) {
@@ -235,10 +235,12 @@ static void DrawMesh(const DrawList::Batch& batch) {
     ++DrawList::DrawCalls;
 }
 
+// The shapes are the copies in all batches, numbered from 0 on. Visits those from number `from` on, until they have
+// `triangles` triangles. Returns the number of the next shape.
 template <class Visit>
 int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
     int trianglesLeft = triangles;
-    int end = 0;  // the number behind the last shape of this batch
+    int end = 0;  // where the next batch's numbers begin
     for (const Batch& batch : _solid) {
         const int first = end;
         end += batch.InstanceCount;

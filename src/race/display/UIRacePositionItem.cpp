@@ -32,8 +32,8 @@ void UIRacePositionItem::UpdateItem(const PositionData& entry) {
 
 void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
     const bool isOfHotLaps = AdditionalInfoText;
-    const bool areOfRace = CurrentData->CarBaseData;  // else none of the entries has a car
-    if (!GapText || isOfHotLaps || !areOfRace) return;
+    const bool haveCars = CurrentData->CarBaseData;  // all entries of a list have one, or none has
+    if (!GapText || isOfHotLaps || !haveCars) return;
     const PositionData& other = *CurrentData;
     const bool areOnTheWay = own.CarBaseData->drv()->canControl() && other.CarBaseData->drv()->canControl();
     if (&other == &own || !areOnTheWay) return GapText->Value.clear();

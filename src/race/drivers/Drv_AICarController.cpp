@@ -26,7 +26,7 @@ NavAgent& Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypoi
 }
 
 static constexpr float PullingOffTo = 20;  // km/h; a slower car has still to pull off
-static constexpr float UnderWay = 60;      // seconds since the start, for a driver whose car already moves
+static constexpr float UnderWay = 60;      // seconds that a driver is taken to have driven when his car already moves
 
 void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent) {
     track = &onTrack;
@@ -126,8 +126,8 @@ bool Drv_AICarController::IsBeside(float side) const {
     });
 }
 
-static constexpr int PointsAhead = 3;  // route points after a fork up to which a driver may still choose his way
-static constexpr float MissedBy = 12;  // metres by which another way must be nearer for a car to change to it
+static constexpr int PointsToChoose = 3;  // route points after a fork, up to which a driver may still choose his way
+static constexpr float MissedBy = 12;     // metres by which another way must be nearer for a car to change to it
 
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
@@ -138,7 +138,7 @@ void Drv_AICarController::ChooseWay() {
         const auto at = static_cast<std::size_t>((currentWaypoint - points + count) % count);
         return Dot(_ownWay->waypoints[at]->Position() - _ways.front()->waypoints[at]->Position(), Owner().Right());
     };
-    const bool mayChoose = std::abs(asideBefore(PointsAhead)) < LanesApart;
+    const bool mayChoose = std::abs(asideBefore(PointsToChoose)) < LanesApart;
     if (mayChoose) {
         const float aside = asideBefore(0);
         const bool isBlocked = std::abs(aside) > LanesApart && IsBeside(std::copysign(1.0f, aside));

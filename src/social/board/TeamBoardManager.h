@@ -39,7 +39,7 @@ public:
     std::int64_t ResetDate() const;                               // when their week ends, in unix seconds
     bool AllBoardsClaimed() const { return _allBoardsClaimed; }
 
-    // The boards were renewed.
+    // Tells the page to show the boards anew.
     Signal<> Changed;
 
     void OnCreated() override;

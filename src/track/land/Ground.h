@@ -61,8 +61,7 @@ public:
     bool IsSteep(float x, float z) const;
     // Adds one of the faces for BuiltHeight.
     void AddFace(const Vector3 (&corners)[3]) { _faces.Add(corners); }
-    // Whether the place lies in one of the record's hollows: lakes and canyons stay free of trees, to be seen from the
-    // road.
+    // Whether the place lies in a hollow: lakes and canyons stay free of trees, to be seen from the road.
     bool IsHollow(float x, float z) const;
     const RoadMap& Road() const { return _road; }
     // The box around all roads of the track.

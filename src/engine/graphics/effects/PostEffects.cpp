@@ -14,7 +14,8 @@ static RegisterComponent<PostEffects> registered("PostEffects");
 bool PostEffects::AreWanted = true;
 bool PostEffects::IsAutomatic = true;
 
-// Counts late frames, so that a single long one, as when a scene opens, decides nothing.
+// Switches glow and rush off when too many of the last frames were late. A single long one, as when a scene opens,
+// decides nothing.
 void PostEffects::WatchPace() {
     static constexpr int frames = 120, mostLate = 80;
     const int wanted = Application::TargetFrameRate();  // 0: as many as the screen shows
