@@ -189,7 +189,9 @@ bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::in
 
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
-        const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != 0", {team});
+        // Made-up teams aren't in this table: all of them are open.
+        const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != ?",
+                                          {team, static_cast<int>(TeamAccess::Open)});
         const bool isOpen = closed.empty() && IsOpenFrom(Caller::Home(), team, now);
         return (isOpen || IsInvited(player, team)) && Admit(player, team, now);
     });
@@ -259,7 +261,8 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
 }
 
 bool Teams::IsInactive(const std::string& player, std::int64_t now) {
-    constexpr std::int64_t Long = 14 * 86400, Tolerance = 86400;  // the game's clock may be wrong
+    // Seconds. The game chooses idle members by its own clock, which may be up to a day ahead.
+    constexpr std::int64_t Long = 14 * 86400, Tolerance = 86400;
     const Json card = _cards.Of(player);
     return !card.IsNull() && card[RecordWords::Account][RecordWords::LastLogin].AsInt() < now - Long + Tolerance;
 }

@@ -65,6 +65,7 @@ static void PutOnGrid(TestDrive& drive, const Track& track) {
 bool TrackFigures::DriveRunUp(TestDrive& drive, const Track& track, const RacingLine& line, const LapDriver& driver) {
     PutOnGrid(drive, track);
     const Spline& center = *track.CenterLine();
+    // A share of a lap. It is above 0, as the road's start lies behind the grid.
     const float toLine =
         center.Nearest(track.Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
     TrackFigures unused;

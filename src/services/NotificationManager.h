@@ -7,8 +7,8 @@ namespace vexa {
 
 // Whether the game may tell the player what he hasn't asked for, and the way in which it does.
 struct NotificationManager {
-    // The preference that says whether the device has notifications to show later. The game schedules none yet, and
-    // only takes the mark back.
+    // The preference that says whether the device has notifications to show later. The game schedules none yet, so it
+    // only ever sets this to false.
     static constexpr const char* NOTIFICATIONS_SCHEDULED = "NOTIFICATIONS_SCHEDULED";
 
     static bool NotificationsEnabled();

@@ -64,7 +64,7 @@ void VertexBuffer::SetIndices(std::span<const std::uint32_t> indices) {
 }
 
 void VertexBuffer::DrawScreen() {
-    static unsigned nothing = 0;
+    static unsigned nothing = 0;  // an array without vertices: the shader itself places the three corners
     if (!nothing) glGenVertexArrays(1, &nothing);
     glBindVertexArray(nothing);
     glDrawArrays(GL_TRIANGLES, 0, 3);

@@ -63,7 +63,7 @@ SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const Particl
         sprite.Right = view.Right * c + view.Up * s;
         sprite.Up = view.Up * c - view.Right * s;
     }
-    // Never 0: that would be a whole picture, not a disc. Below 0 it is a chip with faces.
+    // Never 0: that would be a whole picture, not a disc. Below 0 it is a six-sided chip.
     sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
     sprite.Relief = 0.34f * settings.Lit;
     return sprite;

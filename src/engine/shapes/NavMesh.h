@@ -110,11 +110,11 @@ private:
     std::shared_ptr<const NavMesh> _mesh;  // the last mesh that the agent stood on
     int _triangle = -1;                    // below the agent; -1 beside the mesh
     int _nearest = -1;                     // like _triangle; but beside the mesh, the nearest one
-    const NavMesh* _endMesh = nullptr;     // on which _end is the triangle of _to
-    int _end = -1;
+    Vector3 _from, _to;                    // the agent's place and its destination when it last looked for a way
+    Vector3 _velocity;                     // along that way
+    int _end = -1;                         // the triangle of _to, on _endMesh
+    const NavMesh* _endMesh = nullptr;
     NavMesh::Chain _chain;  // on _mesh
-    Vector3 _from, _to;     // what _velocity was worked out for
-    Vector3 _velocity;
     bool _hasLooked = false;
     bool _hasPath = false;  // stays as it is while the agent is beside the mesh
 };

@@ -27,7 +27,7 @@ int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
     if (toRoad < Near) return 2;
     if (toRoad < RoadMap::Reach) return 4;
     if (outside <= 0) return 4 << _ground.Road().Remoteness(x, z);  // 4, 8 or 16
-    // The mountains want more corners than the plain behind them.
+    // The mountains around the area want more corners than the plain behind them. Distances are metres.
     return outside < 350 ? 4 : outside < 700 ? 8 : 16;
 }
 

@@ -159,7 +159,8 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
     for (const bool isRight : {true, false}) {
-        const int seedFactor = (isRight ? 0 : 1) + (VariesByTrack ? 1 : 0);  // at 0, all tracks draw the same
+        // With 0 a side is the same on every track. Without VariesByTrack, only the right side has it.
+        const int seedFactor = (isRight ? 0 : 1) + (VariesByTrack ? 1 : 0);
         _random = Random(static_cast<std::uint64_t>(seedFactor * track.Data.RandomSeed()));
         const Spline line =
             center->Outline((isRight ? 1.0f : -1.0f) * (TrackOutlineSize - 2 * RoadInset(track)), TrackOutlineCentered);

@@ -9,7 +9,8 @@ namespace vexa {
 
 static constexpr float LongestCar = 8;  // metres
 static constexpr float Pressed = 0.6f;  // metres by which a hit may push one car into another
-static constexpr float Storey = 1.5f;   // metres between two cars, one over the other; bridges are higher
+// Metres of air over a car in which another one still counts as put into it. A car on a bridge above has more.
+static constexpr float Storey = 1.5f;
 
 // Two boxes are apart if a gap shows between them in the direction of any side of either box. With a `gap` below 0 they
 // overlap only when they reach that far into each other.
