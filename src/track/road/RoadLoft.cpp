@@ -43,7 +43,7 @@ void RoadLoft::Show(const RoadSweep& sweep, const TrackBuilder& theme, bool isOn
 }
 
 void RoadLoft::MakeSolid(const RoadSweep& sweep) {
-    // Names the surface of the road itself. That collider stands on this object, all others on objects of their own.
+    // Names the surface of the road itself. The road's collider stands on this object, all others on their own ones.
     const ElementLoft* element = Owner().Get<ElementLoft>();
     for (const auto& [ground, mesh] : sweep.Felt) {
         const bool isRoad = element && ground.Surface == element->PhysicsMaterial && !ground.IsWall;
