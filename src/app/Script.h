@@ -22,8 +22,8 @@ namespace vexa {
 //     tap Popup/Accept         the middle of a UI object, by its name or the end of its path; fails if it is covered
 //     tap Person/Name=Ada      the one that shows this text
 //     tap 640 360              a place on a 1280 x 720 picture, from the lower left
-//     maybe Next Race          tap it if it's seen and not covered, go on if not
-//     each Garage Page/Cards   tap what lies in that list now, one after another, with Escape after each
+//     maybe "Next Race"        tap it if it's seen and not covered, go on if not
+//     each "Garage Page/Cards" tap what lies in that list now, one after another, with Escape after each
 //     drag 900 300 300 300 0.4 a finger from one place to another in 0.4 seconds
 //     drag 9 3 3 3 1 held.png  the same, with a picture before the finger lifts
 //     wheel 640 360 -3         steps of the mouse wheel there; towards the user below 0

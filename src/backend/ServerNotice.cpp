@@ -83,6 +83,7 @@ void ServerNotice::Follow() {
     if (!mustWait) OpenPopup();
 }
 
+// A notice that still waits to be shown stops the player, too.
 bool ServerNotice::StopsHim() const {
     return _trouble && !_trouble->LetsPlayOn && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
 }

@@ -106,7 +106,8 @@ void Page::ChooseNext() {
 // The objectives themselves are renewed at midnight whichever page is open.
 void Page::UpdateState() {
     if (_day != Today().ResetTime()) Refresh();
-    const std::int64_t midnight = TimeUtils::EndOfDay(_day);  // a wrong clock may have stored a later one
+    // The next midnight, also when a wrong clock has stored a later one.
+    const std::int64_t midnight = TimeUtils::EndOfDay(_day);
     inspResetTimer->Value = TextIcons::Clock + TimeUtils::GetDuration(TimeUtils::RemainingTime(midnight));
 }
 

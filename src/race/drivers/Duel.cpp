@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-static constexpr float Memory = 7;          // seconds over which he judges the rival's speed
+static constexpr float Memory = 7;          // seconds over which the driver takes the mean of the rival's speed
 static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
 static constexpr float FarEnough = 10;      // metres of lead after which a pass is done
 static constexpr float DefendedLead = 16;   // metres that he tries to keep while he defends his lead
@@ -14,7 +14,7 @@ static constexpr float Calmness = 400;      // metres: a lead that is longer or 
 static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
 static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;       // of the rival's speed
 static constexpr float InReach = 12;                               // metres behind the rival
-static constexpr float CatchingUp = 1.02f;                         // of the rival's speed, when he is farther behind
+static constexpr float CatchingUp = 1.02f;                         // of the rival's speed, for a driver farther behind
 
 void Duel::Enter(State state) {
     _state = state;
@@ -35,7 +35,8 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
     _since += seconds;
     switch (_state) {
         case State::Waits:
-            // A rival whom he can follow at his usual pace needs no attack.
+            // An attack needs a rival who leads alone, and whom the driver can't follow at his usual pace. In the last
+            // sprint there are none.
             if (!now.IsAlone || now.Sprints || _rivalSpeed < now.UsualSpeed) _since = 0;
             if (_since > strategy.Patience) Enter(State::Attacks);
             return now.Lead < -InReach && !now.Sprints ? std::max(now.UsualSpeed, _rivalSpeed * CatchingUp) : 0;

@@ -79,7 +79,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
     if (isBot) GiveDriver(opponent, layer);
     if (mayGetDriver) {
         PutBackWhenLost(opponent);
-        // Off until LetGameDrive.
+        // Off until this game drives the car: till then, the game of its driver puts it back.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }

@@ -45,7 +45,7 @@ void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentDa
     if (displayImmediatly) Display(0.1f, 0);
 }
 
-// Values of `toVisible`: a row turns round by closing and then opening.
+// For UICompetitorItem::Flip: a row turns round by closing and then opening.
 static constexpr bool Open = true, Closed = false;
 static constexpr float Turn = 0.15f;  // seconds from closing to opening
 

@@ -15,6 +15,7 @@ public:
     std::array<float, 6> increaseAccelerationByPositionInRace{0, 0.02f, 0.04f, 0.06f, 0.08f, 0.1f};
     float updateInterval = 1;  // seconds
 
+    // The car stays as it is for the first `startDelay` seconds.
     void Initialize(Drv_CarControllerV3& controller, CarBaseData& baseData, float startDelay);
     void UpdateCarPerformance(int position);
 

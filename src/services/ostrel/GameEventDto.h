@@ -12,7 +12,7 @@ struct GameEventDto {
     std::int64_t TimeStamp = 0;  // milliseconds since 1970
     Json Data = Json::Object();
 
-    // The text to post, with the ids of the installation. Members without a text are left out.
+    // The text to post, with the ids of the installation. Members whose text is empty are left out.
     std::string HandlePostData(const OstrelData& from) const;
 };
 

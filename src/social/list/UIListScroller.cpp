@@ -126,7 +126,8 @@ void UIListScroller::Expand(int index, bool expanded) {
     const bool closesOther = expanded && openBefore >= 0 && openBefore != index;
     if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
     List().RefreshVisible();  // gives the row that opens its buttons
-    // Rows that close keep `expanded` until now: in RefreshVisible, Bind measures how high the rows without it are.
+    // Rows that close lose `expanded` only now. RefreshVisible notes the height of every row without it as that of a
+    // closed row, and these were still open.
     if (closesOther) _data[static_cast<std::size_t>(openBefore)]->expanded = false;
     if (!expanded) _data[static_cast<std::size_t>(index)]->expanded = false;
     const auto resize = [this](int at, float openPart) {

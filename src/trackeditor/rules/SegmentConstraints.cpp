@@ -124,8 +124,8 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     const std::string name = isAcross ? "horizontal" : "vertical", title = isAcross ? "Horizontal" : "Vertical";
     if (SidesOf(crossed) != (isAcross ? Vertical : Horizontal))
         return Answer(false, "target not perpendicular from source");
-    // Below a bridge, or a road that was lifted once, the new one stays on the ground. None may pass below a road that
-    // was lifted twice.
+    // Below a bridge (6 metres high), or a road that was lifted once (8 metres), the new one stays on the ground. None
+    // may pass below a road that was lifted twice.
     const auto isBridgeHigh = [](float height) { return height > 0 && height < 10; };
     if (isBridgeHigh(crossed.StartElevation()) && isBridgeHigh(crossed.EndElevation()))
         return Answer(true, title + " underpass OK");

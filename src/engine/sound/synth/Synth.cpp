@@ -74,7 +74,7 @@ private:
         return last;
     }
 
-    // The run-up of a short loop is a number of whole loops, so that drones are in step.
+    // The run-up of a short loop is a number of whole loops: so the waves of a drone begin where the loop begins.
     static std::int64_t RunUpFor(std::int64_t length) {
         const auto wanted = static_cast<std::int64_t>(LongestTail * Rate);
         return length >= wanted ? wanted : (wanted + length - 1) / length * length;

@@ -68,12 +68,14 @@ void CarStunts::FollowSlide(int skidding) {
     _slide = std::abs(slide);
     const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
                         std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
-    // A slide ends when the driver catches it, or throws the tail to the other side. What the course has turned until
-    // then is forgotten bit by bit: a car that only weaves comes back to its old course, and that is no drift.
-    const bool isUncaught = std::abs(slide) > LeastSlide / 2;
+    // A slide ends when the driver catches it, or throws the tail to the other side. Then `_bend` keeps up to `least`
+    // degrees, which the next turn to the other side must first make up for: so a car that only weaves doesn't drift.
+    // Without a slide, they are forgotten bit by bit.
+    const bool isCaught = std::abs(slide) <= LeastSlide / 2;
+    const bool isTailThrown = slide * _bend < 0;
     const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
-    if (!isUncaught || slide * _bend < 0) _bend = std::clamp(_bend, -least, least);
-    _bend = isUncaught ? _bend + turned : MoveTowards(_bend, 0, Forgetting * Time::Delta());
+    if (isCaught || isTailThrown) _bend = std::clamp(_bend, -least, least);
+    _bend = isCaught ? MoveTowards(_bend, 0, Forgetting * Time::Delta()) : _bend + turned;
     const float bend = std::copysign(_bend, _bend * slide);  // above 0 while the course turns to where the nose points
     _drifts = slides && bend > least && bend < LongestBend;
 }
