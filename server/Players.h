@@ -45,8 +45,9 @@ public:
         // begin here now are that player's guests.
         bool IsOnlyPlayer = false;
     };
-    // Called as the server starts. A new password for the owner; missing when he has one that opens, or isn't among the
-    // players here. With `IsOnlyPlayer` the only one here who is no guest counts as him, whatever id his game has kept.
+    // Called as the server starts. Gives the owner a new password when his own doesn't open any more. Nothing is given
+    // when it does, or when the owner isn't among the players here. With `IsOnlyPlayer`, the one player here who is no
+    // guest is taken for the owner, even if his game has kept another id.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.

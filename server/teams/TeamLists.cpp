@@ -190,6 +190,7 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
     if (filter.Type != OpenForMe || skip > 0) return page;
     // Teams that have invited the player of late come first, wherever they stand among the others. Teams that are
     // founded only to invite him hide neither these nor the others.
+    std::ptrdiff_t place = 0;
     for (const auto& row : _database.Run(
              "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
              "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "
@@ -197,7 +198,7 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
              "?",
              {player, Limits::TeamMembers, filter.PlayerTrophies, MostOfHome, Caller::Home(), (limit + 1) / 2})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
-        if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin(), *std::move(inviting));
+        if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin() + place++, *std::move(inviting));
     }
     if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
     return page;

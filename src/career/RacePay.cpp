@@ -99,6 +99,8 @@ void RacePay::PayOnline() const {
 
 void RacePay::PayOwed() {
     const OwedRace owed = OwedRace::Read();
+    const bool isAnothers = !owed.Player.empty() && owed.Player != PlayerData::Self->Profile.Id;
+    if (isAnothers) return;  // it is paid when that player's garage is open here again
     if (owed.IsOpen()) {
         owed.Pay.PayOnline();
         Ask<Teams>().SendTeamBoardProgress();

@@ -212,6 +212,10 @@ TEST_F(TeamServer, AnInvitedPlayerFindsThatTeamFirst) {
     EXPECT_NE(first(), team) << "others have more trophies";
     EXPECT_TRUE(IsDone(lea, Endpoints::TEAM_INVITE, Json::Object({{"ITI", team}, {"IPI", ben.Id}})));
     EXPECT_EQ(first(), team);
+    const Player mia = Join("Mia");
+    const std::string newest = Found(mia);
+    EXPECT_TRUE(IsDone(mia, Endpoints::TEAM_INVITE, Json::Object({{"ITI", newest}, {"IPI", ben.Id}})));
+    EXPECT_EQ(first(), newest);
     EXPECT_TRUE(JoinTeam(ben, team));
 }
 

@@ -41,15 +41,22 @@ static int PaidOf(const std::string& eventId) {
 
 bool RaceEventController::IsSettled(const std::string& eventId) const { return PaidOf(eventId) >= Settled; }
 
-std::vector<RaceEventInfo> RaceEventController::Unsettled() const {
+static bool IsOwn(const RaceEventInfo& info) { return info.Player == PlayerData::Self->Profile.Id; }
+
+// The challenges of all who play on this device.
+static std::vector<RaceEventInfo> ReadAll() {
     std::vector<RaceEventInfo> events;
     if (const ParsedJson aside = ParseJson(Preferences::GetString(SetAside)); aside && aside.Value.IsArray())
         events = FromJson<std::vector<RaceEventInfo>>(aside.Value);
-    if (const ParsedJson stored = ParseJson(Preferences::GetString(Stored)); stored && stored.Value.IsObject())
+    if (const ParsedJson stored = ParseJson(Preferences::GetString(RaceEventController::Stored));
+        stored && stored.Value.IsObject())
         events.push_back(FromJson<RaceEventInfo>(stored.Value));
-    std::erase_if(events, [&](const RaceEventInfo& info) {
-        return info.Player != PlayerData::Self->Profile.Id || IsSettled(info.Data.Id);
-    });
+    return events;
+}
+
+std::vector<RaceEventInfo> RaceEventController::Unsettled() const {
+    std::vector<RaceEventInfo> events = ReadAll();
+    std::erase_if(events, [&](const RaceEventInfo& info) { return !IsOwn(info) || IsSettled(info.Data.Id); });
     std::ranges::sort(events, {}, [](const RaceEventInfo& info) { return IsoDate::Read(info.Data.StartAt); });
     return events;
 }
@@ -242,9 +249,10 @@ void RaceEventController::Forget() {
 
 void RaceEventController::Save() const {
     if (!ActiveRaceEvent) return;
-    std::vector<RaceEventInfo> others = Unsettled();
+    std::vector<RaceEventInfo> others = ReadAll();
     std::erase_if(others, [&](const RaceEventInfo& info) {
-        return info.Points == 0 || info.Data.Id == ActiveRaceEvent->Data.Id;
+        const bool isDone = info.Data.Id == ActiveRaceEvent->Data.Id || IsSettled(info.Data.Id);
+        return info.Points == 0 || (IsOwn(info) && isDone);
     });
     Preferences::Set(SetAside, ToJson(others).Text());
     Preferences::Set(Stored, ToJson(*ActiveRaceEvent).Text());

@@ -35,9 +35,9 @@ bool CopiedFile::Write(std::string_view text) const {
     std::filesystem::remove(oldCopy, ignored);
     // The link keeps the old copy: Files::Write puts a new file in its place.
     std::filesystem::create_hard_link(copy, oldCopy, ignored);
-    const bool isWritten =
-        Files::Write(copy, text, _onlyOwnerReads) && LastingFile::Write(_file, text, _onlyOwnerReads);
-    if (isWritten)
+    const bool hasNewCopy = Files::Write(copy, text, _onlyOwnerReads);
+    const bool isWritten = hasNewCopy && LastingFile::Write(_file, text, _onlyOwnerReads);
+    if (isWritten || !hasNewCopy)
         std::filesystem::remove(oldCopy, ignored);
     else if (std::filesystem::exists(oldCopy, ignored))
         std::filesystem::rename(oldCopy, copy, ignored);

@@ -42,12 +42,12 @@ void Toggle::Set(bool on, bool tell) {
     if (on == IsOn) return;
     IsOn = on;
     ShowMark();
+    const Ref<Toggle> self = this;
     const Ref<ToggleGroup> group = Group;
     if (on && group)
         for (const Ref<Toggle>& other : std::vector(group->_toggles))
             if (other && other.Get() != this) other->Set(false, tell);
-    if (!tell) return;
-    const Ref<Toggle> self = this;
+    if (!tell || !self) return;
     Changed(on);
     // The group tells only which toggle is on now, or null when none is.
     if (group && self && (on || !group->Current())) group->Changed(on ? self.Get() : nullptr);

@@ -29,7 +29,7 @@ void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
     // While races don't empty the tank, it isn't shown. Only trophies from a race change that, and after a race the
     // menu is made anew.
-    if (!PlayerWalletManager::ChestPointsRunOut()) return Owner().SetActive(false);
+    if (!PlayerWalletManager::CanTankRunEmpty()) return Owner().SetActive(false);
     Start(UpdateEachSecond());
 }
 

@@ -5,6 +5,7 @@
 
 namespace engine {
 class Image;
+class Rect;
 class Text;
 }  // namespace engine
 

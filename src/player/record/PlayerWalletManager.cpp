@@ -113,7 +113,7 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     if (boxType == LootBoxType::Gold) box.GoldChestPoints += added;
     if (boxType == LootBoxType::Silver) {
         int& tank = box.UnclaimedChestPoints;
-        if (!ChestPointsRunOut()) tank = Gval::maxChestPoints + points;  // so that it is full afterwards
+        if (!CanTankRunEmpty()) tank = Gval::maxChestPoints + points;  // so that it is full afterwards
         added = std::clamp(points, 0, std::max(0, tank));
         box.SilverChestPoints += added;
         tank -= added;
@@ -149,7 +149,7 @@ void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
 
 int PlayerWalletManager::ChestPointsPerRefuel() { return Gval::maxChestPoints / 2; }
 
-bool PlayerWalletManager::ChestPointsRunOut() {
+bool PlayerWalletManager::CanTankRunEmpty() {
     return PlayerData::Self->Progression.CareerTrophies >= Gval::trophiesWithFullTank;
 }
 
@@ -184,7 +184,7 @@ void PlayerWalletManager::OnFrame() {
     // During a login this may already be the wallet of the record that is to become Self.
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
-    if (!ChestPointsRunOut()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
+    if (!CanTankRunEmpty()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
     // The league crate for which a race is driven stays until the player is back in the menu, though the next one may
     // be for another car.
     if (!MainController::IsRacing())

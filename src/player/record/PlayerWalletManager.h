@@ -49,7 +49,7 @@ public:
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static int ChestPointsPerRefuel();
     // False for a newcomer: until he has `trophiesWithFullTank` trophies, the tank is always full.
-    static bool ChestPointsRunOut();
+    static bool CanTankRunEmpty();
     // When the next unclaimed points come, in unix seconds.
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
     // When the league of that slot has its next chest, in unix seconds.

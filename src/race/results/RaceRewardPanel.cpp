@@ -95,7 +95,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     // Every race for trophies also pays crate points, as long as the tank holds some. A newcomer's tank is always full,
     // so there is nothing to tell of it.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
-    _tellsTank = isForTrophies && PlayerWalletManager::ChestPointsRunOut();
+    _tellsTank = isForTrophies && PlayerWalletManager::CanTankRunEmpty();
     ShowTank();
 }
 

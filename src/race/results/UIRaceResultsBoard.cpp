@@ -19,7 +19,8 @@ UICompetitorItem& UIRaceResultsBoard::MakeRow() {
 }
 
 void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type,
-                              int position) const {
+                              int index) const {
+    const int position = _competitors.size() == 1 ? RaceSettlement::NoPlace : index;  // a driver alone beats nobody
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
     if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
         return row.ShowWithoutTime(competitor.End);
@@ -32,8 +33,8 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {
     _competitors = competitors;
     ClearAndDestroyCollectionItems();
-    int position = competitors.size() == 1 ? RaceSettlement::NoPlace : 0;  // a driver alone has beaten nobody
-    for (const auto& competitor : competitors) Fill(MakeRow(), *competitor, LeaderboardType, position++);
+    int index = 0;
+    for (const auto& competitor : competitors) Fill(MakeRow(), *competitor, LeaderboardType, index++);
     if (displayImmediatly) Display(0.1f, 0);
 }
 
@@ -65,10 +66,9 @@ void UIRaceResultsBoard::Update(const CupRows& competitors) {
 }
 
 void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData) {
-    const int position = static_cast<int>(Items.size());
-    UICompetitorItem& row = MakeRow();
-    Fill(row, *cupCompetitorData, LeaderboardType, position);
     _competitors.push_back(std::move(cupCompetitorData));
+    UICompetitorItem& row = MakeRow();
+    Fill(row, *_competitors.back(), LeaderboardType, static_cast<int>(std::ssize(_competitors)) - 1);
     row.Show(0.2f);
 }
 

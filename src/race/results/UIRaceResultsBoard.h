@@ -31,7 +31,7 @@ public:
 
 private:
     UICompetitorItem& MakeRow();
-    void Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type, int position) const;
+    void Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type, int index) const;
 
     CupRows _competitors;
 };

@@ -19,6 +19,7 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
     int reached = current;
     for (int step = 1; step < WaypointsAhead; ++step) {
+        // The first point lies well past the finish line: a car that comes near it again has begun a new lap.
         const int next = (reached + 1) % count;
         if (distance(next) > distance(reached)) break;
         reached = next;
