@@ -26,10 +26,10 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
-// Only members of a friends' race talk in its chat. In the other chats everybody does.
+// Only members of a friends' race talk in its chat. In open chats everybody does.
 const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
     if (!Races || !IsPrivate(room)) return &guest;
-    if (!room.ends_with(ChatSuffix)) return nullptr;
+    if (!room.ends_with(ChatSuffix)) return nullptr;  // the chat of no race: nobody talks there
     const std::string race = room.substr(0, room.size() - ChatSuffix.size());
     return Races->FindMember(race, guest);
 }

@@ -108,7 +108,7 @@ Standing StandingIn(const RacingLeague& league) {
     const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
     const int trophies = stat ? stat->TrophiesEarned : 0;
     const auto* above = std::ranges::upper_bound(RacingLeagueTrophyLimits, trophies);
-    const auto* next = std::min(above, std::end(RacingLeagueTrophyLimits) - 1);
+    const auto* next = std::min(above, std::end(RacingLeagueTrophyLimits) - 1);  // the last one is out of reach
     return {.Rank = static_cast<int>(next - RacingLeagueTrophyLimits) - 1, .Trophies = trophies, .NextRankAt = *next};
 }
 

@@ -283,7 +283,7 @@ void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     }
 }
 
-// True when the relay has told the player's place, or nobody is left who could have come in before him.
+// True when the relay has told the player's place. Offline, all who have come in before him are known.
 bool OnlineRace::IsPlaceSure() const {
     const auto room = GameHelper::Session().GetRoom();
     const Json::List& cameIn = room->RoomData[RoomWords::CameIn].Items();

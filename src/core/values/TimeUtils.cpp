@@ -21,7 +21,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // When a stored time was first found too far ahead. SetBackAt stores it again if it is still needed.
+    // The moment that SetBackAt has kept. It is forgotten, unless a stored time still lies too far ahead: then
+    // SetBackAt keeps it again.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);

@@ -39,8 +39,8 @@ void RacePositionsContainer::OnLateFrame() {
     if (std::exchange(_isChanged, false)) ShowEntries();
 }
 
-// The gap to a car ahead: how long ago it was where the player is now. A car that has just overtaken another was there
-// later than the other, so the longest gap of all cars between it and the player counts.
+// The gap to a car ahead: how long ago it was where the player is now. If it has overtaken another car since, the other
+// was there earlier. Then the other's longer gap counts for both, so that gaps never shrink towards the front.
 float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;
     if (index > _own) return _entries[index]->Passed.SecondsBehind(own);

@@ -49,7 +49,8 @@ void StateTeamCreation::ShowWhetherComplete() {
         !_isFounding && CountCharacters(Form->inspTeamNameInputField->Value) >= TeamForm::ShortestName;
 }
 
-// The server is asked only after the promise of the fee has been saved.
+// The player's promise to pay is saved before the server is asked: so he pays even if the game is closed before the
+// answer comes.
 Routine StateTeamCreation::Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team) {
     FoundingFee::Promise(team._id);
     co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });

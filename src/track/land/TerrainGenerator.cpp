@@ -17,7 +17,8 @@ namespace {
 
 constexpr float TileSize = 384;  // metres, of the land that is drawn as one mesh
 constexpr float SolidTo = 30;    // metres from the road within which cars can drive on the land
-// Metres from the road within which land is made even unseen: trees and the like stand there, and stop cars.
+// Metres from the road within which there is land even when nobody looks at the track: trees and the like stand there,
+// and stop cars.
 constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;
 constexpr int LargestFooting = 8;  // size of the largest cells on which things stand, in units of Grain
 constexpr float NoWater = -1e6f;   // the water level of land without water

@@ -52,10 +52,10 @@ void DriverLoader::Wear(const std::string& avatar) {
 void DriverLoader::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!camera || !Helmet || !HelmetStripe || Rise == Vector3::Zero) return;
-    constexpr float Low = 20, High = 50;  // degrees off the way straight behind the car
+    constexpr float Behind = 20, Beside = 50;  // degrees between the camera and the line straight back from the car
     const Vector3 eye = Owner().ToLocal(camera->Owner().Position());
     const float risen =
-        SmoothStep(0, 1, InverseLerp(Low, High, std::atan2(std::abs(eye.X), -eye.Z) * RadiansToDegrees));
+        SmoothStep(0, 1, InverseLerp(Behind, Beside, std::atan2(std::abs(eye.X), -eye.Z) * RadiansToDegrees));
     for (MeshRenderer* part : {Helmet.Get(), HelmetStripe.Get()}) part->Owner().SetLocalPosition(Rise * risen);
 }
 
