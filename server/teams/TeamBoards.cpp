@@ -134,7 +134,7 @@ TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now
         if (last && last->Start == start) return *last;  // another caller was faster
         if (last && last->Start < start) EndWeek(team, *last, now);
         if (last) Move(team, ShelfKey(team, last->Start));
-        // The new week may be one that was begun before, by a clock that was wrong in between.
+        // The clock may have run ahead and come back: then this week has begun before, and its boards are shelved.
         Move(ShelfKey(team, start), team);
         if (const auto back = LatestWeek(team)) return *back;
         const Week next{start, TierFor(team, start, last), std::max(CountMembers(team), 1)};
@@ -254,6 +254,7 @@ vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t 
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
                        const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now) {
     const vexa::TeamCollaborationDTO boards = Of(team, now);
+    // `joined` is when a member begins to count: mostly the Monday before he came.
     if (joined > WeekOf(now)) return;  // his work counts from next week on
     _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return;

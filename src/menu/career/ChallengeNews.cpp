@@ -33,7 +33,7 @@ void ChallengeNews::NoteOffer() { Preferences::Set(DayOfOffer, TimeUtils::GetNex
 void ChallengeNews::OnFrame() {
     if (!PlayerData::Self) return;
     ShowOffer();
-    if (IsDue && IsPageFree()) Present();
+    if (IsDue && IsPageFree()) Present();  // IsDue is set when the menu has welcomed the player
 }
 
 bool ChallengeNews::IsPageFree() const {
@@ -64,7 +64,7 @@ void ChallengeNews::Present() {
     } else if (Preferences::GetString(Presented) != id) {
         if (!ShowRaceEvent()) return;
         Preferences::Set(Presented, id);
-        MayOffer = false;
+        MayOffer = false;  // one popup for each visit to the menu is enough
     } else if (isOfferDue && !_offersShown.contains(id)) {
         _offersShown.insert(id);
         NoteOffer();

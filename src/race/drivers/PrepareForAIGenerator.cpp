@@ -48,7 +48,7 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     for (const float line : Lines) {
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
-        // The first point lies two intervals past the finish line, the last one just before the line is reached again.
+        // The first point lies two intervals past the finish line: a car that comes near it has surely begun its lap.
         // `share` is the share of the lap up to a point.
         for (float share = 2 * step; share < 1; share += step) {
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);

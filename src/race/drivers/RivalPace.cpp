@@ -116,8 +116,8 @@ float RivalPace::ForBendsOf(const Track& track) {
 
 float RivalPace::Against(const CarValues& car) {
     const RivalPace& pace = Authored();
-    const auto addedByChallenge = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));
-    return PaceOf(pace.ByCar, car.Id) * Lerp(1.0f, pace.ByPower.At(addedByChallenge), pace.ByEvent);
+    const auto timesStronger = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));  // by its challenge
+    return PaceOf(pace.ByCar, car.Id) * Lerp(1.0f, pace.ByPower.At(timesStronger), pace.ByEvent);
 }
 
 }  // namespace vexa

@@ -15,7 +15,7 @@ public:
     };
 
     float BoostTime = 0;                      // seconds
-    Vector3 BoostForce;                       // in the booster's own axes
+    Vector3 BoostForce;                       // fiftieths of a newton, in the booster's own axes
     float TargetSpeed = 120;                  // km/h; the push is for cars that come with less than half of this
     std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed
 

@@ -69,7 +69,7 @@ Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
     if (IsPaint(look) || look == BodyLook::Gap) {
         if (look == BodyLook::Second || look == BodyLook::Third)
             vertex.Uv = BodySkin::PlainUv(look);
-        else if (point.Uv.X < 0)  // UvOfSkin
+        else if (point.Uv.X < 0)  // it is UvOfSkin: the skin finds the place in the texture
             vertex.Uv = Skin.UvAt(point.At);
         // Less sky reaches the lower parts.
         const float shade = MapToClamped(point.At.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);

@@ -67,7 +67,7 @@ struct FilterShape {
     float A1 = 0, A2 = 0, A3 = 0, K = 1;
 
     FilterShape() = default;
-    FilterShape(float cutoff, float resonance) {
+    FilterShape(float cutoff, float resonance) {  // in hertz, and from 0 to 1
         const float g = std::tan(3.14159265f * std::fmin(std::fmax(cutoff, 10.0f), Rate * 0.45f) / Rate);
         K = 2 - 1.96f * std::fmin(std::fmax(resonance, 0.0f), 1.0f);
         A1 = 1 / (1 + g * (g + K));

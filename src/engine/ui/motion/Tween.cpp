@@ -197,24 +197,23 @@ private:
     // Shows a sequence's steps between the last frame and this one. `from`, the last frame's moment, counts over all
     // runs; `to`, this frame's, within the present run.
     void ShowSteps(Record& record, double from, double to, double run) {
-        const bool isBackwards = record.IsReversed || GoesBack(record, run);
+        const bool goesBack = GoesBack(record, run), isBackwards = record.IsReversed || goesBack;
         // Where the last frame was in this run; below 0 when it was in an earlier one.
         const double sinceRun = from - run * record.Seconds;
-        // The same on the steps' own clock, which runs down while a run goes back.
-        const double last = GoesBack(record, run) ? record.Seconds - sinceRun : sinceRun;
-        const bool beginsRun = from == 0 || last < 0;
-        const bool startsOver = last < 0 && !isBackwards;
+        const bool startsOver = sinceRun < 0 && !isBackwards;
         if (startsOver)
             for (const Step& step : record.Steps)
                 if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
-        const double before = startsOver ? 0 : last;
+        // The last frame's moment on the steps' own clock, which runs down while a run goes back.
+        const double before = startsOver ? 0 : goesBack ? record.Seconds - sinceRun : sinceRun;
+        const bool isFirstLook = from == 0 || startsOver;  // no frame has shown this run yet
         const auto show = [&](const Step& step) {
             if (record.IsDead) return;
             if (step.Tween == 0) {
                 // A call at the moment of the last frame was told then, except at the very start.
                 const bool isPassed = isBackwards
                                           ? step.At >= to && step.At < before
-                                          : step.At <= to && (step.At > before || (beginsRun && step.At == before));
+                                          : step.At <= to && (step.At > before || (isFirstLook && step.At == before));
                 if (isPassed) std::function(step.Call)();  // a copy: the call may add steps, which moves this one
                 return;
             }

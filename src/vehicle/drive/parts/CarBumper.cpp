@@ -128,7 +128,7 @@ void CarBumper::SlideAlongWalls() {
     const float pace = Clamp01(_car.speed() / RubsFullyFrom);
     _car.rigid().SetFriction(BodyFriction * pace * pace);
     _sinceWall += Time::FixedStep;
-    _course = Lerp(_course, _car.rigid().Velocity(), Time::FixedStep);
+    _course = Lerp(_course, _car.rigid().Velocity(), Time::FixedStep);  // the mean of the last moments, for CarSteering
     if (!_hull) _hull = HullOf(_car.Owner());
     if (!_hull || _car.rigid().Kinematic) return;
     if (_sinceWall < StillLeans) {
@@ -172,7 +172,7 @@ void CarBumper::PushRivalsAway() {
 void CarBumper::SlideOffCars() {
     _before = _car.rigid().Velocity();  // for PushRivalsAway, in the next step
     const bool touches = _lastMet && AreTouching(_hull, _hullMet, Beside);
-    _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;
+    _sinceCar = touches ? 0 : _sinceCar + Time::FixedStep;  // for IsPushed
     _onCar = IsOnCar() ? _onCar + Time::FixedStep : 0;
     if (_onCar < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
