@@ -232,8 +232,8 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     const bool hasGivenUp = IsOnGrid(room, master.Id) && HasGone(master);
     const bool isAsleep = IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
     if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
-    // A sleeping master is followed by somebody at his address, or by a member who races against another address: a
-    // stranger who comes by two links and races alone doesn't get the room of friends who only talk.
+    // A sleeping master is followed by a driver at his own address, or by one who races against somebody at another
+    // address. Else a stranger could take the room from friends who only talk: by racing alone, with two links.
     const auto hasCompany = [&](const RelayGuest& member) {
         return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
             return other->Address != member.Address && IsDriver(room, *other);

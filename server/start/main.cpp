@@ -20,7 +20,7 @@
 using server::Options;
 
 static volatile std::sig_atomic_t ending = 0;
-static constexpr int RelayPorts = 3;  // in a row, from the one in the options
+static constexpr int RelayPorts = 3;  // races, matchmaking and chat: in a row, from the port in the options
 
 // The addresses by which other machines of the same network reach this one.
 static std::vector<std::string> AddressesHere() {

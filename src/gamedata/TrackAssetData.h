@@ -13,7 +13,7 @@ struct TrackAssetData {
     // How the race cameras look at the track: the FollowCamera's angle in degrees, and its offset in metres.
     float CameraYRotation = 0;
     float CameraXOffSet = 0, CameraZOffSet = -29;
-    // Metres that it looks ahead of a car which drives left, right, up or down the picture: hardly at all.
+    // Metres that the camera looks ahead of a car which drives left, right, up or down the picture: hardly at all.
     float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;
 
     // Read on first use; an empty record, after a message, when the file is missing or damaged.

@@ -24,6 +24,7 @@ std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& clai
     return claim;
 }
 
+// A reward from the board leaves a modifier and a claim, one from the mail only a claim.
 bool TeamRewards::IsTaken(const std::string& claim) {
     PlayerData& player = *PlayerData::Self;
     return player.Progression.HasModifier(claim) || (player.RewardTracks && player.RewardTracks->HasClaim(claim));

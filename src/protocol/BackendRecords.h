@@ -150,7 +150,7 @@ struct LeaderboardItem {
 
 struct LeaderboardResponse {
     int Start = 0;  // how many entries stand above the first of Scores
-    int Count = 0;
+    int Count = 0;  // of the entries in Scores
     std::vector<LeaderboardItem> Scores;
 
     static void Describe(auto& type) {

@@ -38,7 +38,7 @@ RacingLine::RacingLine(const Spline& center, float room) {
 }
 
 void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads) {
-    constexpr float Apart = 12;  // metres from which on the line of the main road no longer counts
+    constexpr float Apart = 12;  // metres between the roads: from there on, only the side road counts
     constexpr int Swing = 9;     // points on either side over which the way to a side road is spread
     // A point of a side road, as seen from the main one.
     struct SidePoint {

@@ -72,7 +72,7 @@ public:
     void FetchAndUpdateProfile();
     // Sends the player's profile again when his name, his car's trophies or the like have changed.
     void CheckProfile();
-    static bool IsProfileReady();
+    static bool IsProfileReady();  // false until the player's record is there
 
     const BackendData& Data();
     void Load();

@@ -116,8 +116,8 @@ bool MakePictures(const Pass& pass, State& state) {
            (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
-// Draws what the camera sees. Behind a curtain, `TakePiece` lets each frame draw only a part of it; while the sky isn't
-// painted yet, nothing is drawn there, and the result is false.
+// Draws what the camera sees. Behind a curtain, `TakePiece` lets each frame draw only a part of it. As long as the sky
+// isn't painted, such a frame draws nothing, and the result is false.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.ValuesBuffer);

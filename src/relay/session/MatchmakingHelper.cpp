@@ -44,6 +44,7 @@ void MatchmakingHelper::Cancel() {
 
 void MatchmakingHelper::JoinMatchmaking() {
     netClient->Me->ClientData.Set(MemberWords::Pings, ServerHelper::Instance().Pings());
+    // A "Room" only says that this is a search: the relay gives the race's room a name of its own.
     const Json request = Json::Object({{"Room", std::to_string(User::Me().Id) + "-" + NewGuid()},
                                        {"ClientData", JsonDelta::Diff(Json::Object(), netClient->Me->ClientData)},
                                        {"UniqueId", User::Me().UniqueId()}});

@@ -12,10 +12,11 @@ namespace vexa {
 struct ChestRotation {
     // Begins a pass through the list.
     static void InitializeChestRotation(const std::vector<std::string>& rotationList);
-    // Takes the next crate: from the special list in every second pass, otherwise from `usualList`, or from the VIPs'.
+    // Takes the next crate. Every second pass goes through the special list, the others through `usualList`, or through
+    // the VIPs' list for a VIP.
     static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
-    // Tells the next crate without taking it, as if the pass weren't a special one. Beyond the end of the player's list
-    // it also marks all tutorials as completed: by then he knows the game.
+    // Tells the next crate without taking it, as if the pass weren't a special one. When the pass has come further than
+    // the player's list is long, this also marks all tutorials as completed: such a player knows the game.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list; after the last one the usual list begins.
     static LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& tutorialList);

@@ -160,7 +160,8 @@ static void ClearRoad(Track& track) {
 }
 
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
-    // Metres from the road's start to its second segment: what stands on the road moves on by as much as this grows.
+    // Metres from the road's start to its second segment. A closed road starts at the edge of its first cell, an open
+    // one in the middle: what stands on the road moves on by as much as this length grows.
     const auto lengthOfFirst = [&] {
         const Spline* center = track.CenterLine();
         return center ? center->StartOf(1) * center->Length() : 0;

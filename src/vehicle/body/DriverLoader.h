@@ -12,8 +12,8 @@ public:
     Ref<Object> DriverSpot;
     Ref<MeshRenderer> DriverMesh;
     Ref<MeshRenderer> Helmet, HelmetStripe;
-    // Metres by which the helmet moves as the camera goes from behind the car to its side: there it shows in the door's
-    // window, and from behind in the rear one. CarModels sets it.
+    // Metres by which the helmet moves as the camera goes from behind the car to its side, so that it shows in the rear
+    // window first, then in the door's. CarModels sets it.
     Vector3 Rise;
 
     // Seats the driver, in the helmet of that portrait.

@@ -203,7 +203,8 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     _hasHit = sum.NearestFace >= 0 && sum.Weight != 0;
     if (!_hasHit) return;
 
-    // `point` lies below the hub on the spot that touches, as much higher than the ground as the tyre is round there.
+    // `point` lies straight above the spot where the tyre touches the ground, as high as the hub of a tyre that stands
+    // there.
     wheelHit.curvatureOffset = sum.Curvature / sum.Weight;
     wheelHit.point = rays.Origin + sum.Point / sum.Weight + wheel.up * wheelHit.curvatureOffset;
     wheelHit.normal = Normalized(sum.Normal);
