@@ -161,10 +161,10 @@ Json Players::ReadOrHeal(const std::string& id) {
     }
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
     const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
-    // Doesn't begin a new record: that would replace the old one for ever, though the copy may be readable at the next
+    const bool isCopyBusy = !copied && !DatabaseFile::IsDamaged(_copy);
+    // No new record begins then: it would replace the old one for ever, though the copy may be readable at the next
     // login.
-    if (!copied && !DatabaseFile::IsDamaged(_copy))
-        throw std::runtime_error("the copy of the records can't be read now");
+    if (isCopyBusy) throw std::runtime_error("the copy of the records can't be read now");
     record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
     if (!hasCopy) record = NewRecord(id, NumberIn<std::int64_t>(found[0][1]), found[0][2], Clock::Now());

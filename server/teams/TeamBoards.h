@@ -43,7 +43,8 @@ public:
     // something. Rewards that a member hasn't taken when the week ends are sent by BeginWeek.
     bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
     void Forget(const std::string& team);
-    // Called within a transaction: what the player has done this week doesn't count any more.
+    // Called within a transaction, as a member leaves who joined only lately: what he has done for this week's boards
+    // doesn't count any more.
     void TakeBack(const std::string& team, const std::string& player);
 
 private:

@@ -12,7 +12,7 @@ namespace vexa {
 
 std::string CardText(const std::string& authored, std::string_view prefix, std::string id) {
     if (!authored.empty()) return authored;
-    std::ranges::replace(id, '#', ' ');
+    std::ranges::replace(id, '#', ' ');  // translations write the id "v_str#9" as "v_str 9"
     return Localization::Translate(std::string(prefix) + id);
 }
 

@@ -14,6 +14,7 @@ Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, co
 
 Color OnScreen(Vector3 light) {
     const float most = std::max({light.X, light.Y, light.Z});
+    // Dims even the brightest light to what a screen can show, without changing its hue.
     const float scale = 1 / std::sqrt(1 + most * most);
     const auto part = [scale](float of) { return std::min(std::sqrt(of * scale), 1.0f); };
     return {part(light.X), part(light.Y), part(light.Z), 1};

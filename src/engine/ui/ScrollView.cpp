@@ -63,6 +63,7 @@ ScrollView::Edges ScrollView::Beyond() const {
         // From the view's upper left corner, down and to the right.
         const float left = item.X - all.X - offset.X, right = left + item.Width;
         const float top = all.Y + all.Height - item.Y - item.Height - offset.Y, bottom = top + item.Height;
+        // An item counts only while a part of it is in sight.
         if (Horizontal && right > 0 && left < view.X) {
             beyond.Left = std::max(beyond.Left, -left);
             beyond.Right = std::max(beyond.Right, right - view.X);

@@ -40,8 +40,8 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
     CarPartData fused = CopyCarPartData(target);
-    // Exactly the required experience is enough for the first new level, even for one above the top. Each further level
-    // needs more than is required, and none lies above the top.
+    // The first new level needs exactly the required experience, and may lie above the top. Each further one needs a
+    // point more than its own requirement, and never lies above the top.
     if (experience >= CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) {
         ++fused.Level;
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));

@@ -78,7 +78,7 @@ bool ChestPointTank::RefuelWithGems() {
 }
 
 void ChestPointTank::Fill() {
-    PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(PlayerData::Self->Wallet.LootBoxData);
+    PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(PlayerData::Self->Wallet.LootBoxData);  // saves the wallet
     if (chestPointsAdsRemaining > 0) --chestPointsAdsRemaining;  // a refill for gems uses up an advertisement, too
     Save();
 }

@@ -22,7 +22,8 @@ constexpr float PickRadius = 14;     // metres: the sphere by which the editor t
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    const bool isHandMade = track.Goal;  // then the line and the start positions are there before this step
+    // Only a hand-made track has its line and start positions before this step: what was built earlier is gone by now.
+    const bool isHandMade = track.Goal;
     if (!isHandMade) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)
         if (object) object->Owner().Destroy();

@@ -27,8 +27,8 @@ public:
     // Groups neighbouring blocks with the same key; blocks with the key "none" are left out.
     static std::vector<SegmentGroup> GroupSegments(const std::function<std::string(const TrackBlock&)>& getGroupKey,
                                                    const std::vector<Ref<TrackBlock>>& blocks);
-    // Adds a copy of the loft for one stretch of the track's path. Its start, its length and the bridges are fractions
-    // of the whole path.
+    // Adds a copy of the loft for one stretch of the track's path. Its start and length are fractions of the whole
+    // path, and so are the start and end of each bridge.
     static RoadLoft& LoftRoad(Track& track, const RoadLoft& source, float start, float length,
                               std::vector<Vector2> bridges, float offsetY = 0.05f);
 

@@ -67,7 +67,7 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
     });
     if (found.empty()) {
         LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under " + copy.Name);
-        // Rivals find their way by these. Without a collider, no lap needs them.
+        // Rivals are sent along the checkpoints, so some must be there. These have no collider: no lap needs them.
         for (int number = 1; number <= 3; ++number)
             Object::Create("Dummy Checkpoint " + std::to_string(number), &copy).Add<LapCheckPoint>();
     }

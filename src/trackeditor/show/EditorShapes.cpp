@@ -104,6 +104,7 @@ bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {
     return Distance(Vector2{seen.X, seen.Y}, finger) * metresPerPixel < Reach;
 }
 
+// The bare disc: an Arrow is put on it.
 std::shared_ptr<const Mesh> Step() {
     static const std::shared_ptr<Mesh> step = Sign("green");
     return step;

@@ -123,7 +123,7 @@ public:
     void Play(std::int64_t frame, Stereo& out) {
         const float hold = _drone ? 1e9f : _note.Hold;  // seconds; a drone is held as long as the sound lasts
         const float end = hold + _voice.Shape.Release;
-        float amplitude = _drone ? 1 : 0;
+        float amplitude = _drone ? 1 : 0;  // a drone's sudden start lies in the run-up, which isn't heard
         for (float time = 0; time < end && frame < static_cast<std::int64_t>(out.Size()); time += BlockSeconds) {
             const float level = _drone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);
             Prepare(time, hold, frame);
