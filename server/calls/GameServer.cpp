@@ -130,11 +130,13 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
     if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
-    // A player whom this server has lost gets back his old id and password.
+    // A player whom this server has lost gets back his old id and password. An id that is known here is never given
+    // again.
     return _kept.Players.Register(wasHere ? key : PlayerKeys::Key(), Clock::Now(), MayRank(address));
 }
 
-// When it says yes, it has used up one of the few newcomers that an address may bring into rankings.
+// When it says yes, it has used up one of the few newcomers that an address may bring into rankings. The host's own game
+// has no address, and no such limit.
 bool GameServer::MayRank(const std::string& address) { return address.empty() || _ranked.Take(address, Clock::Now()); }
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {

@@ -97,7 +97,7 @@ void AdManager::ShowAd(AdPlacement placement, std::function<void(ShowResult)> ca
     _mediation.Show(info.Kind, info.Service, tell);
 }
 
-// Forced advertisements have no placement of their own: they count as those for a crate.
+// `action` begins the next race. Forced advertisements have no placement of their own: they count as those for a crate.
 void AdManager::ShowForcedAd(std::function<void()> action) {
     const bool isDue = Gval::forcedAdsEnabled && PlayerData::Self && !PlayerData::Self->Profile.IsVIP &&
                        Time::UnscaledNow() > _nextForcedAdTime &&

@@ -37,7 +37,8 @@ public:
     // caller has shown it.
     bool Buy(const std::string& setId, std::size_t index);
 
-    // Buys a bundle of a league that isn't open yet, for gems. False, with nothing changed, when the player can't pay.
+    // Buys a bundle of a league that isn't open yet, for gems: the player gets what is drawn from `chest`. False, with
+    // nothing changed, when he can't pay.
     bool BuyEarlyAccess(const std::string& bundle, const std::string& chest);
 
 private:

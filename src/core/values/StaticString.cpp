@@ -14,7 +14,7 @@ void StaticString::Append(int value, int width, char filling) {
     }
     char written[16];
     const std::string_view number(written, std::to_chars(written, written + sizeof written, value).ptr);
-    // Zeros stand behind the sign, blanks before it.
+    // Zeros stand behind the sign, blanks before it. A number that is too long loses its last digits.
     const std::string_view sign = value < 0 && filling == '0' ? "-" : "";
     const std::string_view digits = number.substr(sign.size(), columns - sign.size());
     _text.append(sign);

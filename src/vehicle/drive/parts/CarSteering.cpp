@@ -17,7 +17,8 @@ static constexpr float OffWall = 40;         // degrees between nose and wall, a
 static constexpr float ComesOffWall = 1.2f;  // seconds for which OffWall holds after the last touch
 static constexpr float TurnsFreely = 15;     // km/h; slower cars may turn round
 
-// Wheels that are turned towards a wall would hold the car there: the wall straightens them.
+// Sets how far the front wheels turn at full lock. Turned towards a wall they would hold the car there: the wall
+// straightens them.
 void CarSteering::UpdateSteerAngle() {
     const Vector3 normal = _car.rigid().ContactNormal();
     const bool touchesWall = normal != Vector3::Zero && std::abs(normal.Y) < 0.5f;
