@@ -41,8 +41,8 @@ public:
     // The player whose game runs this server.
     struct Owner {
         PlayerKeys::Key Login;  // the id and password that his game keeps
-        // True when the server's folder lies in his own. A folder elsewhere may belong to another player: then everybody
-        // who begins here now, the owner too, is a guest.
+        // True when the server's folder lies in his own. A folder elsewhere may belong to another player: then all who
+        // begin here now are guests, the owner too.
         bool IsOnlyPlayer = false;
     };
     // Called as the server starts. Gives the owner a new password when his own doesn't open any more. Nothing is given

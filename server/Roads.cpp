@@ -12,6 +12,8 @@ namespace server {
 
 using engine::Files;
 
+// These limits tell laps and races that were driven from made-up ones.
+
 // Recorded points from one mark of a road to the next: some 70 metres.
 static constexpr std::size_t PointsToMark = 10;
 static constexpr float NearMark = 60, RoadWidth = 20;  // metres

@@ -17,9 +17,9 @@ public:
     void Add(const std::string& id);  // called within a transaction
     void Remove(const std::string& id);
 
-    // Called with the trophies that a player tells, and the time when he came here. A newcomer who brings many, right
-    // after another one from his address, is ranked a day later. He may be a friend that has played elsewhere, or a
-    // name made up to lead a ranking.
+    // Called with the trophies that a player tells, and the time when he came here. When two newcomers from one address
+    // bring many within a day, the second one is ranked only a day after he came. He may be a friend that has played
+    // elsewhere, or a name made up to lead a ranking.
     void CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now);
     // True while a newcomer waits for the end of that day.
     bool IsWaiting(const std::string& id);

@@ -135,8 +135,8 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
     return _kept.Players.Register(wasHere ? key : PlayerKeys::Key(), Clock::Now(), MayRank(address));
 }
 
-// When it says yes, it has used up one of the few newcomers that an address may bring into rankings. The host's own game
-// has no address, and no such limit.
+// When it says yes, it has used up one of the few newcomers that an address may bring into rankings. The host's own
+// game has no address, and no such limit.
 bool GameServer::MayRank(const std::string& address) { return address.empty() || _ranked.Take(address, Clock::Now()); }
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {

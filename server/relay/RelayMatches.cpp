@@ -103,9 +103,9 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     if (together.size() < 2) return {};
     const double secondCame = *together[1].second->Since;
     std::ranges::stable_sort(together, {}, &std::pair<std::size_t, Searcher*>::first);
-    // Sorted so, the second one is the first player from another address, if there is any. With him the gathering
-    // begins, so that many from one address don't shorten it for the others. But it begins soon after the second player
-    // in any case: links that come and go hold nobody up.
+    // Sorted so, the second one is the first player from another address, if there is any. The gathering begins when he
+    // came: many from one address don't shorten it for the others. But links that come and go could put it off for
+    // ever, so it begins at most LongestGathering seconds after the second of all players.
     const double othersCame = *together[1].second->Since;
     const double since = std::min(othersCame, secondCame + LongestGathering);
     // A full grid starts at once, except when some addresses fill several of its places: then players from further
