@@ -98,14 +98,14 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
-        const std::size_t written = Written;
+        const std::size_t writtenBefore = Written;  // bytes, counted by the code that writes them
         work();
         work = nullptr;  // what it holds is freed here, where nobody waits for the lock
         const double worked = SecondsWorked() - before;
         lock.lock();
         --home.Running;
         home.Spend(worked, Now());
-        home.Disk.Spend(static_cast<double>(Written - written) / DiskShare, Now());
+        home.Disk.Spend(static_cast<double>(Written - writtenBefore) / DiskShare, Now());
         std::erase_if(_homes, [now = Now()](const auto& entry) { return entry.second.IsForgotten(now); });
     }
 }

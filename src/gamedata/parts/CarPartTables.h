@@ -12,7 +12,7 @@ public:
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // `guaranteedCount` is also the number of parts that each draw brings.
+    // For a crate, which is drawn once: each draw brings `guaranteedCount` parts.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);

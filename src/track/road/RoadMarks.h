@@ -33,6 +33,7 @@ public:
     }
 
 private:
+    // A cross-section of the road.
     struct Cut {
         SplineFrame Frame;
         float Distance;  // along the road
