@@ -360,7 +360,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     guest.IsIn = true;
     guest.Key = ticket.Key;
     guest.ClientData = std::move(clientData);
-    guest.IsAnnounced = TakeAnnouncement(*room, guest);  // if not, the others never hear of him
+    guest.IsAnnounced = TakeAnnouncement(*room, guest);  // false when too many from his address come to a public chat
     room->Members.push_back(&guest);
     ++_players;
     Introduce(guest, askedName);
@@ -464,7 +464,7 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
     if (!delta.Has(MemberWords::TotalTime)) return change;
     // The others are told the time that counts, not the one that he claims.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
-    const double earliestFinish = guest.News.Oldest(now);
+    const double earliestFinish = guest.News.Oldest(now);  // he would have told sooner of one before it
     const double time = RelayRace::TakeTime(room, id, claimed, earliestFinish, isBot ? "" : guest.Address);
     if (time > 0) {
         change.Data.Set(MemberWords::TotalTime, time);

@@ -23,7 +23,7 @@ static void Write(const std::vector<Logins::Login>& all) {
 static std::vector<Logins::Login> All() {
     auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
     const std::string server = Preferences::GetSecret(ServerOfPlayer);
-    const bool hasApart = all.empty() || !server.empty();
+    const bool hasApart = all.empty() || !server.empty();  // the oldest logins name no server
     if (!hasApart) return all;
     const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
     if (id.empty() || password.empty()) return all;

@@ -21,7 +21,8 @@ void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
         placed += size;
         TiersByPosition.insert(TiersByPosition.end(), static_cast<std::size_t>(std::max(size, 0)),
                                static_cast<int>(tier) + 1);
-        TierStartingIndexes.push_back(static_cast<int>(TiersByPosition.size()) - 1);  // the slowest of the tier
+        // Drivers come into a tier from below: it starts at its slowest one.
+        TierStartingIndexes.push_back(static_cast<int>(TiersByPosition.size()) - 1);
     }
 }
 

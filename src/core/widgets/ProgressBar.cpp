@@ -190,7 +190,7 @@ void ProgressBar::BuildShine() {
     Rect& shine = *inspBarEffect->Get<Rect>();
     auto& picture = *inspBarEffect->Get<Image>();
     const float home = shine.Position.X;
-    picture.Tint = {};
+    picture.Tint = {};  // white
     _effectSequence = Sequence();
     _effectSequence.Append(MoveX(shine, home, 1).From(home - inspBarFill->GetRect().Width()).SetSnapping());
     _effectSequence.Insert(0.2f, Fade(picture, 0, 0.7f).From(1));

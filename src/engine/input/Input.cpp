@@ -181,7 +181,7 @@ private:
             case Kind::Cancel:
                 return Release(event);
             case Kind::Wheel:
-                return TurnWheel(event.Position);
+                return TurnWheel(event.Position);  // holds the wheel's steps here
             case Kind::KeyDown:
                 return PressKey(event);
             case Kind::KeyUp:

@@ -56,7 +56,7 @@ Routine HotLapEventResultPanel::ShowResults() {
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
     // Another try needs time and a ticket. Laps for practice never end, and cost none.
-    const bool hasTime = _event->CooldownStart() > 0;
+    const bool hasTime = _event->CooldownStart() > 0;  // seconds until no more races may begin
     inspRetryButton->Owner().SetActive(!_event->IsDaily() || (hasTime && EventTickets::Count() > 0));
     co_await Until([this] { return _event->Leaderboard.has_value(); });
     constexpr bool atOnce = false;

@@ -11,8 +11,8 @@
 
 namespace vexa {
 
-// How the marks of changes begin that aren't paid yet. A mark lies in the player's record from before the server is
-// asked for the change, so that he pays also when the game ends before the answer.
+// The marks of changes that aren't paid yet begin with this. A mark is put into the player's record before the server
+// is asked for the change, so that he pays also when the game ends before the answer.
 static constexpr std::string_view PromisedUpdate = "TeamUpdate ";
 
 static std::string UpdateMarkOf(const TeamDTO& team) {

@@ -19,7 +19,8 @@ void CommandHistory::ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command
 }
 
 void CommandHistory::StoreCommand(std::shared_ptr<CommandBase> command) {
-    if (_iCmdIndex > 0) RemoveCommands(0, _iCmdIndex);  // what was undone can't be done again after a new step
+    // The undone commands stand before the cursor. After a new step they can't be done again.
+    if (_iCmdIndex > 0) RemoveCommands(0, _iCmdIndex);
     if (_commandHistoryLimit > 0 && static_cast<int>(CommandList.size()) > _commandHistoryLimit) {
         LogError("Commandhistory limit exceeded. Clearing history..");
         Clear();

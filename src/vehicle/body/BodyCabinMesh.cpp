@@ -197,6 +197,7 @@ private:
             if (isWindscreen && !isTop) continue;
             _body.AddGrid(BodyLook::Dark, BothSides, 2, columns, [&](int row, int column) {
                 const float share = isTop ? _rail : _sill;
+                // Both strips face the pane: the upper one begins at its deep edge, the lower one ends there.
                 const bool isDeep = (row == 1) != isTop;
                 return BodyPoint{isDeep ? pane(from + column, share) : At(from + column, share)};
             });

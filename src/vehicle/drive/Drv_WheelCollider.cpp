@@ -21,6 +21,7 @@ void Drv_WheelCollider::MyStart() {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     if (_car->IsPlayer) Effects.FindSkidMarks();
     if (!_awake) {
+        // Comes for the player's car alone, but to the wheels of all: the others are steered again in the next frame.
         Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3&) {
             if (_wheel) _wheel->wheel.steerAngle = 0;
         });
