@@ -83,7 +83,8 @@ void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
 }
 
 void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
-    if (!_repaint->SetNewCustomization(_slot, id)) return Deny(Localization::Translate("Menu/Garage/Where"));
+    const bool isOwned = _repaint->SetNewCustomization(_slot, id);
+    if (!isOwned) return Deny(Localization::Translate("Menu/Garage/Where"));
     Refresh();
 }
 

@@ -66,8 +66,8 @@ static bool ShowTitle(std::string_view) {
     const Track* track = LoadTrack(title.Track, ObjectMode::Play);
     if (!track || !track->CenterLine()) return false;
     const Spline& road = *track->CenterLine();
-    const SplineFrame start = road.FrameAt(title.Metres / road.Length());
-    const Quaternion heading = Quaternion::LookRotation(start.Forward);
+    const SplineFrame spot = road.FrameAt(title.Metres / road.Length());
+    const Quaternion heading = Quaternion::LookRotation(spot.Forward);
 
     for (const TitleCar& each : title.Cars) {
         const CarValues* values = MasterCatalog::FindCarOfFile(each.Car);
@@ -79,11 +79,11 @@ static bool ShowTitle(std::string_view) {
         if (each.Smoke > 0) Smoke(*values, car, each.Smoke);
     }
 
-    const Vector3 eye = start.Position + heading * title.Eye;
+    const Vector3 eye = spot.Position + heading * title.Eye;
     auto& camera = Object::Create("Camera").Add<Camera>();
     camera.FieldOfView = title.FieldOfView;
     camera.FineEdges = true;
-    camera.Owner().SetPlace(eye, Quaternion::LookRotation(start.Position + heading * title.Target - eye) *
+    camera.Owner().SetPlace(eye, Quaternion::LookRotation(spot.Position + heading * title.Target - eye) *
                                      Quaternion::Euler(0, 0, title.Tilt));
     camera.Owner().Add<PostEffects>();
     return true;

@@ -109,6 +109,7 @@ Json Expand(const Json& object, const std::string& file, int depth) {
         MergeObject(whole, object);
         whole.Set("include", include);  // tells Builder where a template file's own paths begin
     }
+    // This expands the included file's children again: changes may have brought them new includes and overrides.
     if (whole.Has("children")) {
         Json children = Json::Array();
         for (const Json& child : whole["children"].Items()) children.Add(Expand(child, file, depth));

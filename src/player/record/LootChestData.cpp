@@ -9,7 +9,7 @@ LootChestStates LootChestData::State() {
     using enum LootChestStates;
     if (_state == Premium || _state == Tutorial) return _state;
     if (_state == Free)
-        _state = Unlocking;   // from the next call on it goes by ReadyTime
+        _state = Unlocking;   // a new free chest: from the next call on it goes by ReadyTime
     else if (ReadyTime == 0)  // no wait runs
         _state = _state == Ready ? Ready : Idle;
     else

@@ -13,8 +13,8 @@ int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime,
     const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
     constexpr int Most = 20;  // ten a second, in the longest effect of 2 seconds
     if (loops >= Most) return loops;
-    // Ten more for each second that the punches leave over.
-    const float secondsLeft = effectTime - static_cast<float>(loops) * singlePunchDuration;  // may be below 0
+    // Ten more for each second that the punches leave over, ten fewer for each that they take too long.
+    const float secondsLeft = effectTime - static_cast<float>(loops) * singlePunchDuration;
     return loops + static_cast<int>(secondsLeft * 10);
 }
 

@@ -89,6 +89,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     stations.push_back({nose - bevel, skin.BottomAt(nose)});
     if (detail == 0) stations.push_back({nose - bevel * 0.3f, skin.BottomAt(nose), bevel * 0.3f});
     stations.push_back({nose, skin.BottomAt(nose), bevel});
+    // A car without a cabin has its seats on the deck, and no hole for them.
     if (detail < 2 && !design.Cabin.IsOpen) AddWellStations(skin, stations);
     return stations;
 }
