@@ -205,7 +205,6 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     if (changesDaily) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
     if (product.CurrentStock > 0) --product.CurrentStock;  // a negative stock never runs out
     if (changesDaily) PlayerPrefsManager::SaveLocalProductSetData(*set);
-    if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
     const std::string claim =
         IsCountedGift(*set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(*set, product)) : "";
     PayAndHandOver(product, chest, claim);
@@ -247,7 +246,9 @@ static std::string_view LabelOf(const StoreProductData& product) {
 
 void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::optional<ChestContent>& chest,
                                   const std::string& claim) {
-    const StoreProductData product = bought;  // the shop may be renewed while the goods are shown
+    // A copy: as soon as this purchase completes an objective, the menu's badges have the shop listed anew.
+    const StoreProductData product = bought;
+    if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const std::string_view label = LabelOf(product);
     if (product.BuyCurrencyId != Gval::CURRENCY_AD)
