@@ -19,7 +19,8 @@ struct Clock {
     }
 
     static std::int64_t Now() {
-        // Made-up people have a history of every day, so a clock that is centuries off stands still at this end.
+        // What made-up people have done is worked out day by day, which would take too long for a clock that is
+        // centuries off: it stands still at this end.
         constexpr std::int64_t end = 7'258'118'400;  // of the year 2199
         return std::clamp<std::int64_t>(std::time(nullptr) + _ahead, 0, end) + Skipped;
     }

@@ -66,7 +66,7 @@ private:
     std::string _waiting;                 // whole packets that leave next
     std::size_t _bytesSent = 0;           // bytes sent since the link was opened
     std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated positions of cars are dropped
-    std::size_t _packetBytes = 0;         // bytes, as counted for the player's address
+    std::size_t _packetBytes = 0;         // bytes that this link keeps, as CountPacketBytes last found them
     bool _isPending = false;              // `_onPending` has run since the last Flush
     bool _isBlocked = false;              // the socket takes no more bytes now
     bool _closesAtFlush = false;

@@ -106,7 +106,7 @@ void Cast(PhysicsWorld& world, Vector3 origin, Vector3 direction, float length, 
     if (const FixedMap* map = world.Map()) {
         CastAtMap(*map, origin, direction * length, layers, visitor);
         CastAtBodies(world, origin, direction * length, visitor);
-    } else {
+    } else {  // there is no map while the fixed world changes
         world.World->rayTest(from, to, visitor);
     }
     if (!triggersToo) return;

@@ -69,6 +69,7 @@ DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, c
     RefreshTimeCheck();
 }
 
+// `resetTime` is the midnight at which its day ends. EndOfDay corrects it where a wrong clock has written a later one.
 bool IsAnotherDay(std::int64_t resetTime) { return TimeUtils::CurrentTime() > TimeUtils::EndOfDay(resetTime); }
 
 void DailyMedalRewardTrack::RefreshTimeCheck() {
@@ -84,6 +85,8 @@ void DailyMedalRewardTrack::ResetTrack() {
     TimesReset = 0;
 }
 
+// The reward has just been claimed. If it can be earned once more today, or a new day has come, the track begins again
+// with the medals that are left.
 void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
     if (isOfToday && (TimesReset >= Config.MaximumResets || Completed)) {

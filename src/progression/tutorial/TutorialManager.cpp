@@ -72,7 +72,7 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     if (_currentStage || !rule || !rule->Starts || stage.Steps.empty()) return;
     const auto isCompleted = [](const char* stat) { return StatsManager::Instance().IsCompleted(stat); };
     if (!std::ranges::all_of(rule->After, isCompleted) || std::ranges::any_of(rule->Before, isCompleted)) return;
-    // The lesson opens a golden crate. AddLootBox makes one out of the player's points, if they are enough.
+    // The crate that this lesson opens is a gift. A golden one comes only if the player has the points for it.
     if (stage.Tutorial == Tutorials::ChestOpening && PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
         PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
     StartTutorialStage(stage);

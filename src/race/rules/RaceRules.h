@@ -101,7 +101,8 @@ private:
     Routine KillRoutine(Ref<CarBaseData> car);
 
     std::vector<Ref<CarBaseData>> _respawning;
-    float _refreshed = 0;  // race time of the last refresh: online it leaps ahead when this game has paused
+    // Race time of the last refresh. An online race goes on while this game pauses: this tells for how long.
+    float _refreshed = 0;
 };
 
 }  // namespace vexa

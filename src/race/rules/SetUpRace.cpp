@@ -40,8 +40,8 @@ static void BuildPlayerCar(RaceObject& race) {
     OpponentCarBuilder::PutBackWhenLost(car);
 }
 
-// Makes the cars of the others, in the room's order, by which the game looks them up. Bots are as strong as the first
-// opponent whom a player with the average rating of the people in the room would meet in his career.
+// Makes the cars of the others, in the room's order, by which the game looks them up. The strength of bots follows from
+// the room's average rating: they drive like the first opponent in a career race of a player with that rating.
 static void BuildRoomCars(RaceObject& race) {
     constexpr int First = 0;
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();

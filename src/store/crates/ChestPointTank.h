@@ -14,7 +14,7 @@ public:
 
     // Reads what the device has kept; where nothing can be read, no refill is used up yet.
     void Load();
-    // A new day brings the advertisements and the first price back.
+    // Brings the advertisements and the first price back when a new day has begun.
     void GenerateChestPointAds();
     // What the player may do now; nothing while the tank is more than half full.
     Refuel Offered(bool isAdAvailable) const;
@@ -29,8 +29,8 @@ private:
     void Save() const;
     void Fill();
 
-    // When the present day of the tank began, in unix seconds by the server's clock. At first it lies a day ahead: a
-    // device's first day lasts twice as long.
+    // When the present day of the tank began, in unix seconds by the server's clock. On a new device `Load` sets it a
+    // day ahead, so the first day there lasts twice as long.
     std::int64_t _dayBegan = 0;
 };
 

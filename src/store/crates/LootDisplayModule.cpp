@@ -73,6 +73,7 @@ void LootDisplayModule::OnEnabled() {
     PopIn(inspContinueButton);
 }
 
+// A player who becomes a VIP while this is open gets the locked card at once.
 void LootDisplayModule::OnFrame() {
     if (!_vipStack || !PlayerData::Self->Profile.IsVIP) return;
     const auto stack = std::exchange(_vipStack, {});
@@ -186,7 +187,7 @@ Routine LootDisplayModule::Reveal(bool isChest) {
         inspRevealAllButton->Owner().SetActive(false);
         co_await Seconds(0.45f);
     } else {
-        // A card that the player turns does this by itself.
+        // Shows the new amounts; a card that the player turns does so by itself.
         for (const auto& card : inspCardsCollection->Cards()) card->CardDataUpdate();
     }
     PopIn(inspContinueButton);

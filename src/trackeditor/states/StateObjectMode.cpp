@@ -159,7 +159,7 @@ static float MeetsAt(const Ray& ray, const Object& thing) {
 
 // The thing on whose ground that point lies; null for none.
 static ObjectOnTrack* StandingAt(const Track& track, Vector3 ground) {
-    constexpr float LeastSize = 10;  // metres
+    constexpr float LeastSize = 10;  // metres, a radius like Size
     ObjectOnTrack* nearest = nullptr;
     float best = std::numeric_limits<float>::max();
     for (ObjectOnTrack* object : track.ObjectsOnTrack) {

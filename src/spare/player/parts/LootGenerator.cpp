@@ -145,8 +145,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // Tables with parts to give always drop, however small ResultCount is. Here it is the number of empty tables, which
-    // have no weight and so are never drawn.
+    // This number has no effect: tables with parts to give always drop, and empty ones have no weight.
     root->ResultCount = static_cast<int>(std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops));
     return root;
 }
