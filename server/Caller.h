@@ -16,8 +16,8 @@ public:
     static const std::string& Address();
     // A text that stands for the address in the database; empty for the host.
     static std::string Home();
-    // Of each address only so many players count in an event or for a team's goals: anybody can make up more. At the
-    // address of the player who is to be placed, and at that where the team was founded, all count.
+    // Anybody can make up more players. So in an event, and for a team's goals, only this many of one address count.
+    // All count at the host's address, at that of the player whose place is asked for, and where the team was founded.
     static constexpr int MostCounted = 2;
 
 private:

@@ -33,6 +33,7 @@ void MapMarkerTier::SetInformation(int leagueBorder, bool isReached) {
     }
 }
 
+// Shows the next car cards that the career pays, if the player gets them before the next border.
 void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, float distance) {
     const auto [cards, at] = CareerRewardFrom(std::max(leagueBorder, trophies + 1), {RewardType::CardDrop});
     const bool isOnTheWay = cards && at < nextBorder;

@@ -70,6 +70,8 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _login = {.Record = answer, .Answer = result.Answer, .WrongKinds = result.Unreadable};
     _hasTakenKept = _kept.TakeInto(_login.Record, _login.Answer, _login.Repairs);
+    // A run is one start of the game. A record lists the runs that have saved it, with the numbers of their saves: so
+    // server and game can tell which of two records is newer.
     _runsBefore = _login.Record.History();
     _saves = CountSaves(_runsBefore);
     const bool isBeingTold = answer.AuthenticationData->IsLockedOut && ShowLockedOut(_hasTakenKept);
@@ -111,7 +113,7 @@ void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnRecordRefused.Add(this, [this] {
         if (!_onTheWay || _isRefused) return;
         _isRefused = true;
-        _kept.SetAside(Whole(_saves));
+        _kept.SetAside(Whole(_saves));  // the player goes on from the server's record
     });
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         if (!_onTheWay) return;

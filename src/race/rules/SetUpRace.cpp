@@ -166,6 +166,7 @@ static void SetStartingPositionsOfRoom(RaceObject& race) {
         put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
 }
 
+// At once, so that nobody sees them drop.
 void LowerCarsToRoad(const RaceObject& race) {
     const LayerMask road = 1u << Physics::Layer("Track");
     for (const CarBaseData* car : CarsOf(race)) {
