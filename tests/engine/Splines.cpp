@@ -136,6 +136,20 @@ TEST(Polygon, FillsOutlinesWithHoles) {
     EXPECT_TRUE(FillPolygons({}).Indices.empty());
 }
 
+// The cuts to several holes may begin at the same corner.
+TEST(Polygon, FillsOutlinesWithManyHoles) {
+    const std::vector<Vector2> triangle{{0, 0}, {40, 19}, {0, 40}};
+    for (int seed = 0; seed < 200; ++seed) {
+        Random random(static_cast<std::uint64_t>(seed));
+        std::vector<std::vector<Vector2>> outlines{triangle};
+        for (float x = 1; x < 20; x += 4) {
+            const Vector2 at{x, random.Range(11.0f, 27.0f)};
+            outlines.push_back({at, {at.X + 2, at.Y}, {at.X + 2, at.Y + 2}, {at.X, at.Y + 2}});
+        }
+        EXPECT_NEAR(AreaOf(FillPolygons(outlines)), 800 - 5 * 4, 0.1f) << seed;
+    }
+}
+
 TEST(Polygon, GrowsAndSubtracts) {
     const Polygon square{{0, 0}, {100, 0}, {100, 100}, {0, 100}}, away{{200, 0}, {300, 0}, {300, 100}};
     const Polygons grown = OffsetPolygon(square, 10, JoinKind::Miter, EndKind::ClosedPolygon);

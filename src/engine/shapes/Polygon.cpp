@@ -60,11 +60,20 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
         }
         return true;
     };
+    // Where an earlier cut begins, the outline comes by more than once. Only one of these corners sees the hole,
+    // which lies to the left of the outline there.
+    const auto seesHole = [&](std::size_t i) {
+        const Vector2 corner = outline[i], next = outline[(i + 1) % outline.size()];
+        const Vector2 last = outline[(i + outline.size() - 1) % outline.size()];
+        const bool isLeftBefore = Turn(last, corner, from) > 0, isLeftAfter = Turn(corner, next, from) > 0;
+        const bool pointsOutwards = Turn(last, corner, next) > 0;
+        return pointsOutwards ? isLeftBefore && isLeftAfter : isLeftBefore || isLeftAfter;
+    };
     // The nearest corner further right to which nothing stands in the way.
     std::size_t best = outline.size();
     for (std::size_t i = 0; i < outline.size(); ++i)
         if (outline[i].X >= from.X &&
-            (best == outline.size() || Distance(outline[i], from) < Distance(outline[best], from)) &&
+            (best == outline.size() || Distance(outline[i], from) < Distance(outline[best], from)) && seesHole(i) &&
             isFree(outline[i]))
             best = i;
     if (best == outline.size()) return;  // only when outlines cross: the hole is filled then
