@@ -18,52 +18,58 @@ namespace server {
 using engine::Json;
 using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::RoomWords;
 
-static constexpr std::size_t MostListed = 200;  // rooms
-// Bots are made from a member's data, unless it takes more bytes than this: twice as many as a player's usually does.
-static constexpr std::size_t LargestModel = 16 << 10;
-// Data that the member who opens a room chooses, and nobody changes later.
-static constexpr const char* ChosenAtOpening[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
-// Data that only the relay decides.
+// Players who race together meet in a room of the relay. What one of them says there, the relay passes on to the
+// others.
+//
+// A guest is a player who is connected to the relay, and a member is a guest who is in a room. One member is the room's
+// master: he may change the room's data, and his game drives the room's bots.
+//
+// Strangers are sent to a matched room. Friends name a room of their own. Both are private: they are in no list, and
+// one must know their names. Other rooms are for trying things out. Chats are rooms, too.
+//
+// Nobody may use up the relay, so rooms, bytes and news are counted for each address. Such an address is called a home,
+// since people at home share one.
+
+// Data of a room that only the relay decides.
 static constexpr const char* DecidedHere[] = {RoomWords::SpawnOrder, RoomWords::AllPlayersReady, RoomWords::StartTime,
                                               RoomWords::GreenLight, RoomWords::CameIn,          RoomWords::Results,
                                               "MasterClientID"};
 
-static std::ptrdiff_t Signed(std::size_t count) { return static_cast<std::ptrdiff_t>(count); }
-
-static std::size_t MemoryOfNames(const std::set<std::pair<std::string, std::string>>& guests) {
-    constexpr std::size_t Node = 100;  // bytes that an entry takes beside its texts
-    std::size_t bytes = 0;
-    for (const auto& [account, address] : guests) bytes += Node + account.size() + address.size();
-    return bytes;
-}
-
-static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
-
-// Sends a packet to all members but `except`, which may be null.
-static void Tell(const RelayRoom& room, const RelayGuest* except, std::string_view framed) {
-    for (RelayGuest* member : room.Members)
-        if (member != except) member->Send(framed);
-}
-
 static Json Id(std::uint32_t id) { return static_cast<std::int64_t>(id); }
 static std::string Quoted(const std::string& text) { return Json(text).Text(); }
 
-// The change that makes this data out of nothing. Written as text at once: a room may hold so much that all races would
-// wait for copies of the trees.
-static std::string WholeDelta(const Json& data) {
-    std::string delta = "{";
-    for (const auto& [name, value] : data.Fields())
-        delta += (delta.size() > 1 ? "," : "") + Quoted(name) + ":[" + value.Text() + "]";
-    return delta + "}";
+// The packet that brings a command to a game.
+static std::string Framed(const Json& command) { return Message::Framed({command, Message::CommandPacket}); }
+static std::string FramedText(std::string command) {
+    return Message::Framed({std::move(command), Message::CommandPacket});
 }
-// `delta` is a WholeDelta, or a change.
-static std::string Record(std::uint32_t id, const std::string& delta, bool isBot = false) {
-    return "{\"ID\":" + std::to_string(id) + ",\"ClientData\":" + delta + ",\"IsBot\":" + (isBot ? "true" : "false") +
+
+// Games keep copies of all data, and the relay sends them changes (JsonDelta). This is the change that brings the whole
+// data to a game without a copy. It is written as text at once: a room may hold so much that all races would wait for
+// copies of the trees.
+static std::string WholeChange(const Json& data) {
+    std::string change = "{";
+    for (const auto& [name, value] : data.Fields())
+        change += (change.size() > 1 ? "," : "") + Quoted(name) + ":[" + value.Text() + "]";
+    return change + "}";
+}
+
+// What games are told of a member or a bot: a change of his data.
+static std::string Record(std::uint32_t id, const std::string& change, bool isBot) {
+    return "{\"ID\":" + std::to_string(id) + ",\"ClientData\":" + change + ",\"IsBot\":" + (isBot ? "true" : "false") +
            "}";
 }
-// The packet that tells the others of a member, or of a change of his data.
-static std::string News(const std::string& record) {
-    return Message::Framed({"{\"Client\":" + record + "}", Message::CommandPacket});
+static std::string Record(const RelayGuest& member) { return Record(member.Id, WholeChange(member.ClientData), false); }
+static std::string Record(const RelayBot& bot) { return Record(bot.Id, WholeChange(bot.ClientData), true); }
+// The packet with one such record.
+static std::string FramedRecord(const std::string& record) { return FramedText("{\"Client\":" + record + "}"); }
+
+static void TellAll(const RelayRoom& room, std::string_view framed) {
+    for (RelayGuest* member : room.Members) member->Send(framed);
+}
+static void TellOthers(const RelayRoom& room, const RelayGuest& teller, std::string_view framed) {
+    for (RelayGuest* member : room.Members)
+        if (member != &teller) member->Send(framed);
 }
 
 bool RelayRoom::IsRacing() const {
@@ -71,15 +77,404 @@ bool RelayRoom::IsRacing() const {
     return hasStarted && Data[RoomWords::Results].Size() == 0;
 }
 
-// What the first bytes of a packet tell; the rest isn't decoded.
+// How much a guest may send. In a race, a player without bots to drive has little to tell. Before a match, strangers
+// have little to tell. More would only fill the lines of the others.
+double RelayRooms::ShareOf(const RelayGuest& guest) const {
+    constexpr double All = 1, OwnCar = 0.25;  // shares of the bytes that a link may send
+    if (!guest.Room) return All;
+    const RelayRoom& room = *guest.Room;
+    if (!room.IsRacing()) return RelayRace::IsNameOfMatch(room.Name) ? OwnCar : All;
+    const bool drivesBots = room.Master == guest.Id;
+    const bool hasDrivenBots = room.Course.BotsLeftBy == guest.Id;  // and may still send old news of them
+    return drivesBots || hasDrivenBots ? All : OwnCar;
+}
+
+// On the road a game sends something ten times a second. After 15 silent seconds it has given the link up itself, and
+// the others shall know it.
+double RelayRooms::LongestSilence(const RelayGuest& guest) const {
+    constexpr double OnTheRoad = 15;  // seconds
+    const bool isOnTheRoad = guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock());
+    return isOnTheRoad ? OnTheRoad : RelayRole::LongestSilence(guest);
+}
+
+RelayRoom* RelayRooms::Find(const std::string& name) const {
+    const auto found = _rooms.find(name);
+    return found == _rooms.end() ? nullptr : found->second.get();
+}
+
+// A player may have several links to the relay. This finds the one with which he is in the room; null when he isn't
+// there.
+static RelayGuest* LinkInRoom(const RelayRoom& room, const RelayGuest& player) {
+    for (RelayGuest* member : room.Members)
+        if (member->Account == player.Account && member->Address == player.Address) return member;
+    return nullptr;
+}
+
+const RelayGuest* RelayRooms::FindMember(const std::string& name, const RelayGuest& guest) const {
+    const RelayRoom* room = Find(name);
+    return room ? LinkInRoom(*room, guest) : nullptr;
+}
+
+std::size_t RelayRooms::CountFrom(const std::string& name, const std::string& address) const {
+    const RelayRoom* room = Find(name);
+    if (!room) return 0;
+    return static_cast<std::size_t>(std::ranges::count_if(room->Members, [&](const RelayGuest* member) {
+        return member->Address == address && RelayRace::TakesPart(*room, *member, Clock());
+    }));
+}
+
+// The relay holds bytes for an address: the data of its players, and that of each room whose master is one of them.
+
+std::size_t RelayRooms::CountRoomsOf(const std::string& home) const {
+    const auto found = _homes.find(home);
+    return found == _homes.end() ? 0 : found->second.Rooms;
+}
+
+std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
+    return static_cast<std::size_t>(std::ranges::count_if(
+        _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsNameOfMatch(each.first); }));
+}
+
+bool RelayRooms::MayHold(const std::string& home, std::size_t before, std::size_t now) const {
+    if (now <= before) return true;
+    const auto found = _homes.find(home);
+    const std::size_t held = found == _homes.end() ? 0 : found->second.Held;
+    return held + (now - before) <= MostHeldByHome;
+}
+
+void RelayRooms::SetHeld(const std::string& home, std::size_t& held, std::size_t now) {
+    Home& all = _homes[home];
+    all.Held = all.Held - held + now;
+    held = now;
+    if (all.Held == 0) _homes.erase(home);  // it has no rooms, either: each room holds some bytes
+}
+
+void RelayRooms::CountFor(const std::string& home, RelayRoom& room, std::size_t held) {
+    room.Home = home;
+    SetHeld(home, room.Held, held);
+    ++_homes[home].Rooms;
+}
+
+void RelayRooms::CountForNobody(RelayRoom& room) {
+    --_homes[room.Home].Rooms;
+    SetHeld(room.Home, room.Held, 0);
+}
+
+void RelayRooms::MakeMaster(RelayRoom& room, const RelayGuest& member) {
+    room.Master = member.Id;
+    // If the room still counted for the last master's address, its members could fill up what that address may hold,
+    // and so keep it out of all rooms.
+    const std::size_t held = room.Held;
+    CountForNobody(room);
+    CountFor(member.Address, room, held);
+}
+
+void RelayRooms::Command(RelayGuest& guest, const Json& command) {
+    if (command.Has("Room"))
+        Join(guest, command);
+    else if (command.Has("ListRooms"))
+        ListRooms(guest);
+    else if (!guest.Room)
+        return;
+    else if (command.Has("ClientData"))
+        ChangeMember(guest, command);
+    else if (command.Has("RoomData"))
+        ChangeRoom(guest, command["RoomData"]);
+    else if (command.Has("Kick"))
+        Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
+}
+
+static void Refuse(RelayGuest& guest, const char* reason) {
+    guest.SendCommand(Json::Object({{"Kicked", true}, {"Reason", reason}}));
+}
+
+void RelayRooms::SendAway(RelayGuest& member, const char* reason) {
+    Refuse(member, reason);
+    Leave(member);
+}
+
+// Refuses a member without data. The others' games would overlook him, but the game of a later member would wait for
+// him, and so seem to be late itself.
+static void CheckMember(const Json& data) {
+    if (data.Size() == 0) throw std::invalid_argument("a member without data");
+}
+
+Json RelayRooms::NewMemberData(const Json& command) const {
+    Json data = AllowedMemberData(Changed(Json::Object(), command["ClientData"]));
+    // The guest's game may still hold the times of an earlier race.
+    for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom}) data.Remove(key);
+    CheckMember(data);
+    return data;
+}
+
+Json RelayRooms::NewRoomData(const std::string& room, const Json& command) const {
+    Json wanted = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
+    CheckShape(wanted);
+    if (wanted.Text().size() > MostData) throw std::invalid_argument("too much data");
+    for (const char* key : DecidedHere) wanted.Remove(key);
+    return AllowedRoomData(room, std::move(wanted));
+}
+
+Json RelayRooms::AllowedRoomData(const std::string& room, Json wanted) const {
+    if (RelayRace::IsNameOfMatch(room)) return RelayRace::DataOfMatch(wanted);
+    return IsPrivate(room) ? RelayRace::DataOfFriends(std::move(wanted)) : wanted;
+}
+
+bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
+    if (!IsOpenTo(ticket.Room, guest) || !ticket.Opens()) return false;
+    const bool isNamedByFriends = IsPrivate(ticket.Room) && !RelayRace::IsNameOfMatch(ticket.Room);
+    // Their room has no other key than its name: nobody may try thousands until he finds one.
+    return !isNamedByFriends || _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
+}
+
+// A friend who has lost his link comes back. While the loss isn't noticed, the old link still takes his place, and the
+// room may be full. So the old link goes.
+void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
+    const RelayRoom* room = Find(name);
+    if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;
+    if (RelayGuest* lost = LinkInRoom(*room, guest)) SendAway(*lost, Refusals::Full);
+}
+
+// True when a newcomer would be told so much of the members that it filled his line for many seconds.
+static bool IsFullOfData(const RelayRoom& room) {
+    constexpr std::size_t Most = RelayRace::Cars * RelayRole::MostData;
+    if (room.Members.size() < RelayRace::Cars) return false;
+    std::size_t bytes = 0;
+    return std::ranges::any_of(room.Members, [&](const RelayGuest* member) {
+        if (member->IsAnnounced) bytes += Record(*member).size();
+        return bytes > Most;
+    });
+}
+
+// A member who was sent away may come back under another name. So once that has happened, only those players may come
+// from his address who were in the room then.
+static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
+    const bool wasThere = room.Stayed.contains({guest.Account, guest.Address});
+    return !wasThere &&
+           std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
+}
+
+// Members hear of each newcomer and of each line in their chat. Only so much of that may come from one address.
+bool RelayRooms::CountHeard(RelayRoom& room, const RelayGuest& guest) {
+    return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
+}
+
+const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest) {
+    if (room.IsRacing() && !RelayRace::IsOfFriends(room)) return Refusals::RaceActive;
+    // A key opens the room once: nobody takes the place of another matched player.
+    const bool isKeyUsed = !ticket.Key.empty() && std::ranges::count(room.Members, ticket.Key, &RelayGuest::Key) > 0;
+    if (room.Members.size() >= MostMembers || RelayRace::IsClosed(room) || isKeyUsed || IsFullOfData(room))
+        return Refusals::Full;
+    if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
+    if (IsShutOut(room, guest)) return Refusals::Closed;
+    // The other members are told all that a newcomer says of himself, which fills their lines.
+    return CountHeard(room, guest) ? nullptr : Refusals::Full;
+}
+
+const char* RelayRooms::WhyNotOpen(const std::string& name, const std::string& home) const {
+    const bool mayOpen = _rooms.size() < MostRooms && CountRoomsOf(home) < MostRoomsOfHome &&
+                         (RelayRace::IsNameOfMatch(name) || CountNamedRoomsOf(home) < MostNamesOfHome);
+    return mayOpen ? nullptr : Refusals::Full;
+}
+
+RelayRoom& RelayRooms::Open(const std::string& name, const RelayGuest& master, Json data) {
+    std::unique_ptr<RelayRoom>& room = _rooms[name];
+    room = std::make_unique<RelayRoom>(name, std::vector<RelayGuest*>(), master.Id, std::move(data), Clock());
+    CountFor(master.Address, *room, MemoryOf(room->Data));
+    return *room;
+}
+
+// Tells a newcomer all about the room, which he knows by the name `askedName`, and tells the others about him.
+static void Introduce(RelayGuest& guest, const std::string& askedName) {
+    const RelayRoom& room = *guest.Room;
+    std::string members;
+    const auto add = [&](std::uint32_t id, const std::string& record) {
+        members += (members.empty() ? "\"" : ",\"") + std::to_string(id) + "\":" + record;
+    };
+    for (const RelayGuest* member : room.Members)
+        if (member->IsAnnounced || member == &guest) add(member->Id, Record(*member));
+    for (const RelayBot& bot : room.Bots) add(bot.Id, Record(bot));
+    guest.Send(FramedText("{\"ClientID\":" + std::to_string(guest.Id) + ",\"Room\":{\"Name\":" + Quoted(askedName) +
+                          ",\"MasterClientID\":" + std::to_string(room.Master) +
+                          ",\"RoomData\":" + WholeChange(room.Data) + ",\"Clients\":{" + members + "}}}"));
+    for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
+    if (guest.IsAnnounced) TellOthers(room, guest, FramedRecord(Record(guest)));
+}
+
+void RelayRooms::Join(RelayGuest& guest, const Json& command) {
+    // A matched player asks for the room's name with his own key behind it. The ticket holds both apart.
+    const std::string& askedName = command["Room"].AsString();
+    const RelayTicket ticket = RelayTicket::Read(askedName);
+    const std::string& name = ticket.Room;
+    if (name.empty() || askedName.size() > LongestName) throw std::invalid_argument("no name for a room");
+    Json memberData = NewMemberData(command), roomData = NewRoomData(name, command);
+
+    Leave(guest);  // the room in which he was until now
+    guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
+    if (!TryTicket(ticket, guest)) return Refuse(guest, Refusals::Closed);
+    CloseLostLink(name, guest);
+    RelayRoom* room = Find(name);
+    const char* refusal = room ? WhyNotInto(*room, ticket, guest) : WhyNotOpen(name, guest.Address);
+    if (refusal) return Refuse(guest, refusal);
+    if (room) TellApart(*room, guest, memberData);  // no two members have the same name
+    const std::size_t held = MemoryOf(memberData);
+    const std::size_t mostHeld = held + MemoryOf(roomData);  // if he opens the room
+    if (!MayHold(guest.Address, 0, mostHeld)) return Refuse(guest, Refusals::Full);
+
+    // A new room opens only now that nothing refuses the guest: without a member it would never close.
+    if (!room) room = &Open(name, guest, std::move(roomData));
+    SetHeld(guest.Address, guest.Held, held);
+    guest.Room = room;
+    guest.IsIn = true;
+    guest.Key = ticket.Key;
+    guest.ClientData = std::move(memberData);
+    guest.IsAnnounced = TakeAnnouncement(*room, guest);  // false when too many from his address come to an open chat
+    room->Members.push_back(&guest);
+    ++_players;
+    Introduce(guest, askedName);
+    Referee(*room);
+}
+
+void RelayRooms::Leave(RelayGuest& guest) {
+    if (!guest.Room) return;
+    RelayRoom& room = *std::exchange(guest.Room, nullptr);
+    guest.IsIn = false;
+    std::erase(room.Members, &guest);
+    --_players;
+    SetHeld(guest.Address, guest.Held, 0);
+    room.Course.Drives.erase(guest.Id);
+    // Talks are the rooms for chatting. One of them may belong to this room, and the guest leaves it, too.
+    if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);
+    if (room.Members.empty()) {
+        CountForNobody(room);
+        _rooms.erase(std::string(room.Name));  // a copy, since the name goes with the room
+        return;
+    }
+    Json news = Json::Object({{"ClientLeft", Id(guest.Id)}});
+    const bool wasMaster = room.Master == guest.Id;
+    if (wasMaster) {
+        MakeMaster(room, *room.Members.front());
+        news.Set("MasterID", Id(room.Master));
+    }
+    // The others don't miss a guest of whom they never heard.
+    if (guest.IsAnnounced || wasMaster) TellAll(room, Framed(news));
+    Referee(room);
+}
+
+void RelayRooms::KeepOnlyMembers(const std::string& chat, const RelayRoom& room) {
+    const RelayRoom* talks = Find(chat);
+    if (!talks) return;
+    for (RelayGuest* member : std::vector(talks->Members))
+        if (!IsOpenTo(chat, *member) || IsShutOut(room, *member)) SendAway(*member, Refusals::Kicked);
+}
+
+// Bytes that the room's lists of accounts and addresses take.
+static std::size_t MemoryOfNames(const RelayRoom& room) {
+    constexpr std::size_t Node = 100;  // bytes that an entry takes beside its texts
+    std::size_t bytes = 0;
+    for (const auto* names : {&room.Stayed, &room.SentAway})
+        for (const auto& [account, address] : *names) bytes += Node + account.size() + address.size();
+    return bytes;
+}
+
+void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
+    RelayRoom& room = *guest.Room;
+    if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
+    // Friends choose their company, and only until they race.
+    if (room.Data[RoomWords::IsRanked].AsBool(true) || room.IsRacing())
+        throw std::invalid_argument("nobody is kicked here");
+    const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
+    if (kicked == room.Members.end() || *kicked == &guest) return;
+    RelayGuest& member = **kicked;
+    const std::size_t heldWithoutNames = room.Held - MemoryOfNames(room);
+    for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
+    room.Stayed.erase({member.Account, member.Address});
+    room.SentAway.emplace(member.Account, member.Address);
+    SetHeld(room.Home, room.Held, heldWithoutNames + MemoryOfNames(room));
+    SendAway(member, Refusals::Kicked);
+}
+
+// The others are told the field as it stands in the data now, not as the player has sent it.
+void RelayRooms::MemberChange::Correct(const char* field) {
+    News.Remove(field);
+    News.Set(field, Json::Array({Data[field]}));
+}
+
+RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint32_t id, const Json& data,
+                                                   const Json& delta) {
+    RelayRoom& room = *guest.Room;
+    const bool isBot = id != guest.Id;
+    const double now = Clock();
+    MemberChange change{Changed(data, delta), delta};
+    CheckMember(change.Data);
+    if (!RelayRace::CanTell(room, id, change.Data, delta, now, _isDevelopers))
+        throw std::invalid_argument("times that can't be");
+    if (!isBot && delta.Has("User")) {
+        const bool isRenamed = TellApart(room, guest, change.Data);
+        if (isRenamed) change.Correct("User");
+    }
+    if (!delta.Has(MemberWords::TotalTime)) return change;
+    // The car has finished. Its game tells that at once, but may claim too short a time. So the finish counts as no
+    // earlier than the oldest news that the guest's link can bring now. A bot, or a second driver from one address,
+    // also counts as no faster than good bots are.
+    const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
+    const double earliestFinish = guest.News.Oldest(now);
+    const double time = RelayRace::TakeTime(room, id, claimed, earliestFinish, isBot ? "" : guest.Address);
+    if (time > 0) {
+        change.Data.Set(MemberWords::TotalTime, time);
+        change.Correct(MemberWords::TotalTime);
+    }
+    return change;
+}
+
+void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
+    RelayRoom& room = *guest.Room;
+    const auto id = static_cast<std::uint32_t>(command["ID"].AsInt());
+    const auto bot = std::ranges::find(room.Bots, id, &RelayBot::Id);
+    const bool isBot = bot != room.Bots.end() && room.Master == guest.Id;
+    if (!isBot && id != guest.Id) throw std::invalid_argument("a change of somebody else's data");
+    Json& data = isBot ? bot->ClientData : guest.ClientData;
+    MemberChange change = CheckedChange(guest, id, data, command["ClientData"]);
+    // A bot's data belongs to the room.
+    const std::string& home = isBot ? room.Home : guest.Address;
+    std::size_t& held = isBot ? room.Held : guest.Held;
+    const std::size_t before = MemoryOf(data), after = MemoryOf(change.Data);
+    if (!MayHold(home, before, after)) throw std::invalid_argument("too much data from one address");
+    SetHeld(home, held, held - before + after);
+    data = std::move(change.Data);
+    if (change.News.Size() == 0) return;
+    TellOthers(room, guest, FramedRecord(Record(id, change.News.Text(), isBot)));
+    Referee(room);
+}
+
+void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
+    // What the member who opens a room chooses, and nobody changes later.
+    static constexpr const char* ChosenAtOpening[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
+    RelayRoom& room = *guest.Room;
+    if (room.Master != guest.Id) throw std::invalid_argument("only the master changes the room's data");
+    const auto isChanged = [&](const char* key) { return delta.Has(key); };
+    const bool isTrackFixed = room.Data[RoomWords::IsRanked].AsBool() || room.IsRacing();
+    if ((isTrackFixed && isChanged(RoomWords::TrackId)) || std::ranges::any_of(ChosenAtOpening, isChanged) ||
+        std::ranges::any_of(DecidedHere, isChanged))
+        throw std::invalid_argument("a change of the race");
+    Json changed = Changed(room.Data, delta);
+    const std::size_t before = MemoryOf(room.Data), after = MemoryOf(changed);
+    if (!MayHold(room.Home, before, after)) throw std::invalid_argument("too much data from one address");
+    SetHeld(room.Home, room.Held, room.Held - before + after);
+    room.Data = std::move(changed);
+    if (delta.Size() > 0) TellOthers(room, guest, Framed(Json::Object({{"RoomData", delta}})));
+}
+
+// What the relay reads of a packet that one game sends to the others.
 struct Beginning {
     std::uint32_t Id = 0;                  // whose car the packet is about; 0, which is nobody's, when it is too short
-    std::optional<engine::Vector3> Place;  // where that car is now
+    std::optional<engine::Vector3> Place;  // where that car is now, if the packet tells it
 };
 
 static Beginning Read(const vexa::PacketStream::Packet& packet) {
     constexpr std::size_t Letters = 44, ForPlace = 32;  // letters that are decoded; bytes up to the end of the place
     const auto bytes = Message::Decompress(packet.Text.substr(0, Letters));
+    // The id takes eight bytes in news of a killed car, and four in others.
     const bool isKill = packet.Type == Message::CarKilled;
     if (!bytes || bytes->size() < (isKill ? sizeof(std::int64_t) : sizeof(std::uint32_t))) return {};
     vexa::ByteReader reader(*bytes);
@@ -100,41 +495,21 @@ static void Remember(RelayRoom& room, const RelayGuest& writer, const std::strin
     if (text.size() > LongestLine) return;
     room.Log.push_back({writer.Address, writer.Name(), text, RelayRole::Clock()});
     if (room.Log.size() <= MostLines) return;
-    const auto linesOfHome = [&](const RelayRoom::Line& line) {
+    const auto linesOfAddress = [&](const RelayRoom::Line& line) {
         return std::ranges::count(room.Log, line.Address, &RelayRoom::Line::Address);
     };
-    room.Log.erase(std::ranges::max_element(room.Log, {}, linesOfHome));
-}
-
-// A player without bots to drive has little to tell in a race, and strangers have little to tell before it. More would
-// only fill the lines of the others.
-double RelayRooms::ShareOf(const RelayGuest& guest) const {
-    constexpr double OwnCar = 0.25;  // share of the bytes that a link may send
-    if (!guest.Room) return 1;
-    const RelayRoom& room = *guest.Room;
-    if (!room.IsRacing()) return RelayRace::IsNameOfMatch(room.Name) ? OwnCar : 1;
-    const bool drivesBots = room.Master == guest.Id || room.Course.BotsLeftBy == guest.Id;
-    return drivesBots ? 1 : OwnCar;
-}
-
-// On the road a game sends something ten times a second. After so long a silence it has given the link up itself, and
-// the others shall know it.
-double RelayRooms::LongestSilence(const RelayGuest& guest) const {
-    constexpr double OnTheRoad = 15;  // seconds
-    return guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock())
-               ? OnTheRoad
-               : RelayRole::LongestSilence(guest);
+    room.Log.erase(std::ranges::max_element(room.Log, {}, linesOfAddress));
 }
 
 void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
     if (!guest.Room) return;
     RelayRoom& room = *guest.Room;
     const Beginning told = Read(packet);
-    // Other packets begin with letters, which read as a higher id than any.
+    // Packets about other things begin with letters. Read as an id, these are higher than any.
     const bool isAboutCar = told.Id <= _lastId;
     if (isAboutCar && told.Id != guest.Id) {
-        if (std::ranges::find(room.Bots, told.Id, &RelayBot::Id) == room.Bots.end())
-            throw std::invalid_argument("it is about somebody else's car");
+        const bool isBot = std::ranges::count(room.Bots, told.Id, &RelayBot::Id) > 0;
+        if (!isBot) throw std::invalid_argument("it is about somebody else's car");
         if (room.Master != guest.Id) return;  // he may have been the master of these bots until now
     }
     if (isAboutCar && told.Place) {
@@ -145,252 +520,7 @@ void RelayRooms::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     framed += static_cast<char>(packet.Type);
     if (packet.Type == Message::RelayPacket && room.Data[RoomWords::KeepOfflineLog].AsBool())
         Remember(room, guest, framed);
-    Tell(room, &guest, framed);
-}
-
-void RelayRooms::Command(RelayGuest& guest, const Json& command) {
-    if (command.Has("Room"))
-        Join(guest, command);
-    else if (command.Has("ListRooms"))
-        ListRooms(guest);
-    else if (!guest.Room)
-        return;
-    else if (command.Has("ClientData"))
-        ChangeMember(guest, command);
-    else if (command.Has("RoomData"))
-        ChangeRoom(guest, command["RoomData"]);
-    else if (command.Has("Kick"))
-        Kick(guest, static_cast<std::uint32_t>(command["Kick"].AsInt()));
-}
-
-// Refuses a member without data: games overlook him, and a later member would wait for him and seem to be late himself.
-static void CheckMember(const Json& data) {
-    if (data.Size() == 0) throw std::invalid_argument("a member without data");
-}
-
-static void Refuse(RelayGuest& guest, const char* reason) {
-    guest.SendCommand(Json::Object({{"Kicked", true}, {"Reason", reason}}));
-}
-
-Json RelayRooms::AllowedRoomData(const std::string& room, Json wanted) const {
-    if (RelayRace::IsNameOfMatch(room)) return RelayRace::DataOfMatch(wanted);
-    return IsPrivate(room) ? RelayRace::DataOfFriends(std::move(wanted)) : wanted;
-}
-
-RelayRoom* RelayRooms::Find(const std::string& name) const {
-    const auto found = _rooms.find(name);
-    return found == _rooms.end() ? nullptr : found->second.get();
-}
-
-// The link with which the guest's player is in the room already; null when he isn't there.
-static RelayGuest* OtherLink(const RelayRoom& room, const RelayGuest& guest) {
-    for (RelayGuest* member : room.Members)
-        if (member->Account == guest.Account && member->Address == guest.Address) return member;
-    return nullptr;
-}
-
-const RelayGuest* RelayRooms::FindMember(const std::string& name, const RelayGuest& guest) const {
-    const RelayRoom* room = Find(name);
-    return room ? OtherLink(*room, guest) : nullptr;
-}
-
-std::size_t RelayRooms::CountFrom(const std::string& name, const std::string& address) const {
-    const RelayRoom* room = Find(name);
-    if (!room) return 0;
-    return static_cast<std::size_t>(std::ranges::count_if(room->Members, [&](const RelayGuest* member) {
-        return member->Address == address && RelayRace::TakesPart(*room, *member, Clock());
-    }));
-}
-
-// The members of a room hear only so much from one address.
-bool RelayRooms::CountHeard(RelayRoom& room, const RelayGuest& guest) {
-    return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
-}
-
-// True for newcomers from an address from which a member was sent away.
-static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
-    return !room.Stayed.contains({guest.Account, guest.Address}) &&
-           std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
-}
-
-// True when a newcomer would be told so much of the members that it filled his line for many seconds.
-static bool IsFullOfData(const RelayRoom& room) {
-    constexpr std::size_t Most = RelayRace::Cars * RelayRole::MostData;
-    if (room.Members.size() < RelayRace::Cars) return false;
-    std::size_t bytes = 0;
-    return std::ranges::any_of(room.Members, [&](const RelayGuest* member) {
-        if (member->IsAnnounced) bytes += Record(member->Id, WholeDelta(member->ClientData)).size();
-        return bytes > Most;
-    });
-}
-
-std::size_t RelayRooms::CountRoomsOf(const std::string& home) const {
-    const auto found = _homes.find(home);
-    return found == _homes.end() ? 0 : found->second.Rooms;
-}
-
-std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
-    return static_cast<std::size_t>(std::ranges::count_if(
-        _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsNameOfMatch(each.first); }));
-}
-
-bool RelayRooms::MayHold(const std::string& home, std::ptrdiff_t more) const {
-    const auto found = _homes.find(home);
-    const std::size_t held = found == _homes.end() ? 0 : found->second.Held;
-    return more <= 0 || held + static_cast<std::size_t>(more) <= MostHeldByHome;
-}
-
-void RelayRooms::Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more) {
-    held += static_cast<std::size_t>(more);
-    Home& all = _homes[home];
-    all.Held += static_cast<std::size_t>(more);
-    if (all.Held == 0) _homes.erase(home);  // it has no rooms, either: each room holds some bytes
-}
-
-void RelayRooms::Charge(RelayRoom& room, const std::string* home) {
-    const std::ptrdiff_t held = Signed(room.Held);
-    --_homes[room.Home].Rooms;
-    Hold(room.Home, room.Held, -held);
-    if (!home) return;
-    room.Home = *home;
-    ++_homes[room.Home].Rooms;
-    Hold(room.Home, room.Held, held);
-}
-
-bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
-    if (!IsOpenTo(ticket.Room, guest) || !ticket.Opens()) return false;
-    // The name of a friends' room is its key: nobody may try thousands until he finds one.
-    return !IsPrivate(ticket.Room) || RelayRace::IsNameOfMatch(ticket.Room) ||
-           _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
-}
-
-// A friend who lost his link comes back, while the old link still has his place in a closed room.
-void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
-    const RelayRoom* room = Find(name);
-    if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;
-    if (RelayGuest* lost = OtherLink(*room, guest)) {
-        Refuse(*lost, Refusals::Full);
-        Leave(*lost);
-    }
-}
-
-const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest) {
-    if (room.IsRacing() && !RelayRace::IsOfFriends(room)) return Refusals::RaceActive;
-    // A key opens the room once: nobody takes the place of another matched player.
-    const bool hasCome = !ticket.Key.empty() && std::ranges::count(room.Members, ticket.Key, &RelayGuest::Key) > 0;
-    if (room.Members.size() >= MostMembers || RelayRace::IsClosed(room) || hasCome || IsFullOfData(room))
-        return Refusals::Full;
-    if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
-    if (IsShutOut(room, guest)) return Refusals::Closed;
-    // The other members are told all of each newcomer, which fills their lines.
-    return CountHeard(room, guest) ? nullptr : Refusals::Full;
-}
-
-bool RelayRooms::MayOpen(const std::string& name, const std::string& home) const {
-    return _rooms.size() < MostRooms && CountRoomsOf(home) < MostRoomsOfHome &&
-           (RelayRace::IsNameOfMatch(name) || CountNamedRoomsOf(home) < MostNamesOfHome);
-}
-
-RelayRoom& RelayRooms::Open(const std::string& name, const RelayGuest& master, Json data) {
-    std::unique_ptr<RelayRoom>& room = _rooms[name];
-    room = std::make_unique<RelayRoom>(name, std::vector<RelayGuest*>(), master.Id, std::move(data), Clock());
-    room->Home = master.Address;
-    Hold(room->Home, room->Held, Signed(MemoryOf(room->Data)));
-    ++_homes[room->Home].Rooms;
-    return *room;
-}
-
-// Tells a newcomer all about the room that he has asked for by that name, and the others about him.
-static void Introduce(RelayGuest& guest, const std::string& askedName) {
-    const RelayRoom& room = *guest.Room;
-    std::string members;
-    const auto add = [&](std::uint32_t id, const Json& data, bool isBot) {
-        members += (members.empty() ? "\"" : ",\"") + std::to_string(id) + "\":" + Record(id, WholeDelta(data), isBot);
-    };
-    for (const RelayGuest* member : room.Members)
-        if (member->IsAnnounced || member == &guest) add(member->Id, member->ClientData, false);
-    for (const RelayBot& bot : room.Bots) add(bot.Id, bot.ClientData, true);
-    guest.Send(Message::Framed({"{\"ClientID\":" + std::to_string(guest.Id) + ",\"Room\":{\"Name\":" +
-                                    Quoted(askedName) + ",\"MasterClientID\":" + std::to_string(room.Master) +
-                                    ",\"RoomData\":" + WholeDelta(room.Data) + ",\"Clients\":{" + members + "}}}",
-                                Message::CommandPacket}));
-    for (const RelayRoom::Line& line : room.Log) guest.Send(line.Text);
-    if (guest.IsAnnounced) Tell(room, &guest, News(Record(guest.Id, WholeDelta(guest.ClientData))));
-}
-
-Json RelayRooms::NewMemberData(const Json& command) const {
-    Json data = AllowedMemberData(Changed(Json::Object(), command["ClientData"]));
-    // The guest's game may still hold the times of an earlier race.
-    for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::CanStartFrom}) data.Remove(key);
-    CheckMember(data);
-    return data;
-}
-
-Json RelayRooms::NewRoomData(const std::string& room, const Json& command) const {
-    Json wanted = command["RoomData"].IsObject() ? command["RoomData"] : Json::Object();
-    CheckShape(wanted);
-    if (wanted.Text().size() > MostData) throw std::invalid_argument("too much data");
-    for (const char* key : DecidedHere) wanted.Remove(key);
-    return AllowedRoomData(room, std::move(wanted));
-}
-
-void RelayRooms::Join(RelayGuest& guest, const Json& command) {
-    const std::string& askedName = command["Room"].AsString();  // in a match, with the player's key behind it
-    const RelayTicket ticket = RelayTicket::Read(askedName);
-    if (ticket.Room.empty() || askedName.size() > LongestName) throw std::invalid_argument("no name for a room");
-    const std::string& name = ticket.Room;
-    Json clientData = NewMemberData(command), roomData = NewRoomData(name, command);
-    Leave(guest);
-    guest.Account = command["UniqueId"].AsString().substr(0, LongestName);
-    if (!TryTicket(ticket, guest)) return Refuse(guest, Refusals::Closed);
-    CloseLostLink(name, guest);
-    RelayRoom* room = Find(name);
-    if (room) {
-        if (const char* reason = WhyNotInto(*room, ticket, guest)) return Refuse(guest, reason);
-        TellApart(*room, guest, clientData);  // no two members have the same name
-    } else if (!MayOpen(name, guest.Address)) {
-        return Refuse(guest, Refusals::Full);
-    }
-    const std::size_t own = MemoryOf(clientData);
-    if (!MayHold(guest.Address, Signed(own + MemoryOf(roomData)))) return Refuse(guest, Refusals::Full);
-    Hold(guest.Address, guest.Held, Signed(own));
-    // A new room opens only now that nothing refuses the guest: without a member it would never close.
-    if (!room) room = &Open(name, guest, std::move(roomData));
-    guest.Room = room;
-    guest.IsIn = true;
-    guest.Key = ticket.Key;
-    guest.ClientData = std::move(clientData);
-    guest.IsAnnounced = TakeAnnouncement(*room, guest);  // false when too many from his address come to a public chat
-    room->Members.push_back(&guest);
-    ++_players;
-    Introduce(guest, askedName);
-    Referee(*room);
-}
-
-void RelayRooms::Leave(RelayGuest& guest) {
-    if (!guest.Room) return;
-    RelayRoom& room = *std::exchange(guest.Room, nullptr);
-    guest.IsIn = false;
-    std::erase(room.Members, &guest);
-    --_players;
-    Hold(guest.Address, guest.Held, -Signed(guest.Held));
-    room.Course.Drives.erase(guest.Id);
-    if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);  // he leaves its chat, too
-    if (room.Members.empty()) {
-        Charge(room, nullptr);                 // the room's data no longer counts for anybody
-        _rooms.erase(std::string(room.Name));  // a copy, since the name goes with the room
-        return;
-    }
-    Json news = Json::Object({{"ClientLeft", Id(guest.Id)}});
-    if (room.Master == guest.Id) {
-        room.Master = room.Members.front()->Id;
-        // The room's data counts for the new master's address. Otherwise the members that stay could fill up what the
-        // last master's address may hold, and keep it out of all rooms.
-        Charge(room, &room.Members.front()->Address);
-        news.Set("MasterID", Id(room.Master));
-    }
-    if (guest.IsAnnounced || news.Has("MasterID")) Tell(room, nullptr, Framed(news));
-    Referee(room);
+    TellOthers(room, guest, framed);
 }
 
 void RelayRooms::Tick() {
@@ -398,144 +528,58 @@ void RelayRooms::Tick() {
     for (const auto& [name, room] : _rooms)
         for (RelayGuest* member : room->Members)
             if (RelayRace::IsLate(*room, *member, Clock())) late.push_back(member);
-    for (RelayGuest* member : late) {
-        Refuse(*member, Refusals::Late);
-        Leave(*member);
-    }
-    // What members are told here counts for the room's address, since no packet has asked for it. When all members are
-    // from that address, they wait until its line is free.
-    for (const auto& [name, room] : _rooms) {
-        const std::string& address = room->Home;
-        const auto home = Homes->All.find(address);
-        const bool hasLine = home != Homes->All.end() && !IsThisMachine(address);
-        if (hasLine && home->second.Line.IsFull(Clock()) &&
-            std::ranges::all_of(room->Members, [&](const RelayGuest* each) { return each->Address == address; }))
-            continue;
-        const std::size_t sentBefore = BytesSent;
-        Referee(*room);
-        if (hasLine) home->second.Line.CountSent(BytesSent - sentBefore, Clock());
-    }
+    for (RelayGuest* member : late) SendAway(*member, Refusals::Late);
+    for (const auto& [name, room] : _rooms) RefereeUnasked(*room);
+}
+
+// What the relay sends counts for the address whose packet has caused it. Here no packet has, so it counts for the
+// address of the room's master.
+void RelayRooms::RefereeUnasked(RelayRoom& room) {
+    const auto home = Homes->All.find(room.Home);
+    if (home == Homes->All.end() || IsThisMachine(room.Home)) return Referee(room);  // no line to look after
+    HomeLine& line = home->second.Line;
+    const bool isOnlyHome =
+        std::ranges::all_of(room.Members, [&](const RelayGuest* member) { return member->Address == room.Home; });
+    if (isOnlyHome && line.IsFull(Clock())) return;  // the members wait until their line is free
+    const std::size_t sentBefore = BytesSent;
+    Referee(room);
+    line.CountSent(BytesSent - sentBefore, Clock());
 }
 
 void RelayRooms::Referee(RelayRoom& room) {
-    while (RelayRace::WantsBot(room, Clock())) {
-        const std::uint32_t id = ++_lastId;
-        // Large data of a member isn't copied for bots: hundreds of rooms may want them at the same moment, while all
-        // races wait.
-        static const Json anybody;
-        const RelayGuest& weakest = RelayRace::Weakest(room);
-        const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
-        const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
-        Hold(room.Home, room.Held, Signed(MemoryOf(bot.ClientData)));
-        Tell(room, nullptr, News(Record(id, WholeDelta(bot.ClientData), true)));
-    }
+    while (RelayRace::WantsBot(room, Clock())) AddBot(room);
     if (const RelayGuest* next = RelayRace::NextMaster(room, Clock())) {
-        room.Course.BotsLeftBy = std::exchange(room.Master, next->Id);
+        room.Course.BotsLeftBy = room.Master;
         room.Course.BotsMoved = Clock();
-        Charge(room, &next->Address);
+        MakeMaster(room, *next);
         // Games learn of a new master when a member leaves. Here nobody does: no member has the id 0.
-        Tell(room, nullptr, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
+        TellAll(room, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());
-    const auto isKnown = [&](const auto& member) { return room.Data[member.first] == member.second; };
+    const auto isKnown = [&](const auto& field) { return room.Data[field.first] == field.second; };
     if (std::ranges::all_of(decided, isKnown)) return;
     Json changed = room.Data;
     for (auto& [name, value] : decided) changed.Set(name, std::move(value));
     const Json delta = JsonDelta::Diff(room.Data, changed);
     room.Data = std::move(changed);
-    Tell(room, nullptr, Framed(Json::Object({{"RoomData", delta}})));
+    TellAll(room, Framed(Json::Object({{"RoomData", delta}})));
 }
 
-void RelayRooms::MemberChange::Correct(const char* field) {
-    News.Remove(field);
-    News.Set(field, Json::Array({Data[field]}));
-}
-
-RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint32_t id, const Json& data,
-                                                   const Json& delta) {
-    RelayRoom& room = *guest.Room;
-    const bool isBot = id != guest.Id;
-    const double now = Clock();
-    MemberChange change{Changed(data, delta), delta};
-    CheckMember(change.Data);
-    if (!RelayRace::CanTell(room, id, change.Data, delta, now, _isDevelopers))
-        throw std::invalid_argument("times that can't be");
-    if (!isBot && delta.Has("User") && TellApart(room, guest, change.Data)) change.Correct("User");
-    if (!delta.Has(MemberWords::TotalTime)) return change;
-    // The others are told the time that counts, not the one that he claims.
-    const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
-    const double earliestFinish = guest.News.Oldest(now);  // he would have told sooner of one before it
-    const double time = RelayRace::TakeTime(room, id, claimed, earliestFinish, isBot ? "" : guest.Address);
-    if (time > 0) {
-        change.Data.Set(MemberWords::TotalTime, time);
-        change.Correct(MemberWords::TotalTime);
-    }
-    return change;
-}
-
-void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
-    RelayRoom& room = *guest.Room;
-    const auto id = static_cast<std::uint32_t>(command["ID"].AsInt());
-    const auto bot = std::ranges::find(room.Bots, id, &RelayBot::Id);
-    const bool isBot = bot != room.Bots.end() && room.Master == guest.Id;
-    if (!isBot && id != guest.Id) throw std::invalid_argument("a change of somebody else's data");
-    Json& data = isBot ? bot->ClientData : guest.ClientData;
-    MemberChange change = CheckedChange(guest, id, data, command["ClientData"]);
-    const std::ptrdiff_t more = Signed(MemoryOf(change.Data)) - Signed(MemoryOf(data));
-    const std::string& home = isBot ? room.Home : guest.Address;
-    if (!MayHold(home, more)) throw std::invalid_argument("too much data from one address");
-    Hold(home, isBot ? room.Held : guest.Held, more);
-    data = std::move(change.Data);
-    if (change.News.Size() == 0) return;
-    Tell(room, &guest, News(Record(id, change.News.Text(), isBot)));
-    Referee(room);
-}
-
-void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
-    RelayRoom& room = *guest.Room;
-    if (room.Master != guest.Id) throw std::invalid_argument("only the master changes the room's data");
-    const auto isChanged = [&](const char* key) { return delta.Has(key); };
-    if ((delta.Has(RoomWords::TrackId) && (room.Data[RoomWords::IsRanked].AsBool() || room.IsRacing())) ||
-        std::ranges::any_of(ChosenAtOpening, isChanged) || std::ranges::any_of(DecidedHere, isChanged))
-        throw std::invalid_argument("a change of the race");
-    Json changed = Changed(room.Data, delta);
-    const std::ptrdiff_t more = Signed(MemoryOf(changed)) - Signed(MemoryOf(room.Data));
-    if (!MayHold(room.Home, more)) throw std::invalid_argument("too much data from one address");
-    Hold(room.Home, room.Held, more);
-    room.Data = std::move(changed);
-    if (delta.Size() > 0) Tell(room, &guest, Framed(Json::Object({{"RoomData", delta}})));
-}
-
-void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
-    RelayRoom& room = *guest.Room;
-    if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
-    // Friends choose their company, and only until they race.
-    if (room.Data[RoomWords::IsRanked].AsBool(true) || room.IsRacing())
-        throw std::invalid_argument("nobody is kicked here");
-    const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
-    if (kicked == room.Members.end() || *kicked == &guest) return;
-    RelayGuest& member = **kicked;
-    const auto listed = [&] { return MemoryOfNames(room.Stayed) + MemoryOfNames(room.SentAway); };
-    const std::size_t before = listed();
-    for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
-    room.Stayed.erase({member.Account, member.Address});
-    room.SentAway.emplace(member.Account, member.Address);
-    Hold(room.Home, room.Held, Signed(listed()) - Signed(before));
-    Refuse(member, Refusals::Kicked);
-    Leave(member);
-}
-
-void RelayRooms::KeepOnlyMembers(const std::string& chat, const RelayRoom& room) {
-    const RelayRoom* talks = Find(chat);
-    if (!talks) return;
-    for (RelayGuest* member : std::vector(talks->Members)) {
-        if (IsOpenTo(chat, *member) && !IsShutOut(room, *member)) continue;
-        Refuse(*member, Refusals::Kicked);
-        Leave(*member);
-    }
+void RelayRooms::AddBot(RelayRoom& room) {
+    // A bot is made after the weakest member's data, unless that is twice as large as a player's usually is. Hundreds
+    // of rooms may want bots at the same moment, and all races would wait while so much is copied.
+    constexpr std::size_t LargestModel = 16 << 10;  // bytes
+    static const Json anybody;
+    const RelayGuest& weakest = RelayRace::Weakest(room);
+    const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
+    const std::uint32_t id = ++_lastId;
+    const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
+    SetHeld(room.Home, room.Held, room.Held + MemoryOf(bot.ClientData));
+    TellAll(room, FramedRecord(Record(bot)));
 }
 
 void RelayRooms::ListRooms(RelayGuest& guest) const {
+    constexpr std::size_t MostListed = 200;  // rooms
     Json list = Json::Array();
     std::size_t bots = 0;
     for (const auto& [name, room] : _rooms) bots += room->Bots.size();

@@ -51,7 +51,7 @@ struct RelayRoom {
     std::uint32_t Master = 0;          // the member that may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                             // seconds of the relay's clock
-    std::string Home = {};                         // the master's address, for which the room's data counts; see Charge
+    std::string Home = {};                         // the master's address, for which the room and its data count
     std::size_t Held = 0;                          // bytes that the data of the room and its bots takes
     std::optional<double> PlacesGivenAt = {};      // when the places on the grid were given out
     std::optional<double> FriendsReadySince = {};  // since when enough friends for a race are ready
@@ -124,51 +124,62 @@ protected:
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
 private:
-    // `chat` is the chat of `room`. Only members of `room` stay there, and none that were sent away from it.
-    void KeepOnlyMembers(const std::string& chat, const RelayRoom& room);
-    // False when the guest has no key to the room, or has tried too many names. Counts the name that he tries.
-    bool TryTicket(const RelayTicket& ticket, const RelayGuest& guest);
-    // A friend may come back while his lost link still holds his place: nobody has noticed its loss yet.
-    void CloseLostLink(const std::string& name, const RelayGuest& guest);
-    // The refusal that the guest is told; null when he may come in: then he counts for `RelayRoom::Heard`.
-    static const char* WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest);
-    bool MayOpen(const std::string& name, const std::string& home) const;
-    RelayRoom& Open(const std::string& name, const RelayGuest& master, engine::Json data);
+    std::size_t CountRoomsOf(const std::string& home) const;
+    std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
+    // True when the relay may hold `now` bytes for an address in place of the `before` bytes that it holds already.
+    bool MayHold(const std::string& home, std::size_t before, std::size_t now) const;
+    // `held` is the number of bytes that a guest or a room takes. It becomes `now`, and the sum of its address changes
+    // with it.
+    void SetHeld(const std::string& home, std::size_t& held, std::size_t now);
+    // A room and its bytes count for one address, or for none.
+    void CountFor(const std::string& home, RelayRoom& room, std::size_t held);
+    void CountForNobody(RelayRoom& room);
+    // From now on the room counts for that member's address.
+    void MakeMaster(RelayRoom& room, const RelayGuest& member);
+
     void Join(RelayGuest& guest, const engine::Json& command);
     // The data with which the guest of a command comes, and that of the room if he opens it. Both throw when the data
     // isn't as it should be.
     engine::Json NewMemberData(const engine::Json& command) const;
     engine::Json NewRoomData(const std::string& room, const engine::Json& command) const;
+    // False when the guest has no key to the room, or has tried too many names. Counts the name that he tries.
+    bool TryTicket(const RelayTicket& ticket, const RelayGuest& guest);
+    // Closes the guest's old link to the room if it keeps him out.
+    void CloseLostLink(const std::string& name, const RelayGuest& guest);
+    // Why a guest may not come into a room, or open one: the refusal that he is told. Null when he may. Then
+    // WhyNotInto has counted him as one more newcomer from his address (`RelayRoom::Heard`).
+    static const char* WhyNotInto(RelayRoom& room, const RelayTicket& ticket, const RelayGuest& guest);
+    const char* WhyNotOpen(const std::string& name, const std::string& home) const;
+    RelayRoom& Open(const std::string& name, const RelayGuest& master, engine::Json data);
+
+    void SendAway(RelayGuest& member, const char* reason);
+    void Kick(RelayGuest& guest, std::uint32_t id);
+    // `chat` is the chat of `room`. Only members of `room` stay there, and none that were sent away from it.
+    void KeepOnlyMembers(const std::string& chat, const RelayRoom& room);
+
     // Takes what a guest tells of himself, or of a bot if he is the master.
     void ChangeMember(RelayGuest& guest, const engine::Json& command);
     struct MemberChange {
-        engine::Json Data;                // the member's data with the change
-        engine::Json News;                // the change that the others are told
-        void Correct(const char* field);  // puts the field into News as it stands in Data, not as the player sent it
+        engine::Json Data;  // the member's data with the change
+        engine::Json News;  // the change that the others are told
+        void Correct(const char* field);
     };
     // What `delta` makes of the member's `data`. Corrects a name that another member has, and a finishing time that is
     // too short. Throws when the change isn't as it should be. `id` is that of the guest or of his bot.
     MemberChange CheckedChange(RelayGuest& guest, std::uint32_t id, const engine::Json& data,
                                const engine::Json& delta);
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);
-    void Kick(RelayGuest& guest, std::uint32_t id);
-    void ListRooms(RelayGuest& guest) const;
+
     // Does what the relay decides in a room: adds bots, changes the master, and takes the race a step further.
     void Referee(RelayRoom& room);
-    std::size_t CountRoomsOf(const std::string& home) const;
-    std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
-    // True when `more` bytes may be kept for an address.
-    bool MayHold(const std::string& home, std::ptrdiff_t more) const;
-    // Counts `more` bytes that are kept for an address; below 0, bytes that are freed. `held` is the sum of the guest
-    // or the room to which the bytes belong. All sums are unsigned, and adding a negative number to them wraps rightly.
-    void Hold(const std::string& home, std::size_t& held, std::ptrdiff_t more);
-    // From now on the room's data counts for the address `home`; for nobody when that is null.
-    void Charge(RelayRoom& room, const std::string* home);
+    void RefereeUnasked(RelayRoom& room);  // the same once a second, when no packet has asked for it
+    void AddBot(RelayRoom& room);
+    void ListRooms(RelayGuest& guest) const;
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms
     struct Home {
-        std::size_t Rooms = 0, Held = 0;
+        std::size_t Rooms = 0, Held = 0;  // rooms; bytes
     };
     std::unordered_map<std::string, Home> _homes;  // by their addresses
     Brake _named{MostNamesTried, 600};             // names of friends' rooms tried, by address
