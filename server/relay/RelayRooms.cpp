@@ -160,6 +160,11 @@ void RelayRooms::CountForNobody(RelayRoom& room) {
     SetHeld(room.Home, room.Held, 0);
 }
 
+void RelayRooms::SetData(RelayRoom& room, Json data) {
+    SetHeld(room.Home, room.Held, room.Held - MemoryOf(room.Data) + MemoryOf(data));
+    room.Data = std::move(data);
+}
+
 void RelayRooms::MakeMaster(RelayRoom& room, const RelayGuest& member) {
     room.Master = member.Id;
     // If the room still counted for the last master's address, its members could fill up what that address may hold,
@@ -458,10 +463,9 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
         std::ranges::any_of(DecidedHere, isChanged))
         throw std::invalid_argument("a change of the race");
     Json changed = Changed(room.Data, delta);
-    const std::size_t before = MemoryOf(room.Data), after = MemoryOf(changed);
-    if (!MayHold(room.Home, before, after)) throw std::invalid_argument("too much data from one address");
-    SetHeld(room.Home, room.Held, room.Held - before + after);
-    room.Data = std::move(changed);
+    if (!MayHold(room.Home, MemoryOf(room.Data), MemoryOf(changed)))
+        throw std::invalid_argument("too much data from one address");
+    SetData(room, std::move(changed));
     if (delta.Size() > 0) TellOthers(room, guest, Framed(Json::Object({{"RoomData", delta}})));
 }
 
@@ -561,7 +565,7 @@ void RelayRooms::Referee(RelayRoom& room) {
     Json changed = room.Data;
     for (auto& [name, value] : decided) changed.Set(name, std::move(value));
     const Json delta = JsonDelta::Diff(room.Data, changed);
-    room.Data = std::move(changed);
+    SetData(room, std::move(changed));
     TellAll(room, Framed(Json::Object({{"RoomData", delta}})));
 }
 

@@ -134,6 +134,7 @@ private:
     // A room and its bytes count for one address, or for none.
     void CountFor(const std::string& home, RelayRoom& room, std::size_t held);
     void CountForNobody(RelayRoom& room);
+    void SetData(RelayRoom& room, engine::Json data);
     // From now on the room counts for that member's address.
     void MakeMaster(RelayRoom& room, const RelayGuest& member);
 
