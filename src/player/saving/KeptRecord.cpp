@@ -17,13 +17,19 @@
 
 namespace vexa {
 
-static constexpr double SecondsBetweenTries = 1;
+// A player's record is all that he has. The server holds one state of it, and this device keeps another one in a file.
+//
+// Which of two states is newer? A run is one start of the game, and it gives itself a name. A record lists the runs
+// that have saved it (SavedRuns), each with the number of its last save. A new run counts on where the one before it
+// ended. So a state goes on from another one if it lists the last save of that one. If neither goes on from the other,
+// two devices have played on from the same state, each without the other's saves. Then the two states are merged.
 
 // The notice that the player has to read in the menu. It waits until he is there, even if the game restarts itself
 // first.
 static struct {
-    const char* Name = nullptr;  // "Disk" for the texts "Popup/Backend/Disk Title" and "... Description"
-    std::string File;
+    // "Disk" stands for the texts "Popup/Backend/Disk Title" and "Popup/Backend/Disk Description". Null: no notice.
+    const char* Name = nullptr;
+    std::string File;  // a file that the text names; mostly empty
 } notice;
 
 std::filesystem::path KeptRecord::FileOf(const std::string& player) {
@@ -40,12 +46,14 @@ std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     return file;
 }
 
-static Json Read(const std::filesystem::path& file) {
+static bool Exists(const std::filesystem::path& file) {
     std::error_code none;
-    return std::filesystem::is_regular_file(file, none) ? Files::ReadJson(file) : Json();
+    return std::filesystem::is_regular_file(file, none);
 }
 
-// Earlier versions only kept the names of the run that saved the record and of the one before it.
+// The functions below call the content of such a file `kept`. TextOf lists its fields.
+
+// The runs of a kept record. Earlier versions only kept the names of the run that saved it and of the one before.
 static SavedRuns HistoryOf(const Json& kept) {
     const auto record = FromJson<PlayerDTO>(kept["Record"]);
     if (record.Runs) return record.History();
@@ -80,11 +88,11 @@ static std::int64_t TrophiesOf(const Json& kept) {
     return kept["Record"][RecordWords::Progression][RecordWords::Trophies].AsInt(NoRecord);
 }
 
-// The file of the best kept record: from here rather than from elsewhere, then with the most trophies. Leaves out those
-// from farther away than `farthest`, and those without more than `trophiesBefore`; empty when none is left.
-static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesBefore) {
+// The file of the best record that this device keeps, of all players. Leaves out records from farther away than
+// `farthest`, and those that don't have more than `trophiesToBeat`. Empty when none is left.
+static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesToBeat) {
     std::filesystem::path best;
-    // In the order in which it decides: where the record is from, its trophies, and when it was written.
+    // The best one is from here. Among several, the most trophies decide, and then the time of writing.
     std::tuple<Origin, std::int64_t, std::filesystem::file_time_type> bestRank{Origin::Elsewhere, NoRecord, {}};
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
@@ -92,7 +100,7 @@ static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesBefo
         const Json kept = Files::ReadJson(file.path());
         const Origin origin = OriginOf(kept);
         const std::int64_t trophies = TrophiesOf(kept);
-        if (origin < farthest || trophies <= trophiesBefore) continue;
+        if (origin < farthest || trophies <= trophiesToBeat) continue;
         const std::tuple rank{origin, trophies, file.last_write_time(none)};
         if (rank <= bestRank) continue;
         best = file.path();
@@ -106,11 +114,11 @@ std::string KeptRecord::WhoPlayedHere() {
     return best.empty() ? "" : Files::ReadJson(best)["Record"][RecordWords::Id].AsString();
 }
 
-// The file of the record to go on with. Only an empty record, without a name or trophies, gives way to that of another
-// player id.
+// The file of the record with which the player goes on: usually his own. If he has neither a name nor trophies, he may
+// have lost his login and begun anew. Then it is the best record that he can have had before, under another player id.
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
-    const Json kept = Read(own);
+    const Json kept = Exists(own) ? Files::ReadJson(own) : Json();
     const std::int64_t mine = TrophiesOf(kept);
     const bool hasWon = mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0);
     const bool hasName = !kept["Record"][RecordWords::Profile][RecordWords::Name].AsString().empty() ||
@@ -121,17 +129,18 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// The last state from which both devices went on. With an earlier one as the base, what was won between the two states
-// would count twice.
+// Of some earlier states, the one from which both devices went on; null when it isn't among them. It must be the state
+// of the last save that both know: what was won between an earlier one and that would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
-    int last = 0;  // number of the last save that both know; a new run counts on from the one before
+    int lastShared = 0;  // number of the last save that both know
     for (const SavedRun& mine : here)
         for (const SavedRun& theirs : there)
-            if (mine.Writer == theirs.Writer) last = std::max(last, std::min(mine.Saves, theirs.Saves));
-    const auto found = std::ranges::find_if(states, [&](const PlayerDTO& state) {
+            if (mine.Writer == theirs.Writer) lastShared = std::max(lastShared, std::min(mine.Saves, theirs.Saves));
+    const auto isBase = [&](const PlayerDTO& state) {
         const SavedRuns runs = state.History();
-        return !runs.empty() && runs.back().Saves == last && FollowsFrom(there, runs);
-    });
+        return !runs.empty() && runs.back().Saves == lastShared && FollowsFrom(there, runs);
+    };
+    const auto found = std::ranges::find_if(states, isBase);
     return found == states.end() ? nullptr : &*found;
 }
 
@@ -147,66 +156,72 @@ static std::filesystem::path CopyAside(const std::filesystem::path& file) {
     return aside;
 }
 
-static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record[RecordWords::Runs])); }
-
-// Merges the kept record with that of the server, when two devices have gone on from the same state.
+// Merges the kept record with that of the server, after two devices have gone on from the same state.
 static Json MergeParted(const Json& kept, const Json& sent, const SavedRuns& here, const SavedRuns& there,
                         Mending& mending) {
-    auto known = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
-    known.push_back(FromJson<PlayerDTO>(kept["Others"]));
-    const PlayerDTO* base = FindBase(known, here, there);
+    auto earlier = FromJson<std::vector<PlayerDTO>>(kept["Served"]);
+    earlier.push_back(FromJson<PlayerDTO>(kept["Others"]));
+    const PlayerDTO* base = FindBase(earlier, here, there);
+    // Before they are merged, both states get from the base what they lack.
     const Json common = base ? ToJson(*base, JsonStyle::Wire) : Json();
     const auto whole = [&](const Json& state) { return FromJson<PlayerDTO>(MendRecord(state, common, mending)); };
     return ToJson(MergeRecords(base, whole(kept["Record"]), whole(sent)), JsonStyle::Wire);
+}
+
+static int SavesIn(const Json& record) { return CountSaves(FromJson<SavedRuns>(record[RecordWords::Runs])); }
+
+// Takes the parts that a record lacks from other states: from the newest one that has them.
+static Json Complete(Json record, std::vector<Json> states, Mending& mending) {
+    std::ranges::stable_sort(states, std::greater(), SavesIn);
+    for (const Json& state : states) record = MendRecord(record, state, mending);
+    return record;
 }
 
 bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending) {
     _player = answer.Id;
     _served = {OnlySavedParts(answer)};
     const std::filesystem::path file = FindFor(answer);
-    const Json kept = Read(file), &mine = kept["Record"];
+    const bool isThere = Exists(file);
+    const Json kept = isThere ? Files::ReadJson(file) : Json();
+    const Json& mine = kept["Record"];
     const bool isReadable = mine[RecordWords::Inventory].IsObject() || mine[RecordWords::Progression].IsObject() ||
                             mine[RecordWords::Wallet].IsObject();
-    if (std::error_code none; !isReadable && std::filesystem::is_regular_file(file, none)) {
+    if (isThere && !isReadable) {
         const std::filesystem::path aside = CopyAside(file);
         if (answer.NewPlayer) NoteLoss(aside);  // the server has nothing of him either
     }
 
     const SavedRuns here = HistoryOf(kept), there = answer.History();
-    const bool isServersNewer = !isReadable || FollowsFrom(there, here);
-    const bool isKeptNewer = FollowsFrom(here, there);
+    const bool isServersNewer = !isReadable || FollowsFrom(there, here);  // or both are the same
+    const bool isKeptNewer = FollowsFrom(here, there);                    // or both are the same
     const bool haveParted = !isServersNewer && !isKeptNewer;
     // What the server has and this device hasn't was saved by another one.
     _others = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
 
-    Json newest = isServersNewer ? sent : mine;
-    // When the server's record is damaged, it also sends the last copy that it made before.
-    std::vector<Json> states{sent, mine, sent[LastCopy]};
-    if (haveParted) {
-        newest = MergeParted(kept, sent, here, there, mending);
-        states = {sent[LastCopy]};  // the merged record has all of both, except what was claimed twice
-    }
-    // Parts that the record lacks come from the newest state that has them.
-    std::ranges::stable_sort(states, std::greater(), SavesIn);
-    for (const Json& state : states) newest = MendRecord(newest, state, mending);
+    // With a damaged record, the server also sends the last copy that it has made of it.
+    const Json& copy = sent[LastCopy];
+    // A merged record has all of both states, except what was claimed on both devices: that must not come back.
+    const Json newest = haveParted ? Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending)
+                                   : Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);
     if (isServersNewer && !mending.IsNeeded()) return false;
 
     if (isReadable && mending.IsNeeded()) CopyAside(file);
     TakeSaved(answer, newest);
     if (isServersNewer) {
         _served = {OnlySavedParts(answer)};
-    } else {
-        answer.Writer.reset();  // it names the run that saved the server's state; that of this state is in Runs
-        // A merged record follows from both states.
-        answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
+        return true;
     }
+    answer.Writer.reset();  // it names the run that saved the server's state; that of this state is in Runs
+    // A merged record goes on from both states.
+    answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     return true;
 }
 
 void KeptRecord::NoteSent(PlayerDTO record) {
-    constexpr std::size_t MostKept = 4;  // states that the server may have saved
+    constexpr std::size_t MostKept = 4;
     _served.push_back(OnlySavedParts(std::move(record)));
-    if (_served.size() > MostKept) _served.erase(_served.begin() + 1);  // not the first one: that had surely arrived
+    // The first state stays, since the server surely has it. Of the others, the oldest goes.
+    if (_served.size() > MostKept) _served.erase(_served.begin() + 1);
 }
 
 void KeptRecord::NoteArrived() { _served.erase(_served.begin(), _served.end() - 1); }
@@ -214,17 +229,18 @@ void KeptRecord::NoteArrived() { _served.erase(_served.begin(), _served.end() - 
 bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
 
 std::string KeptRecord::TextOf(PlayerDTO record) const {
-    return Json::Object({{"Server", Logins::Server},
-                         {"Address", Logins::Address},
+    return Json::Object({{"Server", Logins::Server},    // on which the record was played
+                         {"Address", Logins::Address},  // of that server
                          {"Record", ToJson(OnlySavedParts(std::move(record)), JsonStyle::Wire)},
-                         {"Served", ToJson(_served, JsonStyle::Wire)},
-                         {"Others", _others}})
+                         {"Served", ToJson(_served, JsonStyle::Wire)},  // states that the server has, or may have
+                         {"Others", _others}})                          // the last state from another device
         .Text();
 }
 
 void KeptRecord::Keep(PlayerDTO record) {
+    constexpr double SecondsBetweenTries = 1;
     _isNewest = LastingFile::Write(FileOf(_player), TextOf(std::move(record)));
-    const bool isFirstFailure = !_isNewest && _nextTry == 0;
+    const bool isFirstFailure = !_isNewest && _nextTry == 0;  // the last try went well
     if (isFirstFailure) {
         notice = {"Disk", ""};
         LogError("The player's record can't be kept in " + FileOf(_player).string());

@@ -12,10 +12,10 @@
 
 namespace vexa::LootGenerator {
 
-// Weights of tiers, by how far they lie above the player's own. Those below it count back from the end.
-static constexpr int BaseLeagueTierWeights[] = {125, 5, 0, 0, 0, 5, 20, 40, 80};
-static constexpr std::size_t LastLeague = 6;
-static constexpr int ExactBoxType = 2;  // its coins and gems aren't multiplied
+// Car parts are of some quality, and each quality has three tiers. A true tier is counted through all qualities, from 0
+// on.
+//
+// An RGMTable draws things at random, by their weights. The things may be tables, too: then these draw in turn.
 
 static int RoundDown(double value) { return static_cast<int>(std::floor(value)); }
 static int RoundUp(double value) { return static_cast<int>(std::ceil(value)); }
@@ -30,10 +30,11 @@ RarityId DropRarity(const RarityWeights& weights) {
 
 int GetRandomCarPartType() { return RandomNumberGenerator::GetIntValue(Enum<CarPartType>::Count()); }
 
-// How many kinds a league has opened, of those that there are.
+// The number of kinds that are open in a league. `byLeague` lists it for the first leagues; later ones have 1.
 template <class Kind>
 static int Available(const std::vector<int>& byLeague, std::size_t league) {
-    return std::clamp(league < byLeague.size() ? byLeague[league] : 1, 1, Enum<Kind>::Count());
+    const int listed = league < byLeague.size() ? byLeague[league] : 1;
+    return std::clamp(listed, 1, Enum<Kind>::Count());
 }
 
 int GetRandomBoostPartType(int playerLeague) {
@@ -42,8 +43,9 @@ int GetRandomBoostPartType(int playerLeague) {
 }
 
 std::vector<int> GetTierDropWeightsFromArray(int playerTier) {
-    std::vector<int> byTier =
-        RotateArrayRight<int>({std::begin(BaseLeagueTierWeights), std::end(BaseLeagueTierWeights)}, playerTier - 1);
+    // For a player of tier 1: his own tier weighs 125, the next one 5. For each further tier of his, all weights move
+    // on by one place, and one comes in from the end: the tier below his own weighs 80, the one below that 40.
+    std::vector<int> byTier = RotateArrayRight<int>({125, 5, 0, 0, 0, 5, 20, 40, 80}, playerTier - 1);
     byTier.resize(TiersPerQuality);
     return byTier;
 }
@@ -55,73 +57,85 @@ RarityWeights GetCarPartExpectedRarityDrops(const LootBoxConfigDTO& chest) {
     return weights;
 }
 
-// Each rarity surely gets the whole part of its weight. By their fractions the rarities then share the remaining parts.
-static PerRarity DropBoosterPack(RarityWeights weights, int parts) {
+static double SumOf(const RarityWeights& weights) { return std::accumulate(weights.begin(), weights.end(), 0.0); }
+
+// Draws an index: the larger its weight, the likelier.
+static std::size_t DrawByWeight(const RarityWeights& weights) {
+    const double drawn = RandomNumberGenerator::GetDoubleValue(SumOf(weights));
+    std::size_t index = 0;
+    double sum = weights[0];
+    while (sum < drawn && index + 1 < weights.size()) sum += weights[++index];
+    return index;
+}
+
+// The pack has a fixed number of parts. Each rarity surely gets its weight, rounded down. Chance gives out the parts
+// that are left, by the fractions of the weights.
+static PerRarity DropBoosterPack(const RarityWeights& weights, int parts) {
     PerRarity counts{};
+    RarityWeights fractions{};
     for (std::size_t i = 0; i < weights.size(); ++i) {
         counts[i] = RoundDown(weights[i]);
-        weights[i] -= counts[i];
+        fractions[i] = weights[i] - counts[i];
     }
-    const double total = std::accumulate(weights.begin(), weights.end(), 0.0);
-    for (int left = parts - std::accumulate(counts.begin(), counts.end(), 0); left > 0; --left) {
-        const double drawn = RandomNumberGenerator::GetDoubleValue(total);
-        double sum = weights[0];
-        std::size_t rarity = 0;
-        while (sum < drawn && rarity + 1 < weights.size()) sum += weights[++rarity];
-        ++counts[rarity];
-    }
+    const int sure = std::accumulate(counts.begin(), counts.end(), 0);
+    for (int left = parts - sure; left > 0; --left) ++counts[DrawByWeight(fractions)];
     return counts;
 }
 
-// Each rarity gets the whole part of its weight, and by its fraction perhaps one more. The rarest draws first: a common
-// part is likelier for each fraction that brought nothing, and less likely for each that did.
-static PerRarity DropRoyale(RarityWeights weights, double parts) {
+// Each rarity gets its weight, rounded down. Its fraction is the chance for one more. The rarest draws first, and the
+// common parts, which draw last, make up for the others: an extra part takes its fraction from their weight, and a
+// missed one adds it.
+static PerRarity DropRoyale(RarityWeights weights, double factor) {
+    constexpr std::size_t Common = 0;
     PerRarity counts{};
-    for (double& weight : weights) weight *= parts;
+    for (double& weight : weights) weight *= factor;
     for (std::size_t i = weights.size(); i-- > 0;) {
         counts[i] = RoundDown(weights[i]);
         const double fraction = weights[i] - counts[i];
         if (fraction <= 0) continue;
-        const bool isHit = RandomNumberGenerator::GetDoubleValue(1) <= fraction;
-        counts[i] += isHit;
-        weights[0] = std::max(0.0, weights[0] + (isHit ? -fraction : fraction));
+        const bool bringsExtra = RandomNumberGenerator::GetDoubleValue(1) <= fraction;
+        if (bringsExtra) ++counts[i];
+        weights[Common] = std::max(0.0, weights[Common] + (bringsExtra ? -fraction : fraction));
     }
     return counts;
 }
 
 PerRarity GetCarPartRarityDrops(const LootBoxConfigDTO& chest, RarityDropLogic logic) {
-    const double parts =
-        chest.ChestTypeMultiplierCarParts * GameConfig::LootBoxGeneralConfig.CarPartGeneralDropAmountMultiplier;
     const RarityWeights weights = GetCarPartExpectedRarityDrops(chest);
-    return logic == RarityDropLogic::Royale ? DropRoyale(weights, parts) : DropBoosterPack(weights, RoundDown(parts));
+    // The number of parts in a booster pack. In a royale crate, a factor on the weights.
+    const double size =
+        chest.ChestTypeMultiplierCarParts * GameConfig::LootBoxGeneralConfig.CarPartGeneralDropAmountMultiplier;
+    return logic == RarityDropLogic::Royale ? DropRoyale(weights, size) : DropBoosterPack(weights, RoundDown(size));
 }
 
-static double SumOf(const RarityWeights& expected, int (*rounded)(double)) {
-    return std::accumulate(expected.begin(), expected.end(), 0.0,
-                           [=](double sum, double each) { return sum + rounded(each); });
+// The parts of all other rarities, when the weight of each is rounded that way.
+static int SumOfOthers(RarityId rarity, const RarityWeights& expected, int (*rounded)(double)) {
+    int sum = 0;
+    for (std::size_t i = 0; i < expected.size(); ++i)
+        if (i != static_cast<std::size_t>(rarity)) sum += rounded(expected[i]);
+    return sum;
 }
 
-// In a royale draw the common parts get what the others leave: the least when all others are rounded up, and the most
+// In a royale crate the common parts get what the others leave: the least when all others are rounded up, and the most
 // when they are rounded down.
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic) {
     const double own = expected[static_cast<std::size_t>(rarity)];
     if (logic == RarityDropLogic::BoosterPack || rarity != RarityId::Common) return std::max(RoundDown(own), 0);
-    const double all = std::accumulate(expected.begin(), expected.end(), 0.0);
-    return std::max(RoundDown(all) - RoundDown(SumOf(expected, RoundUp) - RoundUp(own)), 0);
+    return std::max(RoundDown(SumOf(expected)) - SumOfOthers(rarity, expected, RoundUp), 0);
 }
 
 int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, int totalDrops, RarityDropLogic logic) {
     const double own = expected[static_cast<std::size_t>(rarity)];
-    if (logic == RarityDropLogic::BoosterPack)
-        return totalDrops + RoundDown(own) - RoundDown(SumOf(expected, RoundDown));
+    if (logic == RarityDropLogic::BoosterPack) return totalDrops - SumOfOthers(rarity, expected, RoundDown);
     if (rarity != RarityId::Common) return RoundUp(own);
-    const double all = std::accumulate(expected.begin(), expected.end(), 0.0);
-    return RoundUp(all) - RoundDown(SumOf(expected, RoundDown) - RoundDown(own));
+    return RoundUp(SumOf(expected)) - SumOfOthers(rarity, expected, RoundDown);
 }
 
-// The weights are the same for all players: the first ones of the last league, as many as kinds are open there.
+// The weights of the kinds that a crate may hold. It isn't told in which league the player is, so he can get all that
+// is open in the last one.
 template <class Kind>
 static std::vector<int> OpenWeights(const std::vector<std::vector<int>>& byLeague, const std::vector<int>& available) {
+    constexpr std::size_t LastLeague = 6;  // counted from 0
     std::vector<int> weights = byLeague.size() > LastLeague ? byLeague[LastLeague] : std::vector<int>();
     weights.resize(static_cast<std::size_t>(Available<Kind>(available, LastLeague)));
     return weights;
@@ -145,8 +159,10 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // This number has no effect: tables with parts to give always drop, and empty ones have no weight.
-    root->ResultCount = static_cast<int>(std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops));
+    // The table of a rarity with parts always drops. The others are left to chance, but have no weight yet: so they
+    // bring nothing, however many are drawn.
+    const auto leftToChance = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
+    root->ResultCount = static_cast<int>(leftToChance);
     return root;
 }
 
@@ -206,8 +222,10 @@ int GetBlueprintDropAmount(const LootBoxConfigDTO& chest) {
 }
 
 int GetPerkDropAmount(double expected) {
-    const double fraction = expected - RoundDown(expected);
-    return RoundDown(expected) + (fraction > 0 && RandomNumberGenerator::GetDoubleValue(1) <= fraction);
+    const int sure = RoundDown(expected);
+    const double fraction = expected - sure;  // the chance for one more
+    const bool bringsExtra = fraction > 0 && RandomNumberGenerator::GetDoubleValue(1) <= fraction;
+    return bringsExtra ? sure + 1 : sure;
 }
 
 int CalculateCurrencyAmount(int min, int max, double multiplier) {
@@ -215,6 +233,7 @@ int CalculateCurrencyAmount(int min, int max, double multiplier) {
 }
 
 std::vector<CurrencyDrop> GetCurrencyDrop(const LootBoxConfigDTO& chest) {
+    constexpr int ExactBoxType = 2;  // its coins and gems aren't multiplied
     const LootBoxConfigGeneralDTO& config = GameConfig::LootBoxGeneralConfig;
     const bool isExact = chest.BoxType == ExactBoxType;
     const auto multiplier = [=](float base) { return isExact ? 1.0 : static_cast<double>(base); };

@@ -6,27 +6,30 @@
 
 namespace vexa {
 
-// How many parts each rarity gets: at least its weight, rounded down. The fractions bring further ones by chance: for
-// all rarities together (BoosterPack), or for each by itself (Royale).
+// How a crate spreads its car parts over the rarities. Each rarity has a weight, such as 3.25, and surely gets that
+// many parts, rounded down. The fractions are chances for more parts. A BoosterPack has a fixed number of parts, for
+// which all fractions compete. In a Royale crate, each fraction alone may bring one more.
 enum class RarityDropLogic { BoosterPack, Royale };
 
-// What crates of car parts with tiers hold: parts, cosmetics, blueprints, coins and gems.
+// Draws what is in a crate: car parts, cosmetics, blueprints, coins and gems.
+//
+// A car part is of some quality, and each quality has three tiers. A true tier is counted through all qualities, from 0
+// on.
 namespace LootGenerator {
 
 using PerRarity = std::array<int, RarityCount>;
 using RarityWeights = std::array<double, RarityCount>;
-using Table = std::shared_ptr<RGMTable>;  // what can be drawn, with its weights
+using Table = std::shared_ptr<RGMTable>;  // an RGMTable draws things at random, by their weights
 
 inline Table MasterCustomizationItemDropTable;  // cosmetics; made when first needed
 
-// A true tier is counted through all qualities.
 PartQuality CalculateQualityFromTrueTier(int trueTier);
 RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
 // Draws any type, cars and cosmetics too.
 int GetRandomCarPartType();
 // Draws a type that is open in that league.
 int GetRandomBoostPartType(int playerLeague);
-// How likely parts of the three tiers of a league are, for a player of that tier.
+// The weights of parts of the tiers 1, 2 and 3, for a player who is in one of these tiers himself.
 std::vector<int> GetTierDropWeightsFromArray(int playerTier);
 
 // Draws how many parts of each rarity the crate holds.
@@ -48,7 +51,7 @@ RGMEntry DropCustomizationItem();
 RGMResults DropCustomizationItem(int count);
 Table GenerateCosmeticsDropTable(const LootBoxConfigDTO& chest);
 
-// The forced ones, and with a chance of `extraDropChance` (0 to 1) some more.
+// How many come: the forced ones, and with a chance of `extraDropChance` (0 to 1) some more.
 int GetSpecialItemDropAmount(int forcedDropAmount, double extraDropChance, int extraMinAmount, int extraMaxAmount);
 int GetBlueprintDropAmount(const LootBoxConfigDTO& chest);
 int GetPerkDropAmount(double expected);
