@@ -5,11 +5,14 @@
 namespace server {
 
 const std::string& Caller::Address() {
-    static const std::string none;  // the host of the server calls from no address
+    static const std::string none;
     return _address ? *_address : none;
 }
 
-// A hash, so that the database holds no addresses.
-std::string Caller::Home() { return Address().empty() ? "" : engine::HexText(engine::Sha256(Address())).substr(0, 16); }
+// A part of the address's hash, so that nobody can read in the database where a player lives.
+std::string Caller::Home() {
+    if (Address().empty()) return "";
+    return engine::HexText(engine::Sha256(Address())).substr(0, 16);
+}
 
 }  // namespace server

@@ -4,20 +4,21 @@
 
 namespace server {
 
-// For whom a thread works. As long as a Caller lives, all that its thread writes to the database counts for the
-// caller's address, which may write only so much (see Allowance). An empty address is the host's: he has no bound.
+// The net address for which a thread works. As long as a Caller lives, all that its thread writes to the database
+// counts for that address, and each address may write only so much (see Allowance). A thread without a Caller works for
+// the server itself: its address is an empty text, and nothing bounds what it writes.
 class Caller {
 public:
     explicit Caller(const std::string& address) { _address = &address; }  // `address` must live as long
     ~Caller() { _address = nullptr; }
     Caller(const Caller&) = delete;
 
-    // Empty for the host.
     static const std::string& Address();
-    // A text that stands for the address in the database; empty for the host.
+    // What stands for the address in the database. Both are empty at the same time.
     static std::string Home();
-    // Anybody can make up more players. So in an event, and for a team's goals, only this many of one address count.
-    // All count at the host's address, at that of the player whose place is asked for, and where the team was founded.
+
+    // Anybody can log in under many names. So where other players decide what somebody wins, as the places in an event
+    // do, only this many of one address count.
     static constexpr int MostCounted = 2;
 
 private:

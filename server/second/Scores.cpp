@@ -17,7 +17,7 @@ static constexpr int MostBoards = 1000;                       // boards on which
 static constexpr double PartInEvents = 0.45;                  // share of the made-up people that takes part
 static constexpr double LeastPoints = 20, MostPoints = 5000;  // of made-up people in an event
 
-// Points a second of a driver that wins each race, on the shortest track and in the event's car. One race in three pays
+// Points a second of a driver in the event's car who wins each race, on the shortest track. One race in three pays
 // `rewardMultiplier` times.
 static double QuickestPace() {
     const Json rules = Files::ReadJson(Files::Content() / "config/rules.json"),
@@ -46,11 +46,11 @@ bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::i
     const bool isSound = !score.Leaderboard.empty() && score.Leaderboard.size() <= LongestName &&
                          score.Filter.size() <= LongestName && score.Score >= 0 && score.Score <= HighestScore;
     if (!isSound || !_schedule.TakesScores(score.Leaderboard, now)) return false;
-    const auto event = _schedule.OfBoard(score.Leaderboard, now);
     auto believed = static_cast<double>(score.Score);
-    if (event) {
-        const std::int64_t driven = std::max<std::int64_t>(now - std::max(event->Start, driver.Since), 0);
-        believed = std::min(believed, std::floor(_quickestPace * static_cast<double>(driven)));
+    if (const auto event = _schedule.OfBoard(score.Leaderboard, now)) {
+        // No more than he can have won in the time that he had.
+        const std::int64_t seconds = std::max<std::int64_t>(now - std::max(event->Start, driver.Since), 0);
+        believed = std::min(believed, std::floor(_quickestPace * static_cast<double>(seconds)));
     }
     return _database.Transaction([&] {
         const auto boards = _database.Run("SELECT count(*) FROM scores WHERE user = ?", {driver.User});
@@ -63,31 +63,33 @@ bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::i
     });
 }
 
-double Scores::EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const {
-    if (person.Joined > now || person.Draw(event.Id) > PartInEvents) return 0;
-    const double form = person.Draw(event.Id + "/form");
-    const double most = LeastPoints + (MostPoints - LeastPoints) * (0.25 + 0.75 * person.Skill) * person.Zeal * form;
-    return std::floor(most * person.ProgressAt(now, event.Start, event.End));
+std::vector<Database::Row> Scores::ReadRows(const Wanted& wanted) {
+    const std::string columns = "SELECT id, name, country, avatar, trophies, ";
+    // A player isn't `ranked` when his name may be a false one, made to lead a list. Only he himself sees it there.
+    const std::string isListed = "(? = '' OR country = ?) AND (ranked OR id = ?)";
+    if (wanted.Board.empty())
+        return _database.Run(columns + "trophies FROM users WHERE " + isListed,
+                             {wanted.CountryCode, wanted.CountryCode, wanted.Around});
+    // `home` stands for the net address from which a player logs in, and `place_at_home` counts the players there, the
+    // best first.
+    const std::string board =
+        columns +
+        "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score DESC) AS place_at_home "
+        "FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? AND " +
+        isListed + ")";
+    std::vector<Database::Value> values{wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode,
+                                        wanted.Around};
+    if (!wanted.Around) return _database.Run(board, values);
+    // The page around a player gives him his place, and in an event this place wins a prize. Anybody can log in under
+    // many names to push him down. So only the best few of each home are listed, but all of his own, and all whose home
+    // isn't known.
+    values.insert(values.end(), {Caller::MostCounted, wanted.Around});
+    return _database.Run(
+        board + " WHERE place_at_home <= ? OR home = '' OR home = (SELECT home FROM users WHERE id = ?)", values);
 }
 
-// Players who aren't ranked are listed only for themselves.
 std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
-    const std::string columns = "SELECT id, name, country, avatar, trophies, ";
-    std::vector<Database::Row> rows;
-    if (wanted.Board.empty())
-        rows = _database.Run(columns + "trophies FROM users WHERE (? = '' OR country = ?) AND (ranked OR id = ?)",
-                             {wanted.CountryCode, wanted.CountryCode, wanted.Around});
-    else
-        // Places in an event win prizes, and anybody can make up more players: so only a few of each address count. Of
-        // the wanted player's own address all do, and of the host's, which is empty. A page around nobody (0) decides
-        // no prize, and shows all.
-        rows = _database.Run(
-            columns +
-                "score FROM (SELECT users.*, score, row_number() OVER (PARTITION BY home ORDER BY score DESC) AS place "
-                "FROM scores JOIN users ON id = user WHERE board = ? AND filter = ? AND (? = '' OR country = ?) AND "
-                "(ranked OR id = ?)) WHERE ? = 0 OR place <= ? OR home IN ('', (SELECT home FROM users WHERE id = ?))",
-            {wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode, wanted.Around, wanted.Around,
-             Caller::MostCounted, wanted.Around});
+    const std::vector<Database::Row> rows = ReadRows(wanted);
     std::vector<Entry> entries;
     entries.reserve(rows.size() + _people.All().size());
     for (const Database::Row& row : rows)
@@ -96,6 +98,15 @@ std::vector<Scores::Entry> Scores::ReadPlayers(const Wanted& wanted) {
     return entries;
 }
 
+// What a made-up person has won in an event by now; 0 when he takes no part.
+double Scores::EventPoints(const Person& person, const Schedule::Event& event, std::int64_t now) const {
+    if (person.Joined > now || person.Draw(event.Id) > PartInEvents) return 0;
+    const double form = person.Draw(event.Id + "/form");
+    const double most = LeastPoints + (MostPoints - LeastPoints) * (0.25 + 0.75 * person.Skill) * person.Zeal * form;
+    return std::floor(most * person.ProgressAt(now, event.Start, event.End));
+}
+
+// Made-up people stand in the ranking by trophies and on the boards of events.
 void Scores::AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::int64_t now) {
     const bool isRanking = wanted.Board.empty();
     const auto event = _schedule.OfBoard(wanted.Board, now);
@@ -119,7 +130,7 @@ std::vector<Scores::Entry> Scores::Collect(const Wanted& wanted, std::int64_t no
     std::vector<People::Face> faces;
     faces.reserve(entries.size());
     for (Entry& entry : entries) faces.push_back({&entry.Avatar, entry.IsMadeUp});
-    _people.TellApart(faces);  // gives made-up people another avatar when a neighbour has the same
+    _people.TellApart(faces);  // changes the avatars of made-up people who look like their neighbours in the list
     return entries;
 }
 
@@ -160,9 +171,11 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     const std::vector<Entry> entries = Collect(wanted, now);
     const int total = static_cast<int>(entries.size()), count = std::clamp(wanted.Count, 0, MostShown);
     int first = wanted.Start;
-    // The page around a user has him in the middle, but goes no further than the board.
-    if (const auto own = std::ranges::find(entries, wanted.Around, &Entry::User); wanted.Around && own != entries.end())
-        first += std::min(static_cast<int>(own - entries.begin()) - count / 2, total - count);
+    const auto own = std::ranges::find(entries, wanted.Around, &Entry::User);
+    if (wanted.Around && own != entries.end()) {
+        const int middle = static_cast<int>(own - entries.begin());
+        first += std::min(middle - count / 2, total - count);  // at the list's end, too, it has `count` entries
+    }
     first = std::clamp(first, 0, total);
     const int end = first + std::min(count, total - first);
     std::string text =

@@ -14,7 +14,9 @@
 
 namespace server {
 
-// Highscores, of which everybody's best is kept, and the ranking by trophies. Made-up people stand among the players.
+// Lists of players by what they have reached: boards of highscores, and the ranking by trophies. A board keeps
+// everybody's best score, as for a lap or for the points of an event. So that a new world isn't empty, the server makes
+// up people who stand among the players.
 class Scores {
 public:
     // The names of teams, by the ids of their members.
@@ -23,20 +25,18 @@ public:
 
     struct Driver {
         int User = 0;
-        std::int64_t Since = 0;  // when he came here
+        std::int64_t Since = 0;  // when he first came to this server
     };
-    // Keeps a score; of an event's points only as many as the driver can have won since he came. False for a score that
-    // can't be, or that comes before or after its event.
+    // Keeps a score, or as much of it as the driver can have won. False for a score that nobody can reach, and for one
+    // that comes before or after its event.
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {
         std::string Board;         // the ranking by trophies when it is empty
         std::string Filter;        // which of the board's rankings: a board may have several
         std::string CountryCode;   // everybody when it is empty
-        int Start = 0, Count = 0;  // entries; Start counts from the top, or from the beginning of the page of `Around`
-        // The user in the middle of the page; 0 for none. In an event his place on this page decides his prize. So that
-        // nobody pushes him down with false accounts, other net addresses are listed with their best few players only.
-        int Around = 0;
+        int Around = 0;            // the user in the middle of the page; 0 for a page that begins at the top
+        int Start = 0, Count = 0;  // entries: by how many the page begins further down, and how many it has
     };
     static constexpr int MostShown = 10000;  // entries of a page
     // A page as JSON text: it may hold thousands of entries.
@@ -47,7 +47,7 @@ public:
 private:
     struct Entry {
         int User = 0;
-        double Score = 0;
+        double Score = 0;  // in the ranking, the trophies
         std::string Name, CountryCode, Avatar;
         int Trophies = 0;
         std::string Team = {};  // only of made-up people
@@ -56,6 +56,8 @@ private:
     // All entries of a board, the best first.
     std::vector<Entry> Collect(const Wanted& wanted, std::int64_t now);
     std::vector<Entry> ReadPlayers(const Wanted& wanted);
+    // A row has a player's id, name, country, avatar, trophies and score.
+    std::vector<Database::Row> ReadRows(const Wanted& wanted);
     void AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::int64_t now);
     // Adds an entry to a page's text.
     static void Write(std::string& text, int place, const Entry& entry, const std::string& team);

@@ -33,6 +33,11 @@
 
 namespace vexa {
 
+// What is stored of a track is its record, a `TrackData`. What is seen is a `Track`: a `TrackBuilder` builds it from
+// the record. The record also names the track's look, which is a land at an hour of the day.
+//
+// The camera hangs on a rig. The rig stands on the ground, at the point that is seen in the middle of the picture.
+
 static RegisterComponent<StateEditTrack> registered("StateEditTrack");
 static RegisterCall<&StateEditTrack::ToTrackMode> toTrack("StateEditTrack.ToTrackMode");
 static RegisterCall<&StateEditTrack::ToObjectMode> toObject("StateEditTrack.ToObjectMode");
@@ -67,23 +72,33 @@ void StateEditTrack::InitializeState(Callback onPlay, Callback onExit) {
 
 void StateEditTrack::OnStateActivated() {
     StateWithView::OnStateActivated();
-    if (!TrackBuilder) ShowLand(TrackData());
+    if (!TrackBuilder) ShowLook(TrackData());
     _objectRoot->SetActive(true);
     CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
     if (!_track) {
-        // With a track chosen in the list, the player doesn't want to go on where an earlier test drive began.
-        const auto session = std::move(EditorSession::Waiting);
-        if (session && !OwnTracks::Chosen) return GoOnWith(std::move(*session));
-        OpenTrack();
+        // The session of a test drive waits here until the player comes back. If he has chosen a track in the list
+        // since then, he wants that one.
+        const auto session = std::exchange(EditorSession::Waiting, nullptr);
+        if (session && !OwnTracks::Chosen)
+            GoOnWith(std::move(*session));
+        else
+            OpenTrack();
     }
     PanelTrackBlocks->Initialize(*TrackBuilder);
     ToTrackMode();
 }
 
-// Shows the track's look: its land and its hour. When another look is chosen, the track is built anew on that land.
-void StateEditTrack::ShowLand(const TrackData& record) {
+void StateEditTrack::EndState() {
+    CommandHistory->RemoveCommandHistoryChangedListener(*this);
+    _objectRoot->SetActive(false);
+    StateWithView::EndState();
+}
+
+// Lays out the land in the look that the record names, unless it is shown already. An open track is built anew on it.
+void StateEditTrack::ShowLook(const TrackData& record) {
     const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
-    if (TrackBuilder && look == _look) return;
+    const bool isShown = TrackBuilder && look == _look;
+    if (isShown) return;
     _look = look;
     const Ref<vexa::TrackBuilder> before = TrackBuilder;
     TrackBuilder = look.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
@@ -144,48 +159,21 @@ static TrackData NewRecord(const std::string& file) {
 
 void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     CommandHistory->Clear();
-    const bool isNew = !trackData;  // else a stored track is opened
+    const bool isNew = !trackData;
     TrackData record = isNew ? NewRecord(NewTrack) : std::move(*trackData);
-    ShowLand(record);
+    ShowLook(record);
     _track = Track::CreateTrack(std::move(record), *TrackBuilder);
     if (!_track) throw std::runtime_error("The editor has no track");
     _track->TrackGrid = _path;
     _track->Owner().SetParent(_objectRoot);
     Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
     _savedData = WriteTrackData(_track->Data);
-    _newData = isNew ? _savedData : "";
+    _newData = isNew ? _savedData : "";  // tells later whether a new track is still as it began
     _version = _track->Data.TrackVersion();
     UpdateTrackInfoText();
-    LookAtTrack();
-}
-
-// Where the camera looks and how much it shows, to have all of the road between the bars, and `roundEnd` metres round
-// its open end.
-std::pair<Vector3, float> StateEditTrack::ViewOfRoad(float roundEnd) const {
-    const Quaternion heading = Camera->Owner().Parent()->Rotation(), back = heading.Inverse();
-    Bounds area;  // in the camera's directions
-    for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
-    const Vector3 end = back * _track->TrackSegments().back().GridPosition;
-    for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
-    // The road is seen at a slant, and the lower bar is higher than the upper one.
-    const float size = std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45;
-    const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
-    return {{middle.X, 0, middle.Z}, size};
-}
-
-void StateEditTrack::LookAtTrack() {
-    const auto [middle, size] = ViewOfRoad();
-    Camera->Owner().Parent()->SetPosition(middle);
-    Camera->OrthographicSize = std::clamp(size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize);
-}
-
-void StateEditTrack::KeepRoadInView(float roundEnd) {
-    // Share of the size that shows all of the road: in a closer view the player works on a detail.
-    constexpr float Closer = 0.6f;
-    const float now = Camera->OrthographicSize;
-    const auto [middle, size] = ViewOfRoad(_track->Closed() ? 0 : roundEnd);
-    if (now < size * Closer || size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize) return KeepEndInView();
-    GlideTo(middle, _track->Closed() ? std::max(size, NearestForRoad) : std::max(now, size));
+    const View view = Overview();
+    CameraRig().SetPosition(view.Middle);
+    Camera->OrthographicSize = view.Size;
 }
 
 void StateEditTrack::KeepSession() {
@@ -196,9 +184,9 @@ void StateEditTrack::KeepSession() {
     session->Saved = _savedData;
     session->New = _newData;
     session->History = CommandHistory->Keep();
-    const Object& rig = *Camera->Owner().Parent();
-    session->Looked = rig.Position();
+    session->Looked = CameraRig().Position();
     session->Heading = Owner().Get<StateRotateScreen>()->GetAngle();
+    // During a look at a single thing, what counts is the view before.
     session->Size = _sizeForRoads.value_or(Camera->OrthographicSize);
     EditorSession::Waiting = std::move(session);
 }
@@ -209,110 +197,19 @@ void StateEditTrack::GoOnWith(EditorSession session) {
     _savedData = session.Saved;
     _newData = session.New;
     CommandHistory->GoOnWith(std::move(session.History), *_track);
-    PanelTrackBlocks->Initialize(*TrackBuilder);
     Owner().Get<StateRotateScreen>()->SetAngle(*this, session.Heading);
-    Camera->Owner().Parent()->SetPosition(session.Looked);
+    CameraRig().SetPosition(session.Looked);
     Camera->OrthographicSize = session.Size;
-    ToTrackMode();
-}
-
-void StateEditTrack::EndState() {
-    CommandHistory->RemoveCommandHistoryChangedListener(*this);
-    _objectRoot->SetActive(false);
-    StateWithView::EndState();
 }
 
 bool StateEditTrack::AllowActions() const {
     const StateBase* active = StateManager->GetActiveState();
-    return !dynamic_cast<const StateMoveTrackObject*>(active) &&
-           !dynamic_cast<const StateMoveEnvironmentObject*>(active);
+    const bool isMoving =
+        dynamic_cast<const StateMoveTrackObject*>(active) || dynamic_cast<const StateMoveEnvironmentObject*>(active);
+    return !isMoving;
 }
 
-bool StateEditTrack::ChangeTrack(const std::string& actionDescription,
-                                 const std::function<bool(TrackData&)>& changeTrackData) {
-    return vexa::ChangeTrack(*_track, *CommandHistory, actionDescription, changeTrackData);
-}
-
-void StateEditTrack::ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand) {
-    if (storeCommand)
-        CommandHistory->ExecuteAndStoreCommand(std::move(command));
-    else
-        command->Execute();
-}
-
-Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) const {
-    const Ray ray = Camera->ScreenToRay(touchPosition);
-    const float along = ray.Direction.Y < -1e-4f ? (height - ray.Origin.Y) / ray.Direction.Y : -1;
-    return along < 0 ? Vector3{} : ray.Origin + ray.Direction * along;
-}
-
-// Finds the spot of the picture, nearest to where the place is seen now, that leaves room for what lies round it. Then
-// moves the camera so that the place comes there.
-void StateEditTrack::KeepInView(Vector3 place, float round) {
-    const Rectangle picture = Camera->PixelArea();
-    const Vector3 at = Camera->WorldToScreen(place);
-    // The upper and lower edges belong to the buttons.
-    constexpr float BelowBar = 0.85f, AboveButtons = 0.17f;  // shares of the picture's height
-    const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
-    const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
-    const float aside = round * pixelsPerMetre;
-    // The land is seen at a slant, but the signs on it face the viewer.
-    const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * pixelsPerMetre;
-    // Where the margins leave no room between them, the place comes to the middle.
-    const auto within = [](float value, float low, float high) {
-        return low > high ? (low + high) / 2 : std::clamp(value, low, high);
-    };
-    constexpr float SideMargin = 0.2f, EndMargin = 0.3f;  // shares of the picture that also stay free at its edges
-    const float margin = std::max(picture.Width * SideMargin, aside);
-    const Vector2 inside{within(at.X, margin, picture.Width - margin),
-                         within(at.Y, std::max(picture.Height * EndMargin, picture.Height * AboveButtons + ahead),
-                                std::min(picture.Height * (1 - EndMargin), picture.Height * BelowBar - ahead))};
-    const Vector3 way = ToGroundPosition({at.X, at.Y}) - ToGroundPosition(inside);
-    if (Length(way) < 1) return;
-    Object& rig = *Camera->Owner().Parent();
-    Tween::KillAll(&rig);
-    Tween::To([&rig] { return rig.Position(); }, [&rig](Vector3 position) { rig.SetPosition(position); },
-              rig.Position() + way, 0.35f)
-        .SetTarget(&rig);
-}
-
-// The piece that was drawn last mustn't vanish under a panel.
-void StateEditTrack::KeepEndInView() {
-    if (!_track->Closed() && !_track->TrackSegments().empty()) KeepInView(_track->TrackSegments().back().GridPosition);
-}
-
-void StateEditTrack::GlideTo(Vector3 looked, float size) {
-    Object& rig = *Camera->Owner().Parent();
-    const Vector3 from = rig.Position();
-    const float before = Camera->OrthographicSize;
-    Tween::KillAll(&rig);
-    Tween::To([] { return 0.0f; },
-              [this, &rig, from, looked, before, size](float part) {
-                  rig.SetPosition(Lerp(from, looked, part));
-                  Camera->OrthographicSize = Lerp(before, size, part);
-              },
-              1.0f, 0.35f)
-        .SetTarget(&rig);
-}
-
-void StateEditTrack::LookCloser(Vector3 place, float size) {
-    // The road's open end comes into the picture, too, where that is still close enough.
-    constexpr float StillClose = 90;  // metres: the largest view in which details are still seen
-    Vector3 middle = place;
-    float shown = size;
-    if (!_track->Closed() && !_track->TrackSegments().empty()) {
-        const Vector3 end = _track->TrackSegments().back().GridPosition;
-        const float sizeForBoth = Distance(place, end) * 0.7f + 20;
-        if (sizeForBoth <= StillClose) {
-            middle = (place + end) / 2;
-            shown = std::max(size, sizeForBoth);
-        }
-    }
-    if (Camera->OrthographicSize <= shown) return KeepInView(middle, shown / 4);
-    if (!_sizeForRoads) _sizeForRoads = Camera->OrthographicSize;
-    GlideTo({middle.X, 0, middle.Z}, shown);
-}
-
+// Ends what goes on in the mode before, and marks the button of the new one.
 void StateEditTrack::ToMode(StateBase& mode) {
     StateManager->EndChildStates({this});
     StateManager->SetActiveState(&mode);
@@ -325,8 +222,9 @@ void StateEditTrack::ToTrackMode() {
     PanelTrackBlocks->Hide();
     StateTrackMode->Initialize(*this);
     ToMode(*StateTrackMode);
-    if (const auto size = std::exchange(_sizeForRoads, std::nullopt))
-        GlideTo(Camera->Owner().Parent()->Position(), std::max(*size, Camera->OrthographicSize));
+    // LookCloser brought the camera near to a thing. Now it goes as far away again as it was before.
+    if (const auto before = std::exchange(_sizeForRoads, std::nullopt))
+        GlideTo({CameraRig().Position(), std::max(*before, Camera->OrthographicSize)});
 }
 
 void StateEditTrack::ToObjectMode() {
@@ -342,17 +240,144 @@ void StateEditTrack::ToEnvironmentMode() {
     ToMode(*StateEnvironmentMode);
     // A land is chosen for all of the road, however close the view was before.
     _sizeForRoads.reset();
-    const auto [middle, size] = ViewOfRoad();
-    GlideTo(middle, std::clamp(size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize));
+    GlideTo(Overview());
 }
 
 void StateEditTrack::EndStatesUntilMainModes() {
     StateManager->EndChildStates({this, StateTrackMode, StateObjectMode, StateEnvironmentMode});
 }
 
-bool StateEditTrack::IsScreenManipulationState(const StateBase* state) const {
-    return dynamic_cast<const StateRotateScreen*>(state) || dynamic_cast<const StateZoomScreen*>(state) ||
-           dynamic_cast<const StatePanScreen*>(state);
+bool StateEditTrack::ChangeTrack(const std::string& actionDescription,
+                                 const std::function<bool(TrackData&)>& changeTrackData) {
+    return vexa::ChangeTrack(*_track, *CommandHistory, actionDescription, changeTrackData);
+}
+
+void StateEditTrack::ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand) {
+    if (storeCommand)
+        CommandHistory->ExecuteAndStoreCommand(std::move(command));
+    else
+        command->Execute();
+}
+
+void StateEditTrack::OnCommandHistoryChanged() {
+    if (_track) {
+        ShowLook(_track->Data);
+        Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
+        Stop(_saving);
+        _saving = Start(SaveSoon());
+    }
+    RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
+    UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
+}
+
+Object& StateEditTrack::CameraRig() const { return *Camera->Owner().Parent(); }
+
+Vector3 StateEditTrack::ToGroundPosition(Vector2 touchPosition, float height) const {
+    const Ray ray = Camera->ScreenToRay(touchPosition);
+    const bool leadsDown = ray.Direction.Y < -1e-4f;
+    if (!leadsDown) return {};
+    const float along = (height - ray.Origin.Y) / ray.Direction.Y;
+    return along < 0 ? Vector3{} : ray.Origin + ray.Direction * along;
+}
+
+std::optional<Vector3> StateEditTrack::OpenEnd() const {
+    if (_track->Closed() || _track->TrackSegments().empty()) return std::nullopt;
+    return _track->TrackSegments().back().GridPosition;
+}
+
+// The view in which all of the road lies between the screen's two bars, and `roundEnd` metres of land round its end.
+StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
+    const Quaternion heading = CameraRig().Rotation(), back = heading.Inverse();
+    Bounds area;  // of the road, as it would lie if the camera looked along z
+    for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
+    const Vector3 end = back * _track->TrackSegments().back().GridPosition;
+    for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
+    // What the road needs from top to bottom or from side to side, and 45 metres of land around it.
+    const float size = std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45;
+    // The lower bar is higher than the upper one, so the road's middle comes a little above the picture's.
+    const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
+    return {{middle.X, 0, middle.Z}, size};
+}
+
+// The same, but never too near for a short road, and no farther than the camera may go.
+StateEditTrack::View StateEditTrack::Overview() const {
+    View view = ViewOfRoad();
+    view.Size = std::clamp(view.Size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize);
+    return view;
+}
+
+void StateEditTrack::GlideTo(View view) {
+    Object& rig = CameraRig();
+    const View before{rig.Position(), Camera->OrthographicSize};
+    Tween::KillAll(&rig);
+    Tween::To([] { return 0.0f; },
+              [this, &rig, before, view](float part) {
+                  rig.SetPosition(Lerp(before.Middle, view.Middle, part));
+                  Camera->OrthographicSize = Lerp(before.Size, view.Size, part);
+              },
+              1.0f, 0.35f)
+        .SetTarget(&rig);
+}
+
+void StateEditTrack::KeepRoadInView(float roundEnd) {
+    const bool isClosed = _track->Closed();
+    const View all = ViewOfRoad(isClosed ? 0 : roundEnd);
+    const float now = Camera->OrthographicSize;
+    const bool isAtDetail = now < all.Size * 0.6f;  // the player has gone near, to work on a part of the road
+    const bool isTooLong = all.Size > Owner().Get<StateZoomScreen>()->MaxOrthographicSize;
+    if (isAtDetail || isTooLong) {
+        if (const auto end = OpenEnd()) KeepInView(*end);
+        return;
+    }
+    // A closed road fills the picture. While the road is open, the camera only goes farther away.
+    GlideTo({all.Middle, isClosed ? std::max(all.Size, NearestForRoad) : std::max(now, all.Size)});
+}
+
+// Clamps the value. When `low` is above `high`, there is too little room: then it is the middle of both.
+static float Within(float value, float low, float high) {
+    return low > high ? (low + high) / 2 : std::clamp(value, low, high);
+}
+
+// The spot nearest to `at` that has room for `round` metres on each side. Both are points of the picture, in pixels.
+Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
+    // In shares of the picture. The spot keeps these margins, and what lies round it stays between the two bars.
+    constexpr float SideMargin = 0.2f, EndMargin = 0.3f;
+    constexpr float LowerBarEnds = 0.17f, UpperBarBegins = 0.85f;
+    const Rectangle picture = Camera->PixelArea();
+    const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
+    const float aside = round * pixelsPerMetre;
+    // Up and down the picture, the land looks shorter because it is seen at a slant. The signs on it face the viewer.
+    const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
+    const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * pixelsPerMetre;
+    const float left = std::max(picture.Width * SideMargin, aside);
+    const float bottom = std::max(picture.Height * EndMargin, picture.Height * LowerBarEnds + ahead);
+    const float top = std::min(picture.Height * (1 - EndMargin), picture.Height * UpperBarBegins - ahead);
+    return {Within(at.X, left, picture.Width - left), Within(at.Y, bottom, top)};
+}
+
+void StateEditTrack::KeepInView(Vector3 place, float round) {
+    const Vector3 seen = Camera->WorldToScreen(place);
+    const Vector2 at{seen.X, seen.Y};
+    const Vector3 way = ToGroundPosition(at) - ToGroundPosition(SpotWithRoom(at, round));
+    if (Length(way) < 1) return;  // it is there already
+    Object& rig = CameraRig();
+    Tween::KillAll(&rig);
+    Tween::To([&rig] { return rig.Position(); }, [&rig](Vector3 position) { rig.SetPosition(position); },
+              rig.Position() + way, 0.35f)
+        .SetTarget(&rig);
+}
+
+void StateEditTrack::LookCloser(Vector3 place, float size) {
+    View view{place, size};
+    if (const auto end = OpenEnd()) {
+        constexpr float Closest = 90;  // metres: in a larger view no details are seen
+        const float sizeForBoth = Distance(place, *end) * 0.7f + 20;
+        if (sizeForBoth <= Closest) view = {(place + *end) / 2, std::max(size, sizeForBoth)};
+    }
+    const bool isCloseAlready = Camera->OrthographicSize <= view.Size;
+    if (isCloseAlready) return KeepInView(view.Middle, view.Size / 4);
+    if (!_sizeForRoads) _sizeForRoads = Camera->OrthographicSize;
+    GlideTo({{view.Middle.X, 0, view.Middle.Z}, view.Size});
 }
 
 bool StateEditTrack::EndsCameraGesture(GestureKind kind) {
@@ -360,6 +385,12 @@ bool StateEditTrack::EndsCameraGesture(GestureKind kind) {
            kind == GestureKind::Cancel;
 }
 
+bool StateEditTrack::IsScreenManipulationState(const StateBase* state) const {
+    return dynamic_cast<const StateRotateScreen*>(state) || dynamic_cast<const StateZoomScreen*>(state) ||
+           dynamic_cast<const StatePanScreen*>(state);
+}
+
+// Begins and ends the moves of the camera. A mode calls this for each gesture that it doesn't use itself.
 void StateEditTrack::UpdateState() {
     StateBase* active = StateManager->GetActiveState();
     const bool isCameraMoving = IsScreenManipulationState(active);
@@ -370,7 +401,8 @@ void StateEditTrack::UpdateState() {
         pan.Initialize(*this);
         StateManager->SetActiveState(&pan);
     } else if (kind == GestureKind::Pinch || kind == GestureKind::Twist) {
-        if (dynamic_cast<StateZoomScreen*>(active) || dynamic_cast<StateRotateScreen*>(active)) return;
+        const bool hasBegun = dynamic_cast<StateZoomScreen*>(active) || dynamic_cast<StateRotateScreen*>(active);
+        if (hasBegun) return;
         if (isCameraMoving) active->EndState();
         auto& zoom = *Owner().Get<StateZoomScreen>();
         zoom.Initialize(*this, *Owner().Get<StateRotateScreen>());
@@ -381,13 +413,46 @@ void StateEditTrack::UpdateState() {
     }
 }
 
-void StateEditTrack::OnPaused(bool isPaused) {
-    if (isPaused && _track) SaveWithoutPicture();
+// Nothing for a track that nobody has rated.
+static std::optional<RatingInfo> RatingOf(const std::string& trackId) {
+    std::optional<RatingInfo> found;
+    OwnTracks::Service().LoadRating(trackId, [&](const RatingInfo& rating) { found = rating; }, [](const auto&) {});
+    return found;
 }
 
-// Stores the work also when the game is closed from within the editor.
-void StateEditTrack::OnDestroyed() {
-    if (_track) SaveWithoutPicture();
+bool StateEditTrack::SaveWithoutPicture() {
+    const std::string data = WriteTrackData(_track->Data);
+    if (data == _savedData) return true;
+    const bool isUntouched = data == _newData;  // all changes of a new track were undone: the player has made nothing
+    const bool isStored = isUntouched ? DeleteFile() : WriteFile();
+    if (isStored) _savedData = data;
+    return isStored;
+}
+
+bool StateEditTrack::DeleteFile() {
+    bool isDeleted = false;
+    OwnTracks::Service().DeleteTrack(
+        _track->Data.Id, [&] { isDeleted = true; },
+        [&](const std::string& error) { LogError("The track can't be deleted: " + error); });
+    return isDeleted;
+}
+
+bool StateEditTrack::WriteFile() {
+    TrackService::PlayerTrackData track;
+    track.trackData = _track->Data;
+    track.trackData.SetTrackVersion(_version + 1);
+    if (const auto rating = RatingOf(track.trackData.Id)) {
+        SetProperty(track.trackData, "averageRating", static_cast<float>(rating->Average));
+        SetProperty(track.trackData, "votes", static_cast<int>(rating->Votes));
+    }
+    bool isSaved = false;
+    OwnTracks::Service().SaveTrack(
+        track, [&] { isSaved = true; },
+        [&](const std::string& error) { LogError("The track can't be saved: " + error); });
+    if (!isSaved) return false;
+    _isLossKnown = false;
+    ++_version;
+    return true;
 }
 
 bool StateEditTrack::Save() {
@@ -400,41 +465,20 @@ bool StateEditTrack::Save() {
     return true;
 }
 
-// Nothing for a track that nobody has rated.
-static std::optional<RatingInfo> RatingOf(const std::string& trackId) {
-    std::optional<RatingInfo> found;
-    OwnTracks::Service().LoadRating(trackId, [&](const RatingInfo& rating) { found = rating; }, [](const auto&) {});
-    return found;
+// Stores the work and takes the track's picture soon after each change: a game that is being closed has no time for
+// pictures.
+Routine StateEditTrack::SaveSoon() {
+    co_await Seconds(0.5f);
+    if (_track) Save();
 }
 
-// Deletes a new track when all its changes were undone: the player has made nothing.
-bool StateEditTrack::DeleteUntouched() {
-    OwnTracks::Service().DeleteTrack(
-        _track->Data.Id, [&] { _savedData = _newData; },
-        [&](const std::string& error) { LogError("The track can't be deleted: " + error); });
-    return _savedData == _newData;
+void StateEditTrack::OnPaused(bool isPaused) {
+    if (isPaused && _track) SaveWithoutPicture();
 }
 
-bool StateEditTrack::SaveWithoutPicture() {
-    const std::string data = WriteTrackData(_track->Data);
-    if (data == _savedData) return true;
-    if (data == _newData) return DeleteUntouched();
-    bool isSaved = false;
-    TrackService::PlayerTrackData track;
-    track.trackData = _track->Data;
-    track.trackData.SetTrackVersion(_version + 1);
-    if (const auto rating = RatingOf(track.trackData.Id)) {
-        SetProperty(track.trackData, "averageRating", static_cast<float>(rating->Average));
-        SetProperty(track.trackData, "votes", static_cast<int>(rating->Votes));
-    }
-    OwnTracks::Service().SaveTrack(
-        track, [&] { isSaved = true; },
-        [&](const std::string& error) { LogError("The track can't be saved: " + error); });
-    if (!isSaved) return false;
-    _savedData = data;
-    _isLossKnown = false;
-    ++_version;
-    return true;
+// Stores the work also when the game is closed from within the editor.
+void StateEditTrack::OnDestroyed() {
+    if (_track) SaveWithoutPicture();
 }
 
 static void TellNotSaved() {
@@ -442,9 +486,11 @@ static void TellNotSaved() {
     SoundManager::PlayUISound("UI_main_btn_denied");
 }
 
-// Once the player knows that his work can't be saved, a second tap goes on without saving.
-bool StateEditTrack::MayLeave() {
-    if (Save() || std::exchange(_isLossKnown, true)) return true;
+// Saves the track before the player leaves it, and answers whether he may leave. When saving fails he is told so; with
+// a second tap he leaves all the same.
+bool StateEditTrack::SaveToLeave() {
+    if (Save() || _isLossKnown) return true;
+    _isLossKnown = true;
     TellNotSaved();
     return false;
 }
@@ -458,7 +504,7 @@ void StateEditTrack::OnSavePressed() {
 }
 
 void StateEditTrack::OnClickButtonNewTrack() {
-    if (AllowActions() && MayLeave()) Owner().Get<TrackPhotographer>()->WhenDone([this] { BeginAnew(); });
+    if (AllowActions() && SaveToLeave()) Owner().Get<TrackPhotographer>()->WhenDone([this] { BeginAnew(); });
 }
 
 void StateEditTrack::BeginAnew() {
@@ -476,14 +522,15 @@ void StateEditTrack::BeginAnew() {
 }
 
 void StateEditTrack::OnClickButtonExit() {
-    if (AllowActions() && Exit && MayLeave()) Owner().Get<TrackPhotographer>()->WhenDone(Exit);
+    if (AllowActions() && Exit && SaveToLeave()) Owner().Get<TrackPhotographer>()->WhenDone(Exit);
 }
 
 void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
     if (!PlayTrack || !_track->Closed()) return ToTrackMode();  // where an open road can be closed
-    // Saving takes the track's picture, which the curtain shows. Should it fail, nothing is lost: see KeepSession.
+    // Saving takes the track's picture, which the curtain shows. Should it fail, nothing is lost: KeepSession takes the
+    // track along.
     Save();
     Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
 }
@@ -498,24 +545,6 @@ void StateEditTrack::OnRedoPressed() {
     if (!AllowActions()) return;
     EndStatesUntilMainModes();
     CommandHistory->Redo(1);
-}
-
-void StateEditTrack::OnCommandHistoryChanged() {
-    if (_track) {
-        ShowLand(_track->Data);
-        Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
-        Stop(_saving);
-        _saving = Start(SaveSoon());
-    }
-    RedoButton->SetActive(!CommandHistory->RedoDescription.empty());
-    UndoButton->SetActive(!CommandHistory->UndoDescription.empty());
-}
-
-// Stores the work and takes the track's picture soon after each change: a game that is being closed has no time for
-// pictures.
-Routine StateEditTrack::SaveSoon() {
-    co_await Seconds(0.5f);
-    if (_track) Save();
 }
 
 void StateEditTrack::UpdateTrackInfoText() {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "core/flow/StateManager.h"
@@ -23,7 +24,8 @@ class StateEnvironmentMode;
 class StateObjectMode;
 class StateTrackMode;
 
-// The edited track with its history, and what all ways of editing share: the camera and the bar with the modes.
+// The track editor, with what its three modes share: the track and its history, the camera, and the buttons. The modes
+// are for the road, for the things beside it, and for the land. Each is a state of its own, which lies over this one.
 class StateEditTrack : public StateWithView {
 public:
     Ref<Text> TextTrackInfo;
@@ -124,33 +126,46 @@ public:
     }
 
 private:
+    // What the camera shows: the point on the ground in the middle of the picture, and half the picture's height in
+    // metres.
+    struct View {
+        Vector3 Middle;
+        float Size = 0;
+    };
+
     void OpenTrack();
-    void ShowLand(const TrackData& record);
     void GoOnWith(EditorSession session);
+    void ShowLook(const TrackData& record);
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
-    std::pair<Vector3, float> ViewOfRoad(float roundEnd = 0) const;
-    void LookAtTrack();  // at once
-    void KeepEndInView();
-    // Moves the camera there within a moment; `size` is half the picture's height in metres.
-    void GlideTo(Vector3 looked, float size);
-    void BeginAnew();
-    // Stores the track and takes its picture. True when nothing is lost by leaving now.
+
+    Object& CameraRig() const;  // the camera's parent
+    // Where the road can be lengthened; nothing for a closed road.
+    std::optional<Vector3> OpenEnd() const;
+    View ViewOfRoad(float roundEnd = 0) const;
+    View Overview() const;
+    Vector2 SpotWithRoom(Vector2 at, float round) const;
+    void GlideTo(View view);  // within a moment
+
+    // Stores the track and takes its picture, if anything has changed. False when it can't be stored.
     bool Save();
     bool SaveWithoutPicture();
-    bool DeleteUntouched();
-    bool MayLeave();
+    bool WriteFile();
+    bool DeleteFile();
     Routine SaveSoon();
+    bool SaveToLeave();
+    void BeginAnew();
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // the parent of all that is edited
     std::shared_ptr<GridGraph> _path, _placementGrid;
-    std::string _savedData;              // the record as it was stored last, or as it was opened
-    std::string _newData;                // the record of a track that was begun here, before its first change
-    std::string _look;                   // the track's look that is shown: land and hour
-    bool _isLossKnown = false;           // the player knows that his work can't be saved
-    int _version = 0;                    // how often the track was saved
-    std::optional<float> _sizeForRoads;  // half the picture's height before LookCloser
+    std::string _look;                   // the look that is shown; empty for the theme's own
+    std::optional<float> _sizeForRoads;  // half the picture's height before LookCloser; nothing after ToTrackMode
+
+    std::string _savedData;     // the record as it was stored last, or as it was opened
+    std::string _newData;       // the record of a new track before its first change; empty for a track from a file
+    int _version = 0;           // how often the track was saved
+    bool _isLossKnown = false;  // the player knows that his work can't be saved
     RoutineHandle _saving;
 };
 

@@ -10,12 +10,17 @@
 namespace engine::synth {
 namespace {
 
+// A piece of music is a row of sections, each with its chords. What an instrument plays is written as patterns: words
+// with spaces between them, each a step in time. A word names a note ("A4"), a note of the chord that sounds just then
+// ("r" is its root), a hit ("x") or a rest ("."), and marks behind it change how it is played. Score.h has the whole
+// notation.
+
 constexpr double BeatsInBar = 4;
 
 struct Chord {
-    double Start = 0, End = 0;  // beats
-    int Root = 0;               // semitones above C
-    std::vector<int> Tones{0, 4, 7};
+    double Start = 0, End = 0;        // beats from the beginning of the piece
+    int Root = 0;                     // semitones above C
+    std::vector<int> Tones{0, 4, 7};  // semitones above the root
 };
 
 // Semitones above C of a note's name, or -1; moves `text` behind it.
@@ -31,7 +36,7 @@ int ReadNoteName(std::string_view& text) {
 }
 
 struct ChordKind {
-    std::string_view Name;
+    std::string_view Name;  // what stands behind the root, as in "Am7"
     std::vector<int> Tones;
 };
 const std::vector<ChordKind>& ChordKinds() {
@@ -65,6 +70,7 @@ std::vector<std::string> Words(const std::string& text) {
     return words;
 }
 
+// Chords are written in bars, divided by "|". Those of one bar share its time equally.
 void ReadChords(const Section& section, double start, std::vector<Chord>& chords, Problems* problems) {
     std::istringstream bars(section.Chords);
     for (std::string bar; std::getline(bars, bar, '|'); start += BeatsInBar) {
@@ -86,34 +92,49 @@ void ReadChords(const Section& section, double start, std::vector<Chord>& chords
     }
 }
 
-double BarsOf(const Section& section) {
-    return 1 + static_cast<double>(std::count(section.Chords.begin(), section.Chords.end(), '|'));
+double BeatsOf(const Section& section) {
+    return BeatsInBar * (1 + static_cast<double>(std::count(section.Chords.begin(), section.Chords.end(), '|')));
 }
 
-// Reads patterns, whose notation stands in Score.h. Each is played from one beat to another, once or again and again.
+// Turns a track's patterns into notes.
 class PatternReader {
 public:
     PatternReader(const Patch& patch, const Track& track, const std::vector<Chord>& chords, std::vector<Note>& notes,
                   Problems* problems)
         : _patch(patch), _track(track), _chords(chords), _notes(notes), _problems(problems) {}
 
-    void Read(const std::string& pattern, double from, double to, bool repeat) {
+    void ReadOnce(const std::string& pattern) {
+        constexpr double Endless = 1e9;  // beats
+        _at = 0;
+        ReadWords(Words(pattern), 0, Endless);
+    }
+
+    // Repeats the pattern from one beat to another.
+    void Repeat(const std::string& pattern, double from, double to) {
         const std::vector<std::string> words = Words(pattern);
         _at = from;
-        do {
+        while (IsBefore(to)) {
             const double before = _at;
-            for (const std::string& word : words) {
-                if (_at >= to - 1e-6) break;
-                if (word == "|")
-                    CheckBar(_at - from);
-                else
-                    ReadWord(word);
-            }
+            ReadWords(words, from, to);
             if (_at <= before) break;  // an empty pattern would be repeated without end
-        } while (repeat && _at < to - 1e-6);
+        }
     }
 
 private:
+    // Allows for sums of steps like 1/3, which are never exact.
+    bool IsBefore(double beat) const { return _at < beat - 1e-6; }
+
+    void ReadWords(const std::vector<std::string>& words, double from, double to) {
+        for (const std::string& word : words) {
+            if (!IsBefore(to)) break;
+            if (word == "|")
+                CheckBar(_at - from);
+            else
+                ReadWord(word);
+        }
+    }
+
+    // A "|" in a pattern is only for the eye. It must stand where a bar ends.
     void CheckBar(double beats) {
         const double bars = beats / BeatsInBar;
         if (std::abs(bars - std::round(bars)) > 0.01 && _problems)
@@ -121,6 +142,7 @@ private:
     }
 
     void ReadWord(const std::string& word) {
+        // Hits may be written without spaces: "x..x" is four steps.
         const bool isHits = word.size() > 1 && word.find_first_not_of("xXo.-") == std::string::npos;
         if (isHits)
             for (char hit : word) ReadStep(std::string(1, hit));
@@ -129,29 +151,36 @@ private:
     }
 
     void ReadStep(const std::string& word) {
-        if (word == "-") {  // holds the last notes for another step
-            for (std::size_t i = _lastStep; i < _notes.size(); ++i) _notes[i].Hold += Seconds(_track.Step);
-            _at += _track.Step;
-            return;
-        }
-        double length = _track.Step;
-        const std::size_t first = _notes.size();
-        std::istringstream parts(word);
-        for (std::string part; std::getline(parts, part, '+');) ReadNote(part, length);
-        if (_notes.size() > first) {
-            _lastStep = first;
-            _lastPitch = _notes.back().Pitch;
-        }
-        _at += length;
+        _length = _track.Step;
+        if (word == "-")
+            HoldLastStep();
+        else
+            ReadNotes(word);
+        _at += _length;
     }
 
-    void ReadNote(std::string_view text, double& length) {
+    void HoldLastStep() {
+        for (std::size_t i = _lastStep; i < _notes.size(); ++i) _notes[i].Hold += Seconds(_length);
+    }
+
+    // Notes that sound together are joined by "+".
+    void ReadNotes(const std::string& word) {
+        const std::size_t first = _notes.size();
+        std::istringstream parts(word);
+        for (std::string part; std::getline(parts, part, '+');) ReadNote(part);
+        const bool isRest = _notes.size() == first;
+        if (isRest) return;
+        _lastStep = first;
+        _lastPitch = _notes.back().Pitch;
+    }
+
+    void ReadNote(std::string_view text) {
         const bool slides = text.starts_with('~');
         if (slides) text.remove_prefix(1);
         const std::string_view whole = text;
         std::vector<float> pitches = ReadPitches(text);
-        Note note;
-        while (!text.empty()) {
+        float velocity = 1;
+        while (!text.empty()) {  // the marks behind the note
             const char mark = text[0];
             text.remove_prefix(1);
             if (mark == '\'')
@@ -159,82 +188,98 @@ private:
             else if (mark == ',')
                 for (float& pitch : pitches) pitch -= 12;
             else if (mark == '^')
-                note.Velocity = 1.3f;
+                velocity = 1.3f;
             else if (mark == '_')
-                note.Velocity = 0.55f;
+                velocity = 0.55f;
             else if (mark == ':')
-                length = _track.Step * ReadNumber(text);
+                _length = _track.Step * ReadNumber(text);
             else if (mark == '@')
                 _at = ReadNumber(text);
             else
                 Complain(whole);
         }
-        if (whole.starts_with('X')) note.Velocity = 1.3f;
-        if (whole.starts_with('o')) note.Velocity = 0.5f;
-
-        const double sixteenth = _at * 4;
-        const bool isSecond = std::abs(sixteenth - std::round(sixteenth)) < 0.01 && std::llround(sixteenth) % 2 != 0;
-        // A full swing delays every second sixteenth by a third of its length, a twelfth of a beat.
-        const double start = isSecond ? _at + _patch.Swing / 12.0 : _at;
-        constexpr std::uint32_t Lateness = 77;  // which of the note's random values
-        for (float pitch : pitches) {
-            note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
-            note.Start = std::max(0.0, Seconds(start) + _track.Loose * NoiseAt(note.Seed, Lateness));
-            note.Hold = static_cast<float>(Seconds(length) * _track.Gate);
-            note.Pitch = pitch;
-            note.From = slides && _lastPitch > 0 ? _lastPitch : pitch;
-            _notes.push_back(note);
-        }
+        if (whole.starts_with('X')) velocity = 1.3f;  // a loud hit
+        if (whole.starts_with('o')) velocity = 0.5f;  // a soft one
+        for (float pitch : pitches) AddNote(pitch, slides && _lastPitch > 0 ? _lastPitch : pitch, velocity);
     }
 
+    void AddNote(float pitch, float from, float velocity) {
+        Note note;
+        note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
+        // Notes come a little early or late, as a player's do. NoiseAt gives a random value from -1 to 1, which is
+        // always the same for the same two numbers. The second number is any that the note's other random values don't
+        // use.
+        const float stray = _track.Loose * NoiseAt(note.Seed, 77);
+        note.Start = std::max(0.0, Seconds(WithSwing(_at)) + stray);
+        note.Hold = static_cast<float>(Seconds(_length) * _track.Gate);
+        note.Pitch = pitch;
+        note.From = from;
+        note.Velocity = velocity;
+        _notes.push_back(note);
+    }
+
+    // Swing delays every second sixteenth of a bar: at most by a third of its length, which is a twelfth of a beat.
+    double WithSwing(double beat) const {
+        const double sixteenth = beat * 4;
+        const bool isOnSixteenth = std::abs(sixteenth - std::round(sixteenth)) < 0.01;
+        const bool isSecond = isOnSixteenth && std::llround(sixteenth) % 2 != 0;
+        return isSecond ? beat + _patch.Swing / 12.0 : beat;
+    }
+
+    // Reads what stands before the marks, and moves `text` behind it. A rest has no pitches, a chord has several.
     std::vector<float> ReadPitches(std::string_view& text) {
+        if (text.empty()) return {};
         const std::string_view whole = text;
-        const char first = text.empty() ? '.' : text[0];
-        const float base = static_cast<float>(12 * (_track.Octave + 1));  // the C of the track's octave
-        if (const int named = ReadNoteName(text); named >= 0) {
+        if (const int note = ReadNoteName(text); note >= 0) {
             int octave = _track.Octave;
             if (!text.empty() && std::isdigit(static_cast<unsigned char>(text[0]))) {
                 octave = text[0] - '0';
                 text.remove_prefix(1);
             }
-            return {static_cast<float>(12 * (octave + 1) + named)};
+            return {COf(octave) + static_cast<float>(note)};
         }
-        if (!text.empty()) text.remove_prefix(1);
-        if (first == '.') return {};
-        if (first == 'x' || first == 'X' || first == 'o') return {base};
-        const std::vector<float> voicing = Voicing(base);
-        if (first == '*') return voicing;
-        const Chord& chord = ChordNow();
-        // Roots lie from the F below the base to the E above it, where a bass walks without leaps.
-        const float root = base + static_cast<float>((chord.Root + 7) % 12 - 7);
-        if (first == 'r') return {root};
-        if (first == 'f') return {root + 7};
-        if (first >= '1' && first <= '9') {
-            const int index = first - '1', count = static_cast<int>(voicing.size());
-            return {voicing[static_cast<std::size_t>(index % count)] + static_cast<float>(12 * (index / count))};
+        const char letter = text[0];
+        text.remove_prefix(1);
+        const float base = COf(_track.Octave);
+        if (letter == '.') return {};
+        if (letter == 'x' || letter == 'X' || letter == 'o') return {base};
+        if (letter == '*') return ChordPitches();
+        // The root lies between the F below the base and the E above it, where a bass walks without leaps.
+        const float root = Near(base, ChordNow().Root, 7);
+        if (letter == 'r') return {root};
+        if (letter == 'f') return {root + 7};
+        if (letter >= '1' && letter <= '9') {
+            // After the chord's last note, the count goes on with its first one an octave higher.
+            const std::vector<float> pitches = ChordPitches();
+            const int index = letter - '1', count = static_cast<int>(pitches.size());
+            return {pitches[static_cast<std::size_t>(index % count)] + static_cast<float>(12 * (index / count))};
         }
         Complain(whole);
         text = {};
         return {};
     }
 
-    // The chord's notes within the octave around the track's C, from below. So chords that follow each other keep the
-    // notes that they have in common.
-    std::vector<float> Voicing(float base) const {
+    static float COf(int octave) { return static_cast<float>(12 * (octave + 1)); }
+
+    // From below. All lie around the track's C, so chords that follow each other keep the notes that they have in
+    // common.
+    std::vector<float> ChordPitches() const {
         const Chord& chord = ChordNow();
         std::vector<float> pitches;
-        for (int tone : chord.Tones) pitches.push_back(Near(base, chord.Root + tone));
+        for (int tone : chord.Tones) pitches.push_back(Near(COf(_track.Octave), chord.Root + tone, 5));
         std::sort(pitches.begin(), pitches.end());
         return pitches;
     }
 
-    // The note's place in the octave around the base: from five semitones below it to six above.
-    static float Near(float base, int note) { return base + static_cast<float>((note + 5) % 12 - 5); }
+    // The pitch of that note in the octave that begins `below` semitones under the base. The base is a C.
+    static float Near(float base, int note, int below) {
+        return base + static_cast<float>((note + below) % 12 - below);
+    }
 
     const Chord& ChordNow() const {
         static const Chord none;  // C major, where no chord is written
         for (const Chord& chord : _chords)
-            if (_at >= chord.Start - 1e-6 && _at < chord.End - 1e-6) return chord;
+            if (_at >= chord.Start - 1e-6 && IsBefore(chord.End)) return chord;
         return none;
     }
 
@@ -255,24 +300,28 @@ private:
     const std::vector<Chord>& _chords;
     std::vector<Note>& _notes;
     Problems* _problems;
-    double _at = 0;             // beats
-    std::size_t _lastStep = 0;  // the first note of the last step that had any
+    double _at = 0;             // the beat at which the present step begins
+    double _length = 0;         // beats that it lasts
+    std::size_t _lastStep = 0;  // index of the first note of the last step that had any
     float _lastPitch = 0;       // 0: no note came yet
 };
 
+// Adds many small notes at random moments, as of gravel or debris.
 void ScatterNotes(const Track& track, double seconds, std::vector<Note>& notes) {
     const Scatter& scatter = track.Scatter;
     const double end = scatter.To > 0 ? scatter.To : seconds;
     const auto count = static_cast<std::uint32_t>(scatter.PerSecond * std::max(0.0, end - scatter.From));
-    // NoiseAt gives random values from -1 to 1, by a seed for each purpose and the note's number.
     for (std::uint32_t i = 0; i < count; ++i) {
-        const float place = 0.5f + 0.5f * NoiseAt(11, i);  // 0: at the beginning, 1: at the end
-        if (0.5f + 0.5f * NoiseAt(12, i) < place * scatter.Thinning) continue;
+        // NoiseAt's random values lie between -1 and 1, these between 0 and 1. Each purpose has a number of its own.
+        const auto random = [i](std::uint32_t purpose) { return 0.5f + 0.5f * NoiseAt(purpose, i); };
+        const float place = random(11);  // 0: at the beginning, 1: at the end
+        const bool isLeftOut = random(12) < place * scatter.Thinning;
+        if (isLeftOut) continue;
         Note note;
         note.Start = scatter.From + place * (end - scatter.From);
         note.Hold = 0.01f;
         note.Pitch = note.From = static_cast<float>(12 * (track.Octave + 1)) + scatter.Semitones * NoiseAt(13, i);
-        const float loud = 0.5f + 0.5f * NoiseAt(14, i);
+        const float loud = random(14);
         note.Velocity = (0.15f + loud * loud * loud) * (1 - scatter.Thinning * place * 0.7f);
         note.Seed = i + 1000;
         notes.push_back(note);
@@ -283,7 +332,7 @@ void ScatterNotes(const Track& track, double seconds, std::vector<Note>& notes) 
 
 double SectionBeats(const Patch& patch) {
     double beats = 0;
-    for (const Section& section : patch.Sections) beats += BarsOf(section) * BeatsInBar;
+    for (const Section& section : patch.Sections) beats += BeatsOf(section);
     return beats;
 }
 
@@ -292,18 +341,16 @@ std::vector<Note> ReadTrack(const Patch& patch, const Track& track, double secon
     double beats = 0;
     for (const Section& section : patch.Sections) {
         ReadChords(section, beats, chords, problems);
-        beats += BarsOf(section) * BeatsInBar;
+        beats += BeatsOf(section);
     }
     std::vector<Note> notes;
     PatternReader reader(patch, track, chords, notes, problems);
-    constexpr double Endless = 1e9;  // beats
-    constexpr bool Repeat = true;
-    reader.Read(track.Notes, 0, Endless, !Repeat);
+    reader.ReadOnce(track.Notes);
     double start = 0;
     for (const Section& section : patch.Sections) {
-        const double end = start + BarsOf(section) * BeatsInBar;
+        const double end = start + BeatsOf(section);
         if (const auto pattern = track.Play.find(section.Name); pattern != track.Play.end())
-            reader.Read(pattern->second, start, end, Repeat);
+            reader.Repeat(pattern->second, start, end);
         start = end;
     }
     ScatterNotes(track, seconds, notes);
