@@ -15,10 +15,14 @@
 
 namespace engine {
 
-Texture::Texture(int width, int height, Options options, bool isTarget)
-    : _width(std::max(width, 1)), _height(std::max(height, 1)), _options(options), _isTarget(isTarget) {
-    if (!isTarget && options.KeepsPixels)
-        _pixels.resize(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height));
+// Most textures have their pixels in memory, and a copy on the graphics card, which is made at the first Bind. Two
+// kinds are on the card only:
+// - A texture that keeps no pixels gets them through Write, and forgets them once they are sent.
+// - A target is drawn by cameras. ReadBack brings its pixels into memory.
+
+Texture::Texture(int width, int height, Options options)
+    : _width(std::max(width, 1)), _height(std::max(height, 1)), _options(options) {
+    if (options.KeepsPixels) _pixels.resize(static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height));
 }
 
 Texture::~Texture() {
@@ -29,16 +33,22 @@ Texture::~Texture() {
 }
 
 std::shared_ptr<Texture> Texture::Create(int width, int height, Options options) {
-    constexpr bool isTarget = false;
-    return std::shared_ptr<Texture>(new Texture(width, height, options, isTarget));
+    return std::shared_ptr<Texture>(new Texture(width, height, options));
 }
 
 std::shared_ptr<Texture> Texture::Create(int width, int height) { return Create(width, height, Options{}); }
 
 std::shared_ptr<Texture> Texture::CreateTarget(int width, int height) {
-    constexpr bool isTarget = true;
-    constexpr Options options{.Sampling = Filter::Linear, .Repeats = false};
-    return std::shared_ptr<Texture>(new Texture(width, height, options, isTarget));
+    std::shared_ptr<Texture> target =
+        Create(width, height, {.Sampling = Filter::Linear, .Repeats = false, .KeepsPixels = false});
+    target->_isTarget = true;
+    return target;
+}
+
+std::shared_ptr<Texture> Texture::CreateFlatTarget(int width, int height) {
+    std::shared_ptr<Texture> target = CreateTarget(width, height);
+    target->_hasDepth = false;
+    return target;
 }
 
 std::shared_ptr<Texture> Texture::Load(std::string_view contentFile) {
@@ -49,9 +59,10 @@ std::shared_ptr<Texture> Texture::Load(std::string_view contentFile) {
 
     const std::optional<std::string> bytes = Files::Read(Files::Content() / contentFile);
     std::shared_ptr<Texture> texture = bytes ? FromPng(*bytes) : nullptr;
-    if (!texture)
-        LogError("content/" + std::string(contentFile) +
-                 (bytes ? ": damaged, or no PNG" : ": there is no such picture"));
+    if (!texture) {
+        const std::string fault = bytes ? ": damaged, or no PNG" : ": there is no such picture";
+        LogError("content/" + std::string(contentFile) + fault);
+    }
     loaded[std::string(contentFile)] = texture;
     return texture;
 }
@@ -74,12 +85,6 @@ std::shared_ptr<Texture> Texture::FromPng(std::string_view bytes) {
     return texture;
 }
 
-std::shared_ptr<Texture> Texture::CreateFlatTarget(int width, int height) {
-    std::shared_ptr<Texture> target = CreateTarget(width, height);
-    target->_hasDepth = false;
-    return target;
-}
-
 const std::shared_ptr<Texture>& Texture::White() {
     static const std::shared_ptr<Texture> white = Plain({});
     return white;
@@ -95,36 +100,42 @@ std::shared_ptr<Texture> Texture::Plain(Color color) {
     return texture;
 }
 
-// A random value, 0..1: always the same one for the same corner and seed.
-static float NoiseAt(int i, int j, std::uint32_t seed) {
-    std::uint32_t hash =
-        static_cast<std::uint32_t>(i) * 374761393u + static_cast<std::uint32_t>(j) * 668265263u + seed * 2246822519u;
+// The functions below make noise: soft random patches. A grid of cells is laid over a square picture. Each corner of a
+// cell gets a random value, and the pixels between the corners change smoothly from one value to the next.
+
+// The random value of a corner, 0..1: always the same one for the same seed.
+static float NoiseAt(int column, int row, std::uint32_t seed) {
+    std::uint32_t hash = static_cast<std::uint32_t>(column) * 374761393u +
+                         static_cast<std::uint32_t>(row) * 668265263u + seed * 2246822519u;
     hash = (hash ^ (hash >> 13)) * 1274126177u;
     return static_cast<float>((hash ^ (hash >> 16)) & 0xffff) / 65535.0f;
 }
 
-// Adds one octave: random values at the corners of cells, and smooth changes between them.
+// Adds the noise of one grid, times `weight`, to the values of all pixels. The last cells end at the first corners
+// again, so that the picture repeats without a seam.
 static void AddNoise(std::vector<float>& sums, int size, int cells, std::uint32_t seed, float weight) {
     const int cellSize = size / cells;  // pixels
-    std::vector<float> shares(static_cast<std::size_t>(cellSize));
+    // For each pixel of a cell, the weight of the next corner against that of the last one: from 0 up to 1.
+    std::vector<float> towardsNext(static_cast<std::size_t>(cellSize));
     for (int i = 0; i < cellSize; ++i)
-        shares[static_cast<std::size_t>(i)] = SmoothStep(0, 1, static_cast<float>(i) / static_cast<float>(cellSize));
+        towardsNext[static_cast<std::size_t>(i)] =
+            SmoothStep(0, 1, static_cast<float>(i) / static_cast<float>(cellSize));
     float* sum = sums.data();
     for (int y = 0; y < size; ++y) {
         const int row = y / cellSize, nextRow = (row + 1) % cells;
-        const float up = shares[static_cast<std::size_t>(y % cellSize)];
+        const float up = towardsNext[static_cast<std::size_t>(y % cellSize)];
         for (int column = 0; column < cells; ++column) {
             const int nextColumn = (column + 1) % cells;
             const float left = Lerp(NoiseAt(column, row, seed), NoiseAt(column, nextRow, seed), up);
             const float right = Lerp(NoiseAt(nextColumn, row, seed), NoiseAt(nextColumn, nextRow, seed), up);
-            for (const float across : shares) *sum++ += weight * Lerp(left, right, across);
+            for (const float across : towardsNext) *sum++ += weight * Lerp(left, right, across);
         }
     }
 }
 
+// The noise of several grids in one: each next grid has cells half as wide, and half the weight.
 static std::vector<float> MakeNoise(int size, int cells, std::uint32_t seed) {
     std::vector<float> sums(static_cast<std::size_t>(size * size));
-    // Each further octave has cells half as wide, and half the weight.
     for (float weight = 0.5f; cells <= size / 4; cells *= 2, weight /= 2) AddNoise(sums, size, cells, seed++, weight);
     // The sums crowd around a half: this spreads them.
     for (float& sum : sums) sum = Clamp01((sum - 0.5f) * 1.5f + 0.5f);
@@ -151,11 +162,12 @@ const std::shared_ptr<Texture>& Texture::Puff() {
         std::shared_ptr<Texture> made = Create(size, size, {.Repeats = false});
         for (int i = 0; i < size * size; ++i) {
             constexpr float half = size / 2.0f;
+            const int x = i % size, y = i / size;
+            // From the middle of the picture: 1 at the middles of its edges.
             const float away =
-                std::hypot(static_cast<float>(i % size) + 0.5f - half, static_cast<float>(i / size) + 0.5f - half) /
-                half;
+                std::hypot(static_cast<float>(x) + 0.5f - half, static_cast<float>(y) + 0.5f - half) / half;
             const float cover = 1 - away + 0.6f * (noise[static_cast<std::size_t>(i)] - 0.5f);
-            made->SetPixel(i % size, i / size, Color{}.WithAlpha(SmoothStep(0, 1, InverseLerp(0.0f, 0.8f, cover))));
+            made->SetPixel(x, y, Color{}.WithAlpha(SmoothStep(0, 1, InverseLerp(0.0f, 0.8f, cover))));
         }
         made->Apply();
         return made;
@@ -178,7 +190,8 @@ void Texture::SetPixel(int x, int y, Color color) {
 void Texture::Fill(Color color) { std::fill(_pixels.begin(), _pixels.end(), PackColor(color)); }
 
 std::span<std::uint32_t> Texture::Write(int x, int y, int width, int height) {
-    if (_patches.empty()) _written.clear();
+    const bool isAllSent = _patches.empty();
+    if (isAllSent) _written.clear();
     const std::size_t first = _written.size();
     _written.resize(first + static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
     if (Window::IsOpen()) _patches.push_back({x, y, width, height, first});
@@ -195,8 +208,10 @@ void Texture::ExpectToWrite(std::size_t pixels) {
 void Texture::Enlarge(int width, int height) {
     const int oldWidth = std::exchange(_width, width), oldHeight = std::exchange(_height, height);
     unsigned old = std::exchange(_name, 0);
-    if (!old) return;
-    Upload();  // makes the larger texture, and binds it
+    const bool isOnCard = old != 0;
+    if (!isOnCard) return;
+    MakeOnCard();
+    // Copies the old texture into the lower left corner of the new one.
     unsigned reader = 0;
     glGenFramebuffers(1, &reader);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
@@ -207,51 +222,70 @@ void Texture::Enlarge(int width, int height) {
     glDeleteTextures(1, &old);
 }
 
-void Texture::Upload() {
-    const bool isNew = _name == 0;
-    if (isNew) glGenTextures(1, &_name);
-    glBindTexture(GL_TEXTURE_2D, _name);
-    if (isNew) {
-        const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
-        const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
-        // Set before the pixels, so that the driver keeps no memory for smaller copies that never come.
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE);
-        if (!hasMipmaps) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _width, _height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     _pixels.empty() ? nullptr : _pixels.data());
-    } else if (_isChanged && !_pixels.empty()) {
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, _pixels.data());
+void Texture::Bind(int unit) {
+    glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
+    if (_name == 0) {
+        MakeOnCard();
+    } else {
+        glBindTexture(GL_TEXTURE_2D, _name);
+        if (_isChanged) SendPixels();
     }
-    if (_options.Sampling == Filter::Mipmaps && !_pixels.empty()) UploadSmaller();
+    if (!_patches.empty()) SendPatches();
+}
+
+void Texture::MakeOnCard() {
+    glGenTextures(1, &_name);
+    glBindTexture(GL_TEXTURE_2D, _name);
+    const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
+    const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
+    const int beyondEdge = _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    // Set before the pixels, so that the driver keeps no memory for smaller copies that never come.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, beyondEdge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, beyondEdge);
+    if (!hasMipmaps) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    const void* pixels = _pixels.empty() ? nullptr : _pixels.data();
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, _width, _height, 0, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    if (hasMipmaps && pixels) SendSmallerCopies();
     _isChanged = false;
 }
 
-void Texture::UploadWritten() {
+void Texture::SendPixels() {
+    _isChanged = false;
+    if (_pixels.empty()) return;
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, _width, _height, GL_RGBA, GL_UNSIGNED_BYTE, _pixels.data());
+    if (_options.Sampling == Filter::Mipmaps) SendSmallerCopies();
+}
+
+void Texture::SendPatches() {
     for (const Patch& patch : _patches)
         glTexSubImage2D(GL_TEXTURE_2D, 0, patch.X, patch.Y, patch.Width, patch.Height, GL_RGBA, GL_UNSIGNED_BYTE,
                         _written.data() + patch.First);
     _patches.clear();
 }
 
-// The mean of four pixels. Two of their bytes are added up at a time, with room for each to grow.
+// The mean of four pixels, byte by byte. Every second byte is left out at first, so that the sums of the others have
+// room to grow; then it is the turn of those left out.
 static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
-    constexpr std::uint32_t even = 0xff00ff, half = 0x20002;
-    const std::uint32_t low = (a & even) + (b & even) + (c & even) + (d & even) + half;
-    const std::uint32_t high = (a >> 8 & even) + (b >> 8 & even) + (c >> 8 & even) + (d >> 8 & even) + half;
-    return (low >> 2 & even) | (high >> 2 & even) << 8;
+    constexpr std::uint32_t everySecond = 0xff00ff;
+    constexpr std::uint32_t toRound = 0x20002;  // half of the four by which each sum is divided
+    const auto sum = [&](int shift) {
+        return (a >> shift & everySecond) + (b >> shift & everySecond) + (c >> shift & everySecond) +
+               (d >> shift & everySecond) + toRound;
+    };
+    return (sum(0) >> 2 & everySecond) | (sum(8) >> 2 & everySecond) << 8;
 }
 
-// Makes the copies for far away, each half as large as the one before. Made by the driver, they would hold up
-// a frame: a software renderer translates a shader for them.
-void Texture::UploadSmaller() {
+// The copies are for far away, each half as large as the one before. Made by the driver, they would hold up a frame: a
+// software renderer translates a shader for them.
+void Texture::SendSmallerCopies() {
     std::vector<std::uint32_t> from, to;
     const std::uint32_t* pixels = _pixels.data();
     int width = _width, height = _height;
     for (int level = 1; width > 1 || height > 1; ++level) {
         const int newWidth = std::max(width / 2, 1), newHeight = std::max(height / 2, 1);
+        // Steps from a pixel to its neighbours; a copy that is one pixel wide or high has none there.
         const int right = width > 1 ? 1 : 0, above = height > 1 ? width : 0;
         to.resize(static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight));
         std::uint32_t* next = to.data();
@@ -264,15 +298,6 @@ void Texture::UploadSmaller() {
         pixels = from.data();
         width = newWidth, height = newHeight;
     }
-}
-
-void Texture::Bind(int unit) {
-    glActiveTexture(GL_TEXTURE0 + static_cast<unsigned>(unit));
-    if (_name == 0 || _isChanged)
-        Upload();
-    else
-        glBindTexture(GL_TEXTURE_2D, _name);
-    if (!_patches.empty()) UploadWritten();
 }
 
 unsigned Texture::Framebuffer() {

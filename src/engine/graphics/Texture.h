@@ -77,23 +77,30 @@ public:
     Texture& operator=(const Texture&) = delete;
 
 private:
-    Texture(int width, int height, Options options, bool isTarget);
-    void Upload();
-    void UploadWritten();
-    void UploadSmaller();
+    Texture(int width, int height, Options options);
+    // Makes the texture on the graphics card with the pixels that there are, and binds it.
+    void MakeOnCard();
+    // These three send to the texture that is bound.
+    void SendPixels();
+    void SendPatches();
+    void SendSmallerCopies();
 
     int _width, _height;
     Options _options;
-    bool _isTarget, _hasDepth = true;
+    bool _isTarget = false;
+    bool _hasDepth = true;  // for targets only
     std::vector<std::uint32_t> _pixels;
+    bool _isChanged = false;  // _pixels have changed since they were sent
+
+    // A part of the texture that was written and not yet sent.
     struct Patch {
         int X, Y, Width, Height;
         std::size_t First;  // in _written
     };
-    std::vector<Patch> _patches;                       // written and not yet sent
-    std::vector<std::uint32_t> _written;               // the pixels of all patches
+    std::vector<Patch> _patches;
+    std::vector<std::uint32_t> _written;  // the pixels of all patches
+
     unsigned _name = 0, _framebuffer = 0, _depth = 0;  // on the graphics card; 0: not made
-    bool _isChanged = false;
 };
 
 }  // namespace engine

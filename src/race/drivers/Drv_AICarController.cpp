@@ -10,8 +10,6 @@ namespace vexa {
 
 static RegisterComponent<Drv_AICarController> registered("Drv_AICarController");
 
-static constexpr float CarLength = 4.5f;  // metres
-
 void Drv_AICarController::OnCreated() {
     carController = Owner().Get<Drv_CarControllerV3>();
     if (!carController) return;
@@ -25,31 +23,38 @@ NavAgent& Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypoi
     return agent;
 }
 
-static constexpr float PullingOffTo = 20;  // km/h; a slower car has still to pull off
-static constexpr float UnderWay = 60;      // seconds that a driver is taken to have driven when his car already moves
-
 void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent) {
+    const bool hasOneLap = onTrack.GetTrackData().Laps == 1;
     track = &onTrack;
     waypointsContainer = route;
-    NavigatorOrigin = Owner().Find("NavigatorPosition");
-    if (!NavigatorOrigin) NavigatorOrigin = &Object::Create("NavigatorPosition", &Owner());
-    loopWaypoints = onTrack.GetTrackData().Laps != 1;
-    navigator = &agent;
-    navigatorObject = &agent.Owner();
-    agent.Speed = NavigatorSpeed;
-    _self = Owner().Get<CarBaseData>();
+    loopWaypoints = !hasOneLap;
     const auto ways = WaysOf(onTrack);
     _ways.assign(ways.begin(), ways.end());
     _ownWay = route;
-    _looksNow = Owner().Layer() % 2 == 0;  // so that half of the cars look in each step, see OnFixedStep
+
+    navigator = &agent;
+    navigatorObject = &agent.Owner();
+    agent.Speed = NavigatorSpeed;
+    NavigatorOrigin = Owner().Find("NavigatorPosition");
+    if (!NavigatorOrigin) NavigatorOrigin = &Object::Create("NavigatorPosition", &Owner());
+
+    _self = Owner().Get<CarBaseData>();
     _others.clear();
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _others.emplace_back(car);
-    _nerve = DriverNerve(Random::Shared().Next(), onTrack.GetTrackData().Laps == 1,
-                         carController->speed() > PullingOffTo ? UnderWay : 0);
+
+    _looksNow = Owner().Layer() % 2 == 0;  // so that half of the cars look in each step, see OnFixedStep
+
+    // DriverNerve slows each driver in the first seconds of a race. A car that a person has driven until now, and that
+    // already moves, has these seconds behind it.
+    constexpr float MovesFrom = 20;       // km/h
+    constexpr float LongSinceStart = 60;  // seconds
+    const float sinceStart = carController->speed() > MovesFrom ? LongSinceStart : 0;
+    _nerve = DriverNerve(Random::Shared().Next(), hasOneLap, sinceStart);
     UpdateNavigatorTransform();
 }
 
+// In km/h, without parts and upgrades.
 static float ModelsTopSpeed(const Object& car) {
     const auto* control = car.Get<CarValueControl>();
     return control && control->Values ? CarValuesPartsHandling::GetUntunedTopSpeed(*control->Values) : 0;
@@ -62,13 +67,13 @@ float Drv_AICarController::Tuning() const {
 
 static constexpr float FastestPace = 1.15f;  // of TopSpeed(): what the engine must be able to do
 
-void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float pace) {
+void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float factor) {
     Rival = rival;
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
     const float own = ModelsTopSpeed(Owner()), players = ModelsTopSpeed(player->Owner());
-    // Between the two models, so that the draw of the cars decides less.
-    _topSpeed = pace * (own > 0 && players > 0 ? (own + players) / 2 : engine.maxspeed);
+    const bool areKnown = own > 0 && players > 0;
+    _topSpeed = factor * (areKnown ? (own + players) / 2 : engine.maxspeed);
     // An engine that is too weak for the driver's fastest pace gets its whole curve stretched to higher speeds.
     const float stretch = FastestPace * _topSpeed / engine.maxspeed;
     if (stretch <= 1) return;
@@ -82,18 +87,43 @@ void Drv_AICarController::OnFixedStep() {
     // Half of the cars look ahead in each step, in turn: that is often enough.
     _looksNow = !_looksNow;
     if (_looksNow && navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
-    ChoosePace();
+    ChooseSpeed();
     FeedDrv();
     BoostInAttack();
     UpdateNavigatorTransform();
 }
 
-void Drv_AICarController::UpdateNavigatorTransform() {
-    if (!NavigatorOrigin || !navigatorObject) return;
-    NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
-    // A counted move would make physics look through the whole track before the next car's first ray.
-    const UncountedMoves uncounted;
-    navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
+void Drv_AICarController::Navigation() {
+    if (const char* missing = MissingTarget()) {
+        LogWarning(missing);
+        SetEnabled(false);
+        return;
+    }
+    const bool chases = _AIType == AIType::ChasePlayer;
+    if (!chases) ChooseWay();
+    const Vector3 target = chases
+                               ? targetChase->Position()
+                               : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
+    const Vector3 wish = AskNavigator(target);
+
+    // The driver doesn't leave the road to keep clear of another car: that one has to give way.
+    if (LeadsOffRoad(rayInput)) {
+        rayInput = 0;
+        ignoreWaypointNow = false;
+    }
+    const float steering = SteerAlong(wish);
+    steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
+
+    // Steering to the target costs up to a tenth of the gas. Steering clear of others makes up for it, so that a driver
+    // who has to do both doesn't fall back.
+    const float cost = std::abs(steering) / 10, makesUp = std::abs(rayInput) / 10;
+    const bool barelyMoves = carController->speed() < 10;
+    gasInput = barelyMoves ? 1 : std::min(1 - (cost - makesUp), 1.0f);
+    if (chases) return;
+
+    const Vector3 away = target - Owner().Position();
+    if (std::hypot(away.X, away.Z) < static_cast<float>(nextWaypointPassRadius)) PassWaypoint();
+    gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, Progress());
 }
 
 const char* Drv_AICarController::MissingTarget() const {
@@ -101,6 +131,51 @@ const char* Drv_AICarController::MissingTarget() const {
     if (!waypointsContainer) return "Waypoints Container Couldn't Found!";
     if (waypointsContainer->waypoints.empty()) return "Waypoints Container Doesn't Have Any Waypoints!";
     return nullptr;
+}
+
+static constexpr float LanesApart = 10;   // metres between two lanes of one road, at most
+static constexpr int PointsToChoose = 3;  // route points after a fork, up to which a driver may still choose his way
+static constexpr float MissedBy = 12;     // metres by which another way must be nearer for a car to change to it
+
+void Drv_AICarController::ChooseWay() {
+    if (_ways.empty()) return;
+    // The ways were still one road a few points ago: the fork is near, or lies ahead.
+    const int count = static_cast<int>(_ownWay->waypoints.size());
+    const int fewPointsAgo = (currentWaypoint - PointsToChoose + count) % count;
+    const bool mayChoose = std::abs(OwnWayAside(fewPointsAgo)) < LanesApart;
+    if (mayChoose) {
+        const float aside = OwnWayAside(currentWaypoint);
+        const bool roadForks = std::abs(aside) > LanesApart;
+        const bool isBlocked = roadForks && HasCarBeside(std::copysign(1.0f, aside));
+        waypointsContainer = isBlocked ? _ways.front() : _ownWay;
+    }
+    // A driver who was pushed onto another road goes on along that one.
+    const auto toNext = [this](const Drv_AIWaypointsContainer& way) {
+        return Distance(way.waypoints[static_cast<std::size_t>(currentWaypoint)]->Position(), Owner().Position());
+    };
+    for (Drv_AIWaypointsContainer* way : _ways)
+        if (toNext(*way) + MissedBy < toNext(*waypointsContainer)) waypointsContainer = way;
+}
+
+float Drv_AICarController::OwnWayAside(int point) const {
+    const auto at = static_cast<std::size_t>(point);
+    return Dot(_ownWay->waypoints[at]->Position() - _ways.front()->waypoints[at]->Position(), Owner().Right());
+}
+
+Drv_AICarController::Offset Drv_AICarController::OffsetTo(const CarBaseData& car) const {
+    const Vector3 away = car.Owner().Position() - Owner().Position();
+    return {Dot(away, Owner().Forward()), Dot(away, Owner().Right())};
+}
+
+static constexpr float CarLength = 4.5f;  // metres
+
+bool Drv_AICarController::HasCarBeside(float side) const {
+    return std::ranges::any_of(_others, [&](const Ref<CarBaseData>& car) {
+        if (!car) return false;
+        const Offset offset = OffsetTo(*car);
+        const float toThatSide = offset.Aside * side;
+        return std::abs(offset.Ahead) < 2 * CarLength && toThatSide > 0 && toThatSide < LanesApart;
+    });
 }
 
 Vector3 Drv_AICarController::AskNavigator(Vector3 target) {
@@ -115,136 +190,80 @@ Vector3 Drv_AICarController::AskNavigator(Vector3 target) {
     return wish;
 }
 
-static constexpr float LanesApart = 10;  // metres between two lanes of one road, at most
-
-bool Drv_AICarController::IsBeside(float side) const {
-    return std::ranges::any_of(_others, [&](const Ref<CarBaseData>& car) {
-        if (!car) return false;
-        const Vector3 away = car->Owner().Position() - Owner().Position();
-        const float aside = Dot(away, Owner().Right()) * side;
-        return std::abs(Dot(away, Owner().Forward())) < 2 * CarLength && aside > 0 && aside < LanesApart;
-    });
-}
-
-static constexpr int PointsToChoose = 3;  // route points after a fork, up to which a driver may still choose his way
-static constexpr float MissedBy = 12;     // metres by which another way must be nearer for a car to change to it
-
-void Drv_AICarController::ChooseWay() {
-    if (_ways.empty()) return;
-    // Metres by which the driver's own way lies to the right of the main road. Measured at the route point that he
-    // heads for, or `points` before it.
-    const auto asideBefore = [this](int points) {
-        const int count = static_cast<int>(_ownWay->waypoints.size());
-        const auto at = static_cast<std::size_t>((currentWaypoint - points + count) % count);
-        return Dot(_ownWay->waypoints[at]->Position() - _ways.front()->waypoints[at]->Position(), Owner().Right());
-    };
-    const bool mayChoose = std::abs(asideBefore(PointsToChoose)) < LanesApart;
-    if (mayChoose) {
-        const float aside = asideBefore(0);
-        const bool isBlocked = std::abs(aside) > LanesApart && IsBeside(std::copysign(1.0f, aside));
-        waypointsContainer = isBlocked ? _ways.front() : _ownWay;
-    }
-    const auto toNext = [this](const Drv_AIWaypointsContainer& way) {
-        return Distance(way.waypoints[static_cast<std::size_t>(currentWaypoint)]->Position(), Owner().Position());
-    };
-    for (Drv_AIWaypointsContainer* way : _ways)
-        if (toNext(*way) + MissedBy < toNext(*waypointsContainer)) waypointsContainer = way;
-}
-
 static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side for which nobody steers
 static constexpr float MostNavigationSteering = 0.33f;  // of full lock, on the way to a route point
 
-void Drv_AICarController::Navigation() {
-    if (const char* missing = MissingTarget()) {
-        LogWarning(missing);
-        SetEnabled(false);
-        return;
-    }
-    const Object& car = Owner();
-    const bool chases = _AIType == AIType::ChasePlayer;
-    if (!chases) ChooseWay();
-    const Vector3 target = chases
-                               ? targetChase->Position()
-                               : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
-
-    const Vector3 wish = AskNavigator(target);
-    // Nobody leaves the road to make room: the other car has to give way.
-    float aside = PullOut() + MakeRoom();
-    if (LeadsOffRoad(aside)) aside = 0;
-    if (LeadsOffRoad(rayInput)) {
-        rayInput = 0;
-        ignoreWaypointNow = false;
-    }
-    const float sideways = Dot(wish, car.Right()) + aside;
-
+float Drv_AICarController::SteerAlong(Vector3 wish) {
+    float pastOthers = PullOut() + MakeRoom();
+    if (LeadsOffRoad(pastOthers)) pastOthers = 0;
+    const float sideways = Dot(wish, Owner().Right()) + pastOthers;
     // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
-    const bool facesAway = Dot(wish, car.Forward()) < 0;
-    float steering = 0;
-    if (facesAway)
-        steering = std::copysign(1.0f, sideways);
-    else if (std::abs(sideways) >= SidewaysDeadZone)
-        steering = std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
-    steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
-    const bool barelyMoves = carController->speed() < 10;
-    // Steering along the route costs gas; steering clear of others gives it back.
-    gasInput = barelyMoves ? 1 : std::min(1 - (std::abs(steering) / 10 - std::abs(rayInput) / 10), 1.0f);
-    if (chases) return;
+    const bool facesAway = Dot(wish, Owner().Forward()) < 0;
+    if (facesAway) return std::copysign(1.0f, sideways);
+    if (std::abs(sideways) < SidewaysDeadZone) return 0;
+    return std::clamp(sideways * NavigatorInputFactor, -1.0f, 1.0f) * MostNavigationSteering;
+}
 
-    const Vector3 away = target - car.Position();
-    if (std::hypot(away.X, away.Z) < static_cast<float>(nextWaypointPassRadius)) PassWaypoint();
-    gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, Progress());
+static constexpr float PassingDistance = 14;  // metres behind another car at which a driver pulls out
+static constexpr float PassingGap = 2.2f;     // metres between the middles of two cars that can pass
+static constexpr float PullingOut = 4;        // metres a second to the side, for passing
+
+// The strategy can't choose a side for passing, since a car right in front looks alike from both.
+float Drv_AICarController::PullOut() {
+    for (const Ref<CarBaseData>& car : _others) {
+        if (!car) continue;
+        const auto [ahead, aside] = OffsetTo(*car);
+        const bool isInTheWay = ahead >= CarLength && ahead <= PassingDistance && std::abs(aside) <= PassingGap;
+        if (!isInTheWay) continue;
+        if (_passingSide == 0) _passingSide = aside > 0 ? -1.0f : 1.0f;
+        return _passingSide * PullingOut;
+    }
+    _passingSide = 0;
+    return 0;
+}
+
+static constexpr float RoomBeside = 3;  // metres between the middles of two cars of which neither rubs
+static constexpr float MakingRoom = 8;  // metres a second to the side, away from a car that is too near
+
+// The strategy looks straight to the side, and so misses cars that are half a length ahead or behind.
+float Drv_AICarController::MakeRoom() const {
+    float sideways = 0;
+    for (const Ref<CarBaseData>& car : _others) {
+        if (!car) continue;
+        const auto [ahead, aside] = OffsetTo(*car);
+        const bool isTooNear = std::abs(ahead) < CarLength && std::abs(aside) < RoomBeside;
+        if (isTooNear) sideways -= std::copysign(MakingRoom, aside);
+    }
+    return sideways;
+}
+
+bool Drv_AICarController::LeadsOffRoad(float side) const {
+    constexpr float HalfCar = 1.5f;  // metres, with some room beside the wheels
+    if (side == 0 || !navigator) return false;
+    const Vector3 toWheels = Owner().Right() * std::copysign(HalfCar, side);
+    const bool endsThere = !navigator->CanReach(Owner().Position() + toWheels);
+    // A car that has left the road with both sides may steer as it likes.
+    return endsThere && navigator->CanReach(Owner().Position() - toWheels);
+}
+
+void Drv_AICarController::PassWaypoint() {
+    ++totalWaypointPassed;
+    const int count = static_cast<int>(waypointsContainer->waypoints.size());
+    if (++currentWaypoint < count) return;
+    currentWaypoint = loopWaypoints ? 0 : count - 1;
+    if (loopWaypoints) ++lap;
 }
 
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
-static constexpr float Settles = 0.99f;    // of maximumSpeed: gas and drag balance there
+static constexpr float Settles = 0.99f;    // of maximumSpeed: gas and drag balance there, see FeedDrv
 
-void Drv_AICarController::ChoosePace() {
+void Drv_AICarController::ChooseSpeed() {
     if (carController->Engine.maxspeed <= 0 || !carController->canControl()) return;
     JudgeLead();
     const bool savesCar = _isContent && Progress() < SprintFrom;
-    const float pace = _nerve.Update(*AIStrategy, savesCar, HasCarNear(), Time::Delta(), DuelPace());
+    const float shareOfTopSpeed = _nerve.Update(*AIStrategy, savesCar, HasCarNear(), Time::Delta(), DuelPace());
     limitSpeed = true;
-    maximumSpeed = TopSpeed() * pace / Settles;
-}
-
-float Drv_AICarController::Progress() const {
-    if (!track || !waypointsContainer) return 0;
-    const std::size_t whole =
-        static_cast<std::size_t>(track->GetTrackData().Laps) * waypointsContainer->waypoints.size();
-    return Clamp01(static_cast<float>(totalWaypointPassed) / static_cast<float>(std::max<std::size_t>(whole, 1)));
-}
-
-bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
-    if (car.CurrentPosition != 1) return false;
-    return std::ranges::none_of(_others, [&car](const Ref<CarBaseData>& other) {
-        return other && other != &car && other->Driven > car.Driven - CarLength;
-    });
-}
-
-// Share of the race after which duels end, earlier than SprintFrom: a driver who is passed later couldn't answer.
-static constexpr float NoDuelFrom = 0.74f;
-
-float Drv_AICarController::DuelPace() {
-    const CarBaseData* self = _self;
-    // Races of one lap are for beginners: a player who gets away there has won.
-    if (!self || !Rival || !Rival->drv() || _topSpeed <= 0 || track->GetTrackData().Laps == 1) return 0;
-    return _duel.Update(*AIStrategy,
-                        {.Lead = self->Driven - Rival->Driven,
-                         .RivalSpeed = Rival->drv()->speed(),
-                         .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
-                         .IsAlone = LeadsAlone(*Rival),
-                         .Sprints = Progress() > NoDuelFrom},
-                        Time::Delta()) /
-           _topSpeed;
-}
-
-static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
-static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
-
-void Drv_AICarController::BoostInAttack() {
-    _sinceBoost += Time::Delta();
-    if (_sinceBoost > BoostsEvery && std::abs(steerInput) < StraightOn && _duel.TakeBoost(*AIStrategy)) _sinceBoost = 0;
-    carController->ShowBoosting(_sinceBoost < BoostLasts);
+    maximumSpeed = TopSpeed() * shareOfTopSpeed / Settles;
 }
 
 static constexpr float ClearLead = 8;  // metres between two cars after a finished pass
@@ -261,6 +280,13 @@ void Drv_AICarController::JudgeLead() {
     if (std::abs(lead) > ClearLead) _isContent = lead > 0;
 }
 
+float Drv_AICarController::Progress() const {
+    if (!track || !waypointsContainer) return 0;
+    const std::size_t whole =
+        static_cast<std::size_t>(track->GetTrackData().Laps) * waypointsContainer->waypoints.size();
+    return Clamp01(static_cast<float>(totalWaypointPassed) / static_cast<float>(std::max<std::size_t>(whole, 1)));
+}
+
 static constexpr float NearCar = 25;  // metres
 
 bool Drv_AICarController::HasCarNear() const {
@@ -269,53 +295,26 @@ bool Drv_AICarController::HasCarNear() const {
     });
 }
 
-static constexpr float PassingDistance = 14;  // metres behind another car at which a driver pulls out
-static constexpr float PassingGap = 2.2f;     // metres between the middles of two cars that can pass
-static constexpr float PullingOut = 4;        // metres a second to the side, for passing
+// Share of the race after which duels end, earlier than SprintFrom: a driver who is passed later couldn't answer.
+static constexpr float NoDuelFrom = 0.74f;
 
-// Chooses a side for passing: `rayInput` can't, since a car right in front looks alike from both sides.
-float Drv_AICarController::PullOut() {
-    for (const Ref<CarBaseData>& car : _others) {
-        if (!car) continue;
-        const Vector3 away = car->Owner().Position() - Owner().Position();
-        const float ahead = Dot(away, Owner().Forward()), aside = Dot(away, Owner().Right());
-        if (ahead < CarLength || ahead > PassingDistance || std::abs(aside) > PassingGap) continue;
-        if (_passingSide == 0) _passingSide = aside > 0 ? -1.0f : 1.0f;
-        return _passingSide * PullingOut;
-    }
-    _passingSide = 0;
-    return 0;
+float Drv_AICarController::DuelPace() {
+    const CarBaseData* self = _self;
+    // Races of one lap are for beginners: a player who gets away there has won.
+    if (!self || !Rival || !Rival->drv() || _topSpeed <= 0 || track->GetTrackData().Laps == 1) return 0;
+    const Duel::Situation now{.Lead = self->Driven - Rival->Driven,
+                              .RivalSpeed = Rival->drv()->speed(),
+                              .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
+                              .IsAlone = LeadsAlone(*Rival),
+                              .Sprints = Progress() > NoDuelFrom};
+    return _duel.Update(*AIStrategy, now, Time::Delta()) / _topSpeed;
 }
 
-static constexpr float RoomBeside = 3;  // metres between the middles of two cars of which neither rubs
-static constexpr float MakingRoom = 8;  // metres a second to the side, away from a car that is too near
-
-// Steers away from cars beside this one: `rayInput` misses those that are half a length ahead or behind.
-float Drv_AICarController::MakeRoom() const {
-    float sideways = 0;
-    for (const Ref<CarBaseData>& car : _others) {
-        if (!car) continue;
-        const Vector3 away = car->Owner().Position() - Owner().Position();
-        const float aside = Dot(away, Owner().Right());
-        if (std::abs(Dot(away, Owner().Forward())) < CarLength && std::abs(aside) < RoomBeside)
-            sideways -= std::copysign(MakingRoom, aside);
-    }
-    return sideways;
-}
-
-bool Drv_AICarController::LeadsOffRoad(float side) const {
-    constexpr float HalfCar = 1.5f;  // metres, with some room beside the wheels
-    if (side == 0 || !navigator) return false;
-    const Vector3 wheels = Owner().Right() * std::copysign(HalfCar, side);
-    return !navigator->CanReach(Owner().Position() + wheels) && navigator->CanReach(Owner().Position() - wheels);
-}
-
-void Drv_AICarController::PassWaypoint() {
-    ++totalWaypointPassed;
-    const int count = static_cast<int>(waypointsContainer->waypoints.size());
-    if (++currentWaypoint < count) return;
-    currentWaypoint = loopWaypoints ? 0 : count - 1;
-    if (loopWaypoints) ++lap;
+bool Drv_AICarController::LeadsAlone(const CarBaseData& car) const {
+    if (car.CurrentPosition != 1) return false;
+    return std::ranges::none_of(_others, [&car](const Ref<CarBaseData>& other) {
+        return other && other != &car && other->Driven > car.Driven - CarLength;
+    });
 }
 
 void Drv_AICarController::FeedDrv() {
@@ -324,6 +323,24 @@ void Drv_AICarController::FeedDrv() {
         gasInput *= Clamp01(Lerp(10.0f, 0.0f, carController->speed() / maximumSpeed));
     constexpr float NoBrake = 0;
     carController->Inputs().Add(gasInput, Drv_CarInputControls::BoostReleased, steerInput, NoBrake);
+}
+
+static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
+static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
+
+void Drv_AICarController::BoostInAttack() {
+    _sinceBoost += Time::Delta();
+    const bool mayBoost = _sinceBoost > BoostsEvery && std::abs(steerInput) < StraightOn;
+    if (mayBoost && _duel.TakeBoost(*AIStrategy)) _sinceBoost = 0;
+    carController->ShowBoosting(_sinceBoost < BoostLasts);
+}
+
+void Drv_AICarController::UpdateNavigatorTransform() {
+    if (!NavigatorOrigin || !navigatorObject) return;
+    NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
+    // A counted move would make physics look through the whole track before the next car's first ray.
+    const UncountedMoves uncounted;
+    navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }
 
 }  // namespace vexa

@@ -11,48 +11,58 @@
 
 namespace vexa {
 
-// Drives a car by the same samples that keys or touches give. An agent is held in front of the car's nose and
-// asked where it would walk; the strategy adds what keeps the car clear of others.
+// Drives an opponent's car, by the same inputs that keys or touches give.
+// - The route is a row of points along the road. The driver heads for one after the other.
+// - The agent is an unseen walker with a map of the road. It is held in front of the car and asked in which direction
+//   it would go to the next point: that way the driver steers.
+// - The strategy looks ahead and to the sides, and steers away from what is near.
+// - The rival is the one car that the driver fights with for his place.
 class Drv_AICarController : public Component {
 public:
     enum class AIType { FollowWaypoints, ChasePlayer };
 
     Ref<Drv_CarControllerV3> carController;
-    const vexa::AIStrategy* AIStrategy = nullptr;
-    Ref<Drv_AIWaypointsContainer> waypointsContainer;
-    int currentWaypoint = 0;
-    float NavigatorInputFactor = 1;  // from the agent's sideways speed to steering
-    Ref<Object> targetChase;
     AIType _AIType = AIType::FollowWaypoints;
-    float rayInput = 0;  // the steering away from what is near
-    float steerInput = 0;
-    float gasInput = 0;
-    bool limitSpeed = false;    // to maximumSpeed
-    float maximumSpeed = 100;   // km/h
-    float NavigatorSpeed = 20;  // metres a second, of the agent
-    int lap = 0;
-    int totalWaypointPassed = 0;
-    int nextWaypointPassRadius = 40;  // metres from a waypoint at which it counts as passed
-    bool ignoreWaypointNow = false;   // rayInput alone steers
-    Ref<NavAgent> navigator;          // the agent
-    Ref<Object> navigatorObject;      // the object that it is on
-    bool loopWaypoints = true;
-    LayerMask Avoidlayers = 0;
-    Ref<Object> NavigatorOrigin;  // the place in front of the car where the agent is held
+    Ref<Object> targetChase;  // for ChasePlayer, instead of a route
+
     Ref<Track> track;
-    // How fast the rivals of a career race drive (see RivalPace): a factor of MeetRival's `pace`. 0 in other races.
+    Ref<Drv_AIWaypointsContainer> waypointsContainer;  // the route
+    int currentWaypoint = 0;                           // the point that he heads for, from 0
+    int nextWaypointPassRadius = 40;                   // metres from a point at which it counts as passed
+    int totalWaypointPassed = 0;                       // in all laps together
+    int lap = 0;                                       // laps that he has ended
+    bool loopWaypoints = true;                         // after the last point he heads for the first one again
+
+    Ref<NavAgent> navigator;         // the agent
+    Ref<Object> navigatorObject;     // the object that it is on
+    Ref<Object> NavigatorOrigin;     // the place in front of the car where the agent is held
+    float NavigatorSpeed = 20;       // metres a second, of the agent
+    float NavigatorInputFactor = 1;  // from the agent's sideways speed to steering
+
+    const vexa::AIStrategy* AIStrategy = nullptr;
+    LayerMask Avoidlayers = 0;       // what the strategy looks for
+    float rayInput = 0;              // the steering away from what is near
+    bool ignoreWaypointNow = false;  // rayInput alone steers
+
+    float steerInput = 0;      // -1 is full lock to the left, 1 to the right
+    float gasInput = 0;        // 0..1
+    bool limitSpeed = false;   // to maximumSpeed
+    float maximumSpeed = 100;  // km/h
+
+    // How fast all rivals drive in a race of the career, see RivalPace. It becomes a part of MeetRival's `factor`. 0 in
+    // other races.
     float Pace = 0;
-    // The car that he races against. He chases it while it is ahead, and saves his own car once it is behind.
+    // The driver chases it while it is ahead, and saves his own car once it is behind.
     Ref<CarBaseData> Rival;
 
     // Gives the driver its route and an agent to follow it with.
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // To be called before the start. Sets TopSpeed to the mean top speed of two untuned cars, the driver's and the
-    // player's, times `pace`. So the driving and the player's upgrades decide the race, rather than the draw of the
-    // cars.
-    void MeetRival(CarBaseData* rival, const CarBaseData* player, float pace = 1);
+    // Call it before the start. Sets the rival and TopSpeed. That is `factor` times the mean of two top speeds: of the
+    // driver's car and of the player's, both without parts and upgrades. So a driver who got a slow or a fast car has
+    // only half of its drawback or its gain.
+    void MeetRival(CarBaseData* rival, const CarBaseData* player, float factor = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.
     float Tuning() const;
@@ -76,17 +86,25 @@ public:
     }
 
 private:
+    // Metres from this car to another one.
+    struct Offset {
+        float Ahead;  // below 0 behind
+        float Aside;  // to the right; below 0 to the left
+    };
+    Offset OffsetTo(const CarBaseData& car) const;
+
+    // Finding the way.
     // What the driver lacks to drive anywhere; null when he lacks nothing.
     const char* MissingTarget() const;
+    // Chooses a road where the track forks: `_ownWay`, or the main road when another car keeps him from his own.
+    void ChooseWay();
+    // Metres by which `_ownWay` lies to the right of the main road, at the route point with that index.
+    float OwnWayAside(int point) const;
+    bool HasCarBeside(float side) const;  // 1 to the right, -1 to the left
     // Sends the agent to the target, and returns the velocity with which it would go there.
     Vector3 AskNavigator(Vector3 target);
-    void ChoosePace();       // sets maximumSpeed
-    float Progress() const;  // of the race, 0..1
-    void JudgeLead();        // sets _isContent
-    bool HasCarNear() const;
-    // The share of the driver's own top speed that the fight with his rival asks for; 0 without a fight.
-    float DuelPace();
-    bool LeadsAlone(const CarBaseData& car) const;
+    // The steering along the velocity that the agent wants, past cars that are in the way.
+    float SteerAlong(Vector3 wish);
     // Metres a second to the right, to get past a car that is in the way.
     float PullOut();
     // Metres a second to the right, away from cars beside this one. Without that, two cars that lean on each other
@@ -94,25 +112,32 @@ private:
     float MakeRoom() const;
     // True when steering to that side, below 0 to the left, would take the wheels off the road.
     bool LeadsOffRoad(float side) const;
-    void BoostInAttack();  // flames and sound: it is DuelPace that makes him faster
     void PassWaypoint();
-    // Chooses a road at a fork. The driver stays on the main road when another car keeps him from taking `_ownWay`.
-    // When he is pushed onto another road later, he drives on along that one.
-    void ChooseWay();
-    bool IsBeside(float side) const;  // another car: 1 to the right, -1 to the left
 
-    bool _hasLeftNavMesh = false;
+    // Choosing the speed.
+    void ChooseSpeed();      // sets maximumSpeed
+    void JudgeLead();        // sets _isContent
+    float Progress() const;  // of the race, 0..1
+    bool HasCarNear() const;
+    // The share of TopSpeed that the fight with the rival asks for; 0 without a fight.
+    float DuelPace();
+    bool LeadsAlone(const CarBaseData& car) const;
+    void BoostInAttack();  // flames and sound: it is DuelPace that makes him faster
+
     Ref<CarBaseData> _self;
-    bool _looksNow = false;  // in this step he looks ahead; he does so in every second one
-    DriverNerve _nerve;
-    Duel _duel;
-    float _sinceBoost = 60;                            // seconds; the first boost needn't wait
-    float _topSpeed = 0;                               // km/h, as set by MeetRival; 0 for that of the engine
-    bool _isContent = false;                           // the driver is content with his lead, and saves his car
-    std::vector<Ref<CarBaseData>> _others;             // all cars but this one
+    std::vector<Ref<CarBaseData>> _others;  // all cars but this one
+
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road forks; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
-    float _passingSide = 0;                            // -1 left, 1 right, 0 while the way is free
+    bool _hasLeftNavMesh = false;                      // the agent's map has ended below it at least once
+    bool _looksNow = false;  // the strategy looks in this step; it does so in every second one
+    float _passingSide = 0;  // on which he passes: -1 left, 1 right, 0 while the way is free
+
+    float _topSpeed = 0;  // km/h, as set by MeetRival; 0 for that of the engine
+    DriverNerve _nerve;
+    Duel _duel;
+    bool _isContent = false;  // the driver is content with his lead, and saves his car
+    float _sinceBoost = 60;   // seconds; the first boost needn't wait
 };
 
 }  // namespace vexa

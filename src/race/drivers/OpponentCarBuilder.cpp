@@ -1,7 +1,6 @@
 #include "race/drivers/OpponentCarBuilder.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "career/CompetitorData.h"
 #include "core/values/ReadConfig.h"
@@ -16,7 +15,14 @@
 
 namespace vexa {
 
-static constexpr float RoomPace = 0.965f;  // below 1: bots online have cars as strong as a career's best rivals
+// Opponents are of four kinds:
+// - Rivals in a race of the career. The game drives them.
+// - People in an online race. Each drives in his own game, and his car here only follows. When he leaves the race, this
+//   game drives on: LetGameDrive.
+// - Bots in an online race. One game drives them for all others.
+// - Ghosts, which repeat a recorded lap.
+// A car that the game drives has a driver, the Drv_AICarController. His strategy says how he looks out for others, and
+// how hard he races.
 
 AttributeData operator*(AttributeData attributes, float factor) {
     const auto scaled = [factor](int value) { return static_cast<int>(static_cast<float>(value) * factor); };
@@ -33,10 +39,10 @@ const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
     return strategies;
 }
 
-// The car of an opponent. One that a person drives in his own game gets no driver here.
+// Makes any car but a ghost. A person's gets no driver. `engineFactor` makes the engine stronger or weaker.
 static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, int layer, AttributeData attributes,
-                                   float difficulty, bool isPerson) {
-    Object& car = PlayableCarBuilder::MakeCar();
+                                   float engineFactor, bool isPerson) {
+    Object& car = PlayableCarBuilder::MakeCar();  // with some parts that only the player's car keeps
     if (auto* keys = car.Get<Drv_KeyboardInputs>()) car.Remove(*keys);
     auto& controller = *car.Get<Drv_CarControllerV3>();
     if (!isPerson) car.GetOrAdd<Drv_AICarController>();
@@ -45,14 +51,14 @@ static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, i
     controller.IsLocal = false;
     PlayableCarBuilder::ChangeWheelsControlIgnoreLayer(car, layer);
     auto& opponent = car.Add<OpponentAICar>();
-    opponent.Initialize(std::move(opponentData), attributes, difficulty);
+    opponent.Initialize(std::move(opponentData), attributes, engineFactor);
     car.Add<OutOfTheWay>();
     if (auto* player = car.Get<PlayerCar>()) car.Remove(*player);
     car.SetLayer(layer, WithChildren);
     return opponent;
 }
 
-void OpponentCarBuilder::GiveDriver(OpponentAICar& opponent, int layer) {
+void OpponentCarBuilder::GiveStrategy(OpponentAICar& opponent, int layer) {
     Object& car = opponent.Owner();
     const std::vector<AIStrategy>& strategies = AIStrategies();
     const AIStrategy& strategy = strategies[static_cast<std::size_t>(strategyIndex++) % strategies.size()];
@@ -65,7 +71,7 @@ OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentDa
     const AttributeData attributes = opponentData->Build.GetBuildAttributes() * attributeChange;
     constexpr bool IsPerson = false;
     OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, attributeChange, IsPerson);
-    GiveDriver(opponent, layer);
+    GiveStrategy(opponent, layer);
     return opponent;
 }
 
@@ -73,13 +79,13 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
                                                                std::shared_ptr<OpponentData> opponentData, int layer,
                                                                float attributeChange) {
     const bool isBot = opponentData->Bot;
+    const float engineFactor = isBot ? attributeChange : 1;
     const AttributeData attributes = opponentData->Build.GetBuildAttributes();
-    OpponentAICar& opponent =
-        MakeOpponent(std::move(opponentData), layer, attributes, isBot ? attributeChange : 1.0f, !isBot);
-    if (isBot) GiveDriver(opponent, layer);
+    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, !isBot);
+    if (isBot) GiveStrategy(opponent, layer);
     if (mayGetDriver) {
         PutBackWhenLost(opponent);
-        // Off until this game drives the car: till then, the game of its driver puts it back.
+        // Only the game that drives a car puts it back. If that is this one, MultiplayerCar switches these on.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }
@@ -94,7 +100,7 @@ int OpponentCarBuilder::LayerOf(int index) {
 void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier,
                                            float pace) {
     race.BaseData.OpponentCars.clear();
-    strategyIndex = 0;  // the strongest car always has the same kind of driver
+    strategyIndex = 0;  // so the first opponent, who is the strongest, has the same strategy in each race
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const float strength = AiDifficultyCalculator::OpponentFactor(index, playersCarTrophies, difficultyMultiplier);
@@ -108,7 +114,7 @@ void OpponentCarBuilder::BuildOpponentCars(RaceObject& race, int playersCarTroph
 
 void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultiplier) {
     race.BaseData.OpponentCars.clear();
-    strategyIndex = 0;  // each race begins with the same kind of driver
+    strategyIndex = 0;
     int index = 0;
     for (const auto& opponent : race.BaseData.Opponents) {
         const int layer = LayerOf(index++);
@@ -121,7 +127,8 @@ void OpponentCarBuilder::BuildRoomCars(RaceObject& race, float difficultyMultipl
 void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     Object& owner = car.Owner();
     owner.GetOrAdd<Drv_AICarController>();
-    if (!car.Data->Bot) GiveDriver(car, owner.Layer());
+    const bool wasPerson = !car.Data->Bot;
+    if (wasPerson) GiveStrategy(car, owner.Layer());  // a bot has one already
     car.Data->Bot = true;
     car.drv()->SetAIController(true);
     car.drv()->IsPlayer = false;
@@ -154,37 +161,45 @@ OpponentCar& OpponentCarBuilder::BuildGhostCar(std::shared_ptr<OpponentData> opp
 }
 
 // The first opponent fights with the player, the others in pairs, so that places change all over the field.
-static CarBaseData* RivalOf(std::size_t index, const std::vector<Ref<OpponentCar>>& cars) {
-    CarBaseData* player = World::Instance().FindFirst<PlayerCar>();
+static CarBaseData* RivalOf(std::size_t index, CarBaseData* player, const std::vector<Ref<OpponentCar>>& cars) {
     if (index == 0) return player;
-    const std::size_t partner = index % 2 == 1 ? index + 1 : index - 1;
+    const bool isFirstOfPair = index % 2 == 1;
+    const std::size_t partner = isFirstOfPair ? index + 1 : index - 1;
     if (partner < cars.size()) return cars[partner];
     return player;  // an opponent without a partner fights with the player, too
 }
 
-// The pace of all bots online, by the mean tuning of all cars. So FieldShape decides which bot is in front, and not
-// which car it has. Without bots there is no such pace, and nothing reads it.
+// The pace of the drivers in an online race: the same for all, from the mean tuning of their cars. So nobody is in
+// front only because his car has better parts.
 static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
-    std::vector<float> tunings;
-    for (const Ref<OpponentCar>& car : cars)
-        if (const auto* driver = car->Owner().Get<Drv_AICarController>()) tunings.push_back(driver->Tuning());
-    return RoomPace * std::accumulate(tunings.begin(), tunings.end(), 0.0f) / static_cast<float>(tunings.size());
+    constexpr float RoomPace = 0.965f;  // below 1: bots online have cars as strong as a career's best rivals
+    float tunings = 0;
+    int drivers = 0;
+    for (const Ref<OpponentCar>& car : cars) {
+        const auto* driver = car->Owner().Get<Drv_AICarController>();
+        if (!driver) continue;
+        tunings += driver->Tuning();
+        ++drivers;
+    }
+    return drivers > 0 ? RoomPace * tunings / static_cast<float>(drivers) : 0;
 }
 
 void OpponentCarBuilder::PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
     const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(InactiveToo);
     if (routes.empty()) return;
     const std::vector<float> paceOfDay = FieldShape::Draw(cars.size());
-    const float paceOnline = PaceOnline(cars), paceForRoad = RivalPace::ForBendsOf(track);
+    const float paceOnline = PaceOnline(cars);
+    const float paceForRoad = RivalPace::ForBendsOf(track);
+    CarBaseData* player = World::Instance().FindFirst<PlayerCar>();
     std::size_t nextRoute = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->Rival) continue;
         // Drivers on a hand-made track have their routes already.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[nextRoute++ % routes.size()]);
-        const float pace = driver->Pace > 0 ? driver->Pace : paceOnline;  // only a career's race has set one
-        driver->MeetRival(RivalOf(i, cars), World::Instance().FindFirst<PlayerCar>(),
-                          paceOfDay[i] * paceForRoad * pace);
+        const bool isCareer = driver->Pace > 0;
+        const float pace = isCareer ? driver->Pace : paceOnline;
+        driver->MeetRival(RivalOf(i, player, cars), player, paceOfDay[i] * paceForRoad * pace);
     }
 }
 

@@ -40,7 +40,8 @@ public:
     static inline int strategyIndex = 0;  // of the next driver's strategy; beyond the last they begin anew
 
 private:
-    static void GiveDriver(OpponentAICar& opponent, int layer);
+    // Gives the car's driver the next strategy.
+    static void GiveStrategy(OpponentAICar& opponent, int layer);
 };
 
 AttributeData operator*(AttributeData attributes, float factor);

@@ -53,7 +53,7 @@ private:
     // end.
     std::vector<SplineFrame> _fenceCuts;
     float _inset;
-    float _wearStep;  // metres of road after which the picture of its wear repeats
+    float _wearStep;  // metres of road over which its texture coordinates grow by 1
 };
 
 }  // namespace vexa

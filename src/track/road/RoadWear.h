@@ -35,8 +35,8 @@ struct RoadWear {
     }
 };
 
-// Metres of road for each unit of its texture's height. Along the whole road the picture repeats a whole number of
-// times, so that no seam shows where a lap ends.
+// The metres of road over which the texture coordinates of its mesh grow by 1. With these, the picture of the wear fits
+// on the road a whole number of times, so that no seam shows where a lap ends.
 float WearStep(float roadLength);
 // The road's material on tracks of that look, made on first use. It needs a window.
 std::shared_ptr<engine::Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme);
