@@ -15,6 +15,12 @@
 
 namespace engine {
 
+// A `Tween` holds only a number, by which its `Record` is found. `TweenRunner` keeps the records and moves them on in
+// each frame.
+//
+// A tween waits for its delay, then it runs: once, or several times in a row. Most tweens change a value. A sequence
+// has steps instead, which are other tweens and calls, and plays all of them in each run.
+
 namespace {
 
 // The value that a tween changes, as up to four numbers.
@@ -22,40 +28,43 @@ using Numbers = std::array<double, 4>;
 
 // A tween or a call in a sequence.
 struct Step {
-    double At = 0;            // seconds since the sequence began
+    double At = 0;            // its start, in seconds since the run began
     std::uint64_t Tween = 0;  // 0 for a call
     std::function<void()> Call;
 };
 
-// What the handles of a tween lead to.
 struct Record {
     std::uint64_t Id = 0;
+
+    // How it changes its value.
     std::function<Numbers()> Get;
     std::function<void(const Numbers&)> Set;
     Numbers From{}, To{};
-    std::optional<Numbers> GivenStart;
+    std::optional<Numbers> GivenStart;  // instead of the value that `Get` finds at the start
+    std::function<float(float)> Ease = [](float t) { return Apply(Ease::OutQuad, t); };
     bool Snaps = false;  // to whole numbers
 
-    double Seconds = 0, Delay = 0;
-    int Loops = 1;  // below 0: without end
-    bool Yoyo = false;
-    std::function<float(float)> Ease = [](float t) { return Apply(Ease::OutQuad, t); };
+    std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence, by their start
+    double LastStep = 0;                             // `At` of the step that was inserted last
+
+    double Delay = 0;    // seconds
+    double Seconds = 0;  // of one run
+    int Loops = 1;       // the number of runs; below 0: without end
+    bool Yoyo = false;   // every other run goes back
     bool IsUnscaled = false;
-    bool IsKept = false;  // stays after its end, to play again
+    bool IsKept = false;   // stays after its end, to play again
+    bool IsOwned = false;  // is a step: its sequence moves it
 
     bool HasTarget = false;
     Ref<Entity> Target;  // reads as null when it is destroyed
     std::function<void()> OnStart, OnComplete, OnKill;
 
-    double At = 0;  // seconds since the start, delay included
+    double At = 0;  // how far it has come, in seconds, delay included
     bool IsPaused = false, HasBegun = false, IsComplete = false, IsDead = false;
-    bool IsReversed = false;  // while Rewind takes it back to its start
-    bool IsOwned = false;     // a sequence moves it
-
-    std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence
-    double LastStep = 0;                             // seconds at which the step inserted last starts
+    bool IsRewinding = false;
 
     bool IsOrphan() const { return HasTarget && !Target; }
+    // Seconds to the end of the last run, delay included.
     double Length() const {
         return Loops < 0 ? std::numeric_limits<double>::infinity() : Delay + Seconds * std::max(1, Loops);
     }
@@ -81,7 +90,7 @@ void Unpack(const Numbers& n, Color& v) {
 class TweenRunner {
 public:
     using Shared = std::shared_ptr<Record>;
-    enum class Ending { Told, Silent };
+    enum class Ending { Told, Silent };  // whether OnComplete is called
 
     static TweenRunner& Instance() {
         static auto& runner = *new TweenRunner;
@@ -122,22 +131,21 @@ public:
         }
     }
 
-    // Moves to a time, calls what lies on the way, and ends the tween when it has arrived. OnComplete is called unless
-    // the ending is silent.
+    // Moves a tween to `at`, in seconds, delay included. At its end it is complete, and gone unless it is kept.
     void Seek(Record& record, double at, Ending ending) {
         if (record.IsOrphan()) return Kill(record);
         const double length = record.Length();
-        const double from = record.At;
+        const double last = record.At;
         record.At = std::clamp(at, 0.0, length);
         if (record.At >= record.Delay && !record.HasBegun) Begin(record);
-        if (record.HasBegun) Show(record, from);
-        if (record.IsDead) return;
+        if (record.HasBegun) Show(record, last);
+        if (record.IsDead) return;  // killed by a call
         if (record.At < length) record.IsComplete = false;
-        if (!record.IsReversed && at >= length && !record.IsComplete) {
-            record.IsComplete = true;
-            if (ending == Ending::Told && record.OnComplete) record.OnComplete();
-            if (!record.IsDead && !record.IsKept && !record.IsOwned) Kill(record);
-        }
+        const bool hasEnded = at >= length && !record.IsRewinding;  // without a length, its start is its end, too
+        if (!hasEnded || record.IsComplete) return;
+        record.IsComplete = true;
+        if (ending == Ending::Told && record.OnComplete) record.OnComplete();
+        if (!record.IsDead && !record.IsKept && !record.IsOwned) Kill(record);
     }
 
     void Frame() {
@@ -146,7 +154,8 @@ public:
         for (std::size_t i = 0; i < count; ++i) {
             const Shared record = _order[i];
             if (record->IsDead || record->IsOwned) continue;
-            if (record->IsPaused && !record->IsOrphan()) continue;  // Seek ends an orphan
+            if (record->IsOrphan()) Kill(*record);
+            if (record->IsDead || record->IsPaused) continue;
             const double delta = static_cast<double>(record->IsUnscaled ? Time::UnscaledDelta() : Time::Delta());
             try {
                 Seek(*record, record->At + delta, Ending::Told);
@@ -159,6 +168,8 @@ public:
     }
 
 private:
+    enum class Direction { Forwards, Backwards };
+
     // With yoyo, every other run goes back.
     static bool GoesBack(const Record& record, double run) { return record.Yoyo && std::fmod(run, 2) == 1; }
 
@@ -171,66 +182,72 @@ private:
         if (record.OnStart) record.OnStart();
     }
 
-    void Show(Record& record, double from) {
+    // Shows the tween as it is at `record.At`. In the last frame it was at `last`.
+    void Show(Record& record, double last) {
         const double runs = static_cast<double>(std::max(1, record.Loops));
-        const double at = std::max(0.0, record.At - record.Delay);
-        const double passed = record.Seconds > 0 ? at / record.Seconds : runs;  // in runs
+        const double now = std::max(0.0, record.At - record.Delay);
+        const double passed = record.Seconds > 0 ? now / record.Seconds : runs;  // in runs
         // The number of the present run; the first is 0. The end of the last run still belongs to that run.
         const double run = record.Loops < 0 ? std::floor(passed) : std::min(std::floor(passed), runs - 1);
         const double done = std::min(1.0, passed - run);
         const double part = GoesBack(record, run) ? 1 - done : done;
-        if (!record.Steps.empty()) {
-            ShowSteps(record, std::max(0.0, from - record.Delay), part * record.Seconds, run);
-            return;
-        }
+        if (record.Steps.empty())
+            ShowValue(record, part);
+        else
+            ShowSteps(record, run, part * record.Seconds, std::max(0.0, last - record.Delay));
+    }
+
+    static void ShowValue(const Record& record, double part) {
         if (!record.Set) return;
         const double eased = static_cast<double>(record.Ease(static_cast<float>(part)));
         const bool isAtGoal = eased == 1;  // not `part`: a caller's own easing function may end where it began
         Numbers now;
-        for (std::size_t i = 0; i < 4; ++i) {
+        for (std::size_t i = 0; i < now.size(); ++i) {
             now[i] = isAtGoal ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * eased;
             if (record.Snaps) now[i] = std::nearbyint(now[i]);
         }
         record.Set(now);
     }
 
-    // Shows a sequence's steps between the last frame and this one. `from`, the last frame's moment, counts over all
-    // runs; `to`, this frame's, within the present run.
-    void ShowSteps(Record& record, double from, double to, double run) {
-        const bool goesBack = GoesBack(record, run), isBackwards = record.IsReversed || goesBack;
-        // Where the last frame was in this run; below 0 when it was in an earlier one.
-        const double sinceRun = from - run * record.Seconds;
-        const bool startsOver = sinceRun < 0 && !isBackwards;
-        if (startsOver)
+    // Brings the steps of a sequence to `now`, in seconds on their own clock: it starts at 0 in each run, and counts
+    // down in a run that goes back. `last` is the time of the last frame, in seconds since the first run began.
+    void ShowSteps(Record& record, double run, double now, double last) {
+        if (record.IsRewinding) return MoveSteps(record, last, now, Direction::Backwards);
+        const double runStart = run * record.Seconds;
+        if (GoesBack(record, run))
+            return MoveSteps(record, record.Seconds - (last - runStart), now, Direction::Backwards);
+
+        const bool isNewRun = last < runStart;
+        if (isNewRun)  // all steps go back to their start
             for (const Step& step : record.Steps)
                 if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
-        // The last frame's moment on the steps' own clock, which runs down while a run goes back.
-        const double before = startsOver ? 0 : goesBack ? record.Seconds - sinceRun : sinceRun;
-        const bool isFirstLook = from == 0 || startsOver;  // no frame has shown this run yet
-        const auto show = [&](const Step& step) {
-            if (record.IsDead) return;
-            if (step.Tween == 0) {
-                // A call at the moment of the last frame was told then, except at the very start.
-                const bool isPassed = isBackwards
-                                          ? step.At >= to && step.At < before
-                                          : step.At <= to && (step.At > before || (isFirstLook && step.At == before));
-                if (isPassed) std::function(step.Call)();  // a copy: the call may add steps, which moves this one
-                return;
-            }
-            const Shared child = Find(step.Tween);
-            if (!child) return;
-            const double end = step.At + std::min(child->Length(), record.Seconds);
-            // The way from the last frame to this one leads through the step.
-            const bool isTouched = std::max(before, to) >= step.At && std::min(before, to) <= end;
-            if (!isTouched || (child->IsComplete && !isBackwards)) return;
-            Seek(*child, to - step.At, Ending::Told);
-        };
-        const std::size_t count = record.Steps.size();
-        for (std::size_t i = 0; i < count; ++i) show(record.Steps[isBackwards ? count - 1 - i : i]);
+        const bool isFirstFrame = isNewRun || last == 0;
+        constexpr double beforeStart = -1;  // so that a call at 0 is made, too
+        MoveSteps(record, isFirstFrame ? beforeStart : last - runStart, now, Direction::Forwards);
     }
 
-    std::pmr::unordered_map<std::uint64_t, Shared> _records{RecycledMemory()};
-    std::vector<Shared> _order;
+    // Moves the tweens that run between `last` and `now`, and makes the calls that lie there, also on the way back.
+    void MoveSteps(Record& record, double last, double now, Direction direction) {
+        const bool isBack = direction == Direction::Backwards;
+        const double lower = std::min(last, now), upper = std::max(last, now);
+        const std::size_t count = record.Steps.size();
+        for (std::size_t i = 0; i < count && !record.IsDead; ++i) {
+            const Step& step = record.Steps[isBack ? count - 1 - i : i];
+            if (step.Tween == 0) {
+                const bool isDue = isBack ? now <= step.At && step.At < last : last < step.At && step.At <= now;
+                if (isDue) std::function(step.Call)();  // a copy: the call may add steps, which moves this one
+                continue;
+            }
+            const Shared child = Find(step.Tween);
+            if (!child) continue;
+            const bool isBetween = step.At <= upper && step.At + child->Length() >= lower;
+            const bool isOver = child->IsComplete && !isBack;
+            if (isBetween && !isOver) Seek(*child, now - step.At, Ending::Told);
+        }
+    }
+
+    std::pmr::unordered_map<std::uint64_t, Shared> _records{RecycledMemory()};  // by their id
+    std::vector<Shared> _order;  // the same as they were made, and until the frame ends also the dead ones
     std::uint64_t _lastId = 0;
 };
 
@@ -252,11 +269,12 @@ std::shared_ptr<Record> Make(std::function<T()> get, std::function<void(T)> set,
 }
 
 template <class T>
-void StartFrom(const Tween& tween, T value) {
+Tween& StartFrom(Tween& tween, T value) {
     const auto record = TweenRunner::Find(tween);
-    if (!record || !record->Set) return;
+    if (!record || !record->Set) return tween;
     record->GivenStart = Pack(value);
     record->Set(*record->GivenStart);
+    return tween;
 }
 
 }  // namespace
@@ -303,15 +321,15 @@ Tween& Tween::SetDelay(float seconds) {
 Tween& Tween::SetLoops(int count, bool yoyo) {
     const auto record = TweenRunner::Find(*this);
     if (!record) return *this;
-    // Runs without length are all over at once; an endless number of them would never be.
+    // A run without length is over at once. An endless number of them would never be.
     record->Loops = record->Seconds > 0 ? count : 1;
     record->Yoyo = yoyo;
     return *this;
 }
-Tween& Tween::From(float value) { return StartFrom(*this, value), *this; }
-Tween& Tween::From(Vector2 value) { return StartFrom(*this, value), *this; }
-Tween& Tween::From(Vector3 value) { return StartFrom(*this, value), *this; }
-Tween& Tween::From(Color value) { return StartFrom(*this, value), *this; }
+Tween& Tween::From(float value) { return StartFrom(*this, value); }
+Tween& Tween::From(Vector2 value) { return StartFrom(*this, value); }
+Tween& Tween::From(Vector3 value) { return StartFrom(*this, value); }
+Tween& Tween::From(Color value) { return StartFrom(*this, value); }
 Tween& Tween::SetSnapping() {
     if (const auto record = TweenRunner::Find(*this)) record->Snaps = true;
     return *this;
@@ -353,7 +371,7 @@ void Tween::Complete() {
     const auto record = TweenRunner::Find(*this);
     if (!record) return;
     if (record->Loops < 0) record->Loops = record->Yoyo ? 2 : 1;  // an endless tween has no end to go to
-    record->IsReversed = false;
+    record->IsRewinding = false;
     TweenRunner::Instance().Seek(*record, record->Length(), TweenRunner::Ending::Told);
 }
 
@@ -368,9 +386,9 @@ void Tween::Rewind() {
     if (!record) return;
     record->IsPaused = true;
     record->IsComplete = false;
-    record->IsReversed = true;
+    record->IsRewinding = true;
     if (record->HasBegun) TweenRunner::Instance().Seek(*record, 0, TweenRunner::Ending::Silent);
-    record->IsReversed = false;
+    record->IsRewinding = false;
 }
 
 bool Tween::Exists() const { return TweenRunner::Find(*this) != nullptr; }
