@@ -138,6 +138,14 @@ TEST_F(TweenTest, ASequenceCompletesAtOnce) {
     EXPECT_EQ(log, "ab");
 }
 
+TEST_F(TweenTest, ALoopedSequenceMakesItsCallsInEachRun) {
+    std::string log;
+    Sequence sequence;
+    sequence.Append([&] { log += "a"; }).Append(To(1, 0.095f)).Append([&] { log += "b"; }).SetLoops(3);
+    Run(0.5f);
+    EXPECT_EQ(log, "ababab") << "also when no frame falls on the end of a run";
+}
+
 TEST_F(TweenTest, PunchesLeaveNoTrace) {
     Object& object = Object::Create("Button");
     PunchScale(object, {0.3f, 0.3f, 0}, 0.5f);

@@ -218,9 +218,13 @@ private:
             return MoveSteps(record, record.Seconds - (last - runStart), now, Direction::Backwards);
 
         const bool isNewRun = last < runStart;
-        if (isNewRun)  // all steps go back to their start
+        if (isNewRun) {
+            // The earlier run is played to its end. One that went back is over: its end is where this run starts.
+            const double earlierStart = runStart - record.Seconds;
+            if (!record.Yoyo) MoveSteps(record, last - earlierStart, record.Seconds, Direction::Forwards);
             for (const Step& step : record.Steps)
                 if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
+        }
         const bool isFirstFrame = isNewRun || last == 0;
         constexpr double beforeStart = -1;  // so that a call at 0 is made, too
         MoveSteps(record, isFirstFrame ? beforeStart : last - runStart, now, Direction::Forwards);
