@@ -151,5 +151,18 @@ TEST_F(Keys, TurnsASliderAndLeavesTheKeysToADriver) {
     EXPECT_NEAR(slider.Value, 0.1f, 0.001f);
 }
 
+TEST_F(Keys, LeaveACoveredSliderAlone) {
+    Object& object = Place(Page, "Slider", {}, {200, 40});
+    object.Add<Image>();
+    auto& slider = object.Add<Slider>();
+    Press(Key::Right);
+    Object& notice = Object::Create("Notice");
+    notice.Add<Canvas>().SortingOrder = 5;
+    Place(notice, "Veil", {}, {3000, 3000}).Add<Image>();
+    Run();
+    Press(Key::Right);
+    EXPECT_EQ(slider.Value, 0) << "a page without controls covers it";
+}
+
 }  // namespace
 }  // namespace vexa

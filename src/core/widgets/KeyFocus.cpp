@@ -192,7 +192,7 @@ void KeyFocus::Move(Vector2 direction) {
         _drawn = {};
         if (const Spot* first = from ? from : FirstOf(spots)) return Mark(*first, ByPlayer);
     }
-    if (auto* slider = dynamic_cast<Slider*>(_marked.Get()); slider && direction.X != 0) {
+    if (auto* slider = dynamic_cast<Slider*>(from ? from->Control : nullptr); slider && direction.X != 0) {
         const float step = slider->WholeNumbers ? 1 : (slider->Max - slider->Min) / 20;
         return slider->Set(slider->Value + step * direction.X);
     }
