@@ -14,9 +14,12 @@
 
 namespace vexa {
 
-static constexpr int Finger = 90;                              // number of the touch that Return makes
+// The player can use all pages by keys: arrows move a mark from control to control, and Return presses the marked one.
+// Only controls that a finger could reach count. Such a control, with the place where it is seen, is a `Spot`.
+
+static constexpr int Finger = 90;                              // number of the touch by which Return presses
 static constexpr double FirstRepeat = 0.35, NextRepeat = 0.1;  // seconds until a held arrow counts again
-static constexpr double Patience = 0.1;           // seconds between two looks: a page takes some frames to change
+static constexpr double CheckEvery = 0.1;         // seconds between two looks at whether the mark still stands right
 static constexpr double ListGlides = 0.2;         // seconds that a list needs to scroll on
 static constexpr double LongestUncovering = 0.8;  // seconds that a list may take to uncover the marked control
 static constexpr std::size_t MostCovered = 16;    // controls on covered pages to which the mark can go back
@@ -47,6 +50,7 @@ static Rectangle Intersection(const Rectangle& a, const Rectangle& b) {
     return {left, bottom, std::max(0.0f, right - left), std::max(0.0f, top - bottom)};
 }
 
+// What the screen's edges and the masks around the control leave of it.
 static Rectangle SeenPart(const Selectable& control) {
     const Vector2 screen = Canvas::ScreenSize();
     Rectangle seen = Intersection(control.Owner().Get<Rect>()->ScreenRectangle(), {0, 0, screen.X, screen.Y});
@@ -56,15 +60,15 @@ static Rectangle SeenPart(const Selectable& control) {
     return seen;
 }
 
-// True when a press at that point reaches the control, and not another one that lies over it or stands on it.
-static bool IsReached(const Selectable& control, Vector2 point) {
+// The object that takes a press at that point: the one hit, or the nearest above it that wants presses.
+static const Object* PressedAt(Vector2 point) {
     const Graphic* hit = Canvas::HitTest(point);
     for (const Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
         for (const Component* component : at->Components()) {
             const auto* target = dynamic_cast<const PointerTarget*>(component);
-            if (target && component->Enabled() && target->WantsPresses()) return at == &control.Owner();
+            if (target && component->Enabled() && target->WantsPresses()) return at;
         }
-    return false;
+    return nullptr;
 }
 
 static bool FillsScreen(const Rectangle& place) {
@@ -72,15 +76,16 @@ static bool FillsScreen(const Rectangle& place) {
     return place.Width > 0.95f * screen.X && place.Height > 0.95f * screen.Y;
 }
 
+// Where a finger can press the control; nothing when others cover it. `place` is the part of it that is seen.
 static std::optional<Vector2> PointOn(const Selectable& control, const Rectangle& place) {
     static constexpr Vector2 parts[] = {{0.5f, 0.5f}, {0.2f, 0.5f}, {0.8f, 0.5f}, {0.5f, 0.2f}, {0.5f, 0.8f}};
     if (place.Width < 4 || place.Height < 4) return std::nullopt;
-    for (const Vector2 part : parts) {
-        const Vector2 point{place.X + part.X * place.Width, place.Y + part.Y * place.Height};
-        if (IsReached(control, point)) return point;
-        // A control that fills the screen is the dark ground behind a popup, and a press on it closes the popup, as
-        // Escape does. It counts only where nothing lies over its middle.
-        if (FillsScreen(place)) break;
+    // A control that fills the screen is the dark ground behind a popup, and a press on it closes the popup, as Escape
+    // does. It counts only where nothing lies over its middle.
+    const std::size_t tries = FillsScreen(place) ? 1 : std::size(parts);
+    for (std::size_t i = 0; i < tries; ++i) {
+        const Vector2 point{place.X + parts[i].X * place.Width, place.Y + parts[i].Y * place.Height};
+        if (PressedAt(point) == &control.Owner()) return point;
     }
     return std::nullopt;
 }
@@ -101,16 +106,17 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
     const Spot* next = nullptr;
     float shortest = 0;
     for (const Spot& spot : spots) {
-        const Vector2 toSpot = spot.Place.Center() - place.Center();
-        const float ahead = Dot(toSpot, direction), aside = std::abs(isLevel ? toSpot.Y : toSpot.X);
+        if (list && spot.Control->Owner().GetInParents<ScrollView>() != list) continue;
+        const Vector2 way = spot.Place.Center() - place.Center();
+        const float ahead = Dot(way, direction), aside = std::abs(isLevel ? way.Y : way.X);
+        // What begins before the middle of `place` lies beside it, not ahead. A pixel or two don't matter.
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
-        const bool isOutsideList = list && spot.Control->Owner().GetInParents<ScrollView>() != list;
-        // The next control must begin beyond the middle of `place`; else it lies beside it.
-        if (isOutsideList || ahead < std::max(2.0f, half - 1)) continue;
-        // A control straight ahead comes before one that is nearer but aside. Straight ahead means: less than `reach`
-        // aside, so that it would run into `place` if it came along the arrow's direction.
-        const float reach = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
-        const float length = ahead + 0.3f * aside + 3 * std::max(0.0f, aside - reach + 2);
+        if (ahead < std::max(2.0f, half - 1)) continue;
+        // The nearest control is next. One that stands aside counts as farther away, and as much farther when a gap
+        // lies between it and the row or column of `place`.
+        const float touching = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
+        const float gap = std::max(0.0f, aside - touching + 2);
+        const float length = ahead + 0.3f * aside + 3 * gap;
         if (next && length >= shortest) continue;
         next = &spot;
         shortest = length;
@@ -118,7 +124,7 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
     return next;
 }
 
-// How likely the player wants to press this control next.
+// The higher it is, the likelier the player wants to press this control next.
 static float WeightOf(const KeyFocus::Spot& spot) {
     const Vector2 screen = Canvas::ScreenSize();
     // 0..1: all controls that fill an eighth of the screen or more count as equally large.
@@ -148,17 +154,19 @@ static const KeyFocus::Spot* SpotOf(const std::vector<KeyFocus::Spot>& spots, co
 
 void KeyFocus::OnFrame() {
     if (IsDriving()) return;
-    for (const Touch& touch : Input::Touches())
-        if (touch.Finger != Finger && touch.Phase == TouchPhase::Began) {
-            _isShown = false;
-            _marked = nullptr;  // the player may have gone to any page by touch
-        }
+    const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
+        return touch.Finger != Finger && touch.Phase == TouchPhase::Began;
+    });
+    if (isTouched) {
+        _isShown = false;
+        _marked = nullptr;  // the player may have gone to any page by touch
+    }
     if (_isPressing && !Input::IsHeld(Key::Return)) {
         _isPressing = false;
-        Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _point});
+        Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _pressPoint});
     }
     if (_isShown) CheckMarked();
-    if (_list) MoveOnInList();
+    if (_scrolling) MoveOnInList();
     ReadArrows();
     if (Input::IsDown(Key::Return)) Press();
 }
@@ -179,62 +187,66 @@ void KeyFocus::Press() {
     if (!_isShown) return Move({});  // only shows the mark
     if (!_marked || !_isReached || _isPressing) return;
     _isPressing = true;
-    Input::Add({.What = InputEvent::Kind::Down, .Finger = Finger, .Position = _point});
+    Input::Add({.What = InputEvent::Kind::Down, .Finger = Finger, .Position = _pressPoint});
 }
 
-// The mark moves within its list as far as the list goes in that direction, then beyond the list.
 void KeyFocus::Move(Vector2 direction) {
     const std::vector<Spot> spots = Spots();
     const Spot* from = SpotOf(spots, _marked);
-    const bool wasShown = std::exchange(_isShown, true);
-    if (!wasShown || !from) {
+    const bool wasSeen = _isShown && from;
+    _isShown = true;
+    if (!wasSeen) {
         // This key only shows the mark. A page without controls has no place for it, and is scrolled at once.
         _drawn = {};
-        if (const Spot* first = from ? from : FirstOf(spots)) return Mark(*first, ByPlayer);
+        const Spot* first = from ? from : FirstOf(spots);
+        return first ? Mark(*first, ByPlayer) : Scroll(nullptr, direction);
     }
-    if (auto* slider = dynamic_cast<Slider*>(from ? from->Control : nullptr); slider && direction.X != 0) {
+    if (auto* slider = dynamic_cast<Slider*>(from->Control); slider && direction.X != 0) {
         const float step = slider->WholeNumbers ? 1 : (slider->Max - slider->Min) / 20;
         return slider->Set(slider->Value + step * direction.X);
     }
-    auto* list = from ? from->Control->Owner().GetInParents<ScrollView>() : nullptr;
+    // The mark moves within its list as far as the list goes in that direction, then beyond the list.
+    auto* list = from->Control->Owner().GetInParents<ScrollView>();
     if (list && !list->CanScroll(direction)) list = nullptr;
-    const Spot* next = from ? NextTo(from->Place, direction, spots, list) : nullptr;
-    if (next)
+    if (const Spot* next = NextTo(from->Place, direction, spots, list))
         Mark(*next, ByPlayer);
     else
         Scroll(list, direction);
 }
 
-// Scrolls `list`, which stands around the mark. When that is null, scrolls any list that can be seen, so that a text
+// Scrolls the list in which the mark stands. When `list` is null, scrolls any list that can be seen, so that a text
 // without controls can be read.
 void KeyFocus::Scroll(ScrollView* list, Vector2 direction) {
-    for (ScrollView* view : list ? std::vector{list} : World::Instance().FindAll<ScrollView>()) {
+    const auto lists = list ? std::vector{list} : World::Instance().FindAll<ScrollView>();
+    for (ScrollView* view : lists) {
         const Graphic* hit = Canvas::HitTest(view->Owner().Get<Rect>()->ScreenRectangle().Center());
         const bool isSeen = hit && hit->Owner().GetInParents<ScrollView>() == view;
         if (!isSeen || !view->CanScroll(direction)) continue;
         view->OnWheel({}, direction);
-        _list = list;
-        _listDirection = direction;
-        _listArrives = Time::UnscaledNow() + ListGlides;
+        _scrolling = list;
+        _scrollDirection = direction;
+        _scrollEnds = Time::UnscaledNow() + ListGlides;
         return;
     }
 }
 
-// Marks the next control as soon as the list has brought it into sight. At the list's end the mark leaves the list.
+// While the mark's list scrolls: marks the next control in it as soon as that is in sight. When the list has come to
+// its end without one, the mark leaves the list.
 void KeyFocus::MoveOnInList() {
+    const bool hasScrolled = Time::UnscaledNow() >= _scrollEnds;
+    const bool leavesList = hasScrolled && !_scrolling->CanScroll(_scrollDirection);
     const std::vector<Spot> spots = Spots();
     const Spot* from = SpotOf(spots, _marked);
-    const bool hasArrived = Time::UnscaledNow() >= _listArrives, isAtEnd = !_list->CanScroll(_listDirection);
-    const ScrollView* inside = hasArrived && isAtEnd ? nullptr : _list.Get();
-    const Spot* next = from ? NextTo(from->Place, _listDirection, spots, inside) : nullptr;
+    const Spot* next =
+        from ? NextTo(from->Place, _scrollDirection, spots, leavesList ? nullptr : _scrolling.Get()) : nullptr;
     if (next) Mark(*next, ByPlayer);
-    if (next || hasArrived) _list = nullptr;
+    if (next || hasScrolled) _scrolling = nullptr;
 }
 
 void KeyFocus::Mark(const Spot& spot, bool isChosen) {
     _marked = spot.Control;
-    _around = spot.Control->Owner().Parent();
-    _point = spot.Point;
+    _markedIn = spot.Control->Owner().Parent();
+    _pressPoint = spot.Point;
     _isChosen = isChosen;
     _isReached = true;
     _uncoverUntil = Time::UnscaledNow() + LongestUncovering;
@@ -243,26 +255,16 @@ void KeyFocus::Mark(const Spot& spot, bool isChosen) {
         list->ScrollTo(*spot.Control->Owner().Get<Rect>(), glide);
 }
 
-// Scrolls a list on while another control covers the marked one: on some pages, controls stand over the list's end.
-void KeyFocus::Uncover() {
-    auto* list = _marked->Owner().GetInParents<ScrollView>();
-    const Vector2 middle = _marked->Owner().Get<Rect>()->ScreenRectangle().Center();
-    if (!list || Time::UnscaledNow() > _uncoverUntil || IsReached(*_marked, middle)) return;
-    const Vector2 fromMiddle = middle - list->Owner().Get<Rect>()->ScreenRectangle().Center();
-    const Vector2 direction =
-        list->Vertical ? Vector2{0, fromMiddle.Y > 0 ? 1.0f : -1.0f} : Vector2{fromMiddle.X > 0 ? 1.0f : -1.0f, 0};
-    if (list->CanScroll(direction)) list->OnWheel({}, direction);
-}
-
 // When another page has come, or the marked control is gone, the mark goes where the player will want it.
 void KeyFocus::CheckMarked() {
     if (Time::UnscaledNow() < _nextCheck || _isPressing) return;
-    _nextCheck = Time::UnscaledNow() + Patience;
+    _nextCheck = Time::UnscaledNow() + CheckEvery;
     const bool isThere = _marked && _marked->IsActive() && _marked->IsInteractable();
     const auto point = isThere ? PointOn(*_marked, SeenPart(*_marked)) : std::nullopt;
     _isReached = point.has_value();
-    _point = point.value_or(_point);
+    if (point) _pressPoint = *point;
     if (_isReached && _isChosen) return Uncover();
+
     const std::vector<Spot> spots = Spots();
     const Spot* const first = FirstOf(spots);
     if (!first) return;
@@ -271,10 +273,23 @@ void KeyFocus::CheckMarked() {
     if (WeightOf(*first) >= LeadsOn) Mark(*first, ByItself);
 }
 
+// On some pages, controls stand over the end of a list. When they cover the middle of the marked control, its list
+// scrolls on.
+void KeyFocus::Uncover() {
+    auto* list = _marked->Owner().GetInParents<ScrollView>();
+    const Vector2 middle = _marked->Owner().Get<Rect>()->ScreenRectangle().Center();
+    if (!list || Time::UnscaledNow() > _uncoverUntil || PressedAt(middle) == &_marked->Owner()) return;
+    const Vector2 fromMiddle = middle - list->Owner().Get<Rect>()->ScreenRectangle().Center();
+    const auto sign = [](float value) { return value > 0 ? 1.0f : -1.0f; };
+    const Vector2 direction = list->Vertical ? Vector2{0, sign(fromMiddle.Y)} : Vector2{sign(fromMiddle.X), 0};
+    if (list->CanScroll(direction)) list->OnWheel({}, direction);
+}
+
+// Finds a place for the mark when its control is covered or gone. `first` is the control that is likely wanted next.
 void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) {
     // On a page that was covered, the mark goes back to where it was.
     for (std::size_t i = _covered.size(); i-- > 0;)
-        if (const Spot* known = _covered[i] ? SpotOf(spots, _covered[i]) : nullptr) {
+        if (const Spot* known = SpotOf(spots, _covered[i])) {
             _covered.resize(i);
             return Mark(*known, ByPlayer);
         }
@@ -284,7 +299,7 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
     const Spot* nearest = nullptr;
     const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _drawn.Center()); };
     for (const Spot& spot : spots) {
-        const bool stoodBeside = _around && spot.Control->Owner().Parent() == _around.Get();
+        const bool stoodBeside = _markedIn && spot.Control->Owner().Parent() == _markedIn.Get();
         if (stoodBeside && (!nearest || distance(spot) < distance(*nearest))) nearest = &spot;
     }
     Mark(nearest ? *nearest : first, ByItself);
@@ -293,24 +308,24 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
 void KeyFocus::OnLateFrame() {
     const bool isSeen = _isShown && _isReached && _marked && _marked->IsActive() && !IsDriving();
     if (!isSeen) {
-        if (_mark) _mark->SetActive(false);
+        if (_frame) _frame->SetActive(false);
         _drawn = {};
         return;
     }
-    if (!_mark) _mark = Instantiate("widgets/key-mark", &Owner());
-    if (_mark) Draw(SeenPart(*_marked));
+    if (!_frame) _frame = Instantiate("widgets/key-mark", &Owner());
+    if (_frame) Draw(SeenPart(*_marked));
 }
 
 void KeyFocus::Draw(const Rectangle& place) {
-    _mark->SetActive(!FillsScreen(place));  // hidden around a control that fills the screen
-    // The mark glides to its place; a new one appears there at once.
+    _frame->SetActive(!FillsScreen(place));  // hidden around a control that fills the screen
+    // The mark glides most of the way in a tenth of a second; a new one appears at its place at once.
     const float part = _drawn.Width > 0 ? 1 - std::exp(-Time::UnscaledDelta() * 24) : 1;
     _drawn = {std::lerp(_drawn.X, place.X, part), std::lerp(_drawn.Y, place.Y, part),
               std::lerp(_drawn.Width, place.Width, part), std::lerp(_drawn.Height, place.Height, part)};
-    const float scale = _mark->Get<Canvas>()->PixelScale();
-    Rect& frame = *_mark->Children().front()->Get<Rect>();
-    frame.Position = _drawn.Center() / scale;
-    frame.Size = Vector2{_drawn.Width, _drawn.Height} / scale;
+    const float scale = _frame->Get<Canvas>()->PixelScale();
+    Rect& border = *_frame->Children().front()->Get<Rect>();
+    border.Position = _drawn.Center() / scale;
+    border.Size = Vector2{_drawn.Width, _drawn.Height} / scale;
 }
 
 }  // namespace vexa

@@ -43,30 +43,31 @@ private:
     void MoveOnInList();
     void Mark(const Spot& spot, bool isChosen);
     void CheckMarked();
-    void ReplaceMarked(const std::vector<Spot>& spots, const Spot& first);
     void Uncover();
+    void ReplaceMarked(const std::vector<Spot>& spots, const Spot& first);
     void Draw(const Rectangle& place);
 
-    bool _isShown = false;
+    bool _isShown = false;  // the mark; arrows and Return show it, a touch hides it
     Ref<Selectable> _marked;
-    Ref<Object> _around;      // the marked control's parent: when the control goes, one beside it gets the mark
-    Vector2 _point;           // where the marked control is pressed
-    bool _isReached = false;  // false while something covers that point, or the control is gone
-    bool _isChosen = false;   // the player moved the mark there himself
-    // Controls that were marked when another page covered them, the last one at the end.
-    std::vector<Ref<Selectable>> _covered;
+    Ref<Object> _markedIn;     // the marked control's parent: when the control goes, one beside it gets the mark
+    Vector2 _pressPoint;       // where Return presses the marked control
+    bool _isReached = false;   // false while something covers that point, or the control is gone
+    bool _isChosen = false;    // the player moved the mark there himself
     double _nextCheck = 0;     // when CheckMarked looks again
     double _uncoverUntil = 0;  // until then, a list may scroll to bring out the marked control
+    // Controls that were marked when another page covered them, the last one at the end.
+    std::vector<Ref<Selectable>> _covered;
 
     Key _held = Key::None;     // an arrow
     double _repeatsAt = 0;     // when the held arrow counts again
     bool _isPressing = false;  // Return is held on the marked control
-    Ref<ScrollView> _list;     // the list that scrolls to bring its next controls into sight
-    Vector2 _listDirection;
-    double _listArrives = 0;  // when it has scrolled
 
-    Ref<Object> _mark;
-    Rectangle _drawn;  // where the mark is drawn, on its way to the marked control
+    Ref<ScrollView> _scrolling;  // the list that an arrow scrolls, to bring its next controls into sight
+    Vector2 _scrollDirection;
+    double _scrollEnds = 0;  // when it will have scrolled
+
+    Ref<Object> _frame;  // the picture of the mark
+    Rectangle _drawn;    // where that is drawn, on its way to the marked control; empty while it isn't
 };
 
 }  // namespace vexa
