@@ -18,6 +18,9 @@ namespace server {
 using engine::Json, engine::ToJson;
 using vexa::RecordWords;
 
+// Besides the game server, which keeps the players' garages, this one keeps what all may see: profiles, scores and
+// rankings. A player's number here is his `user`; his id at the game server is his `account`.
+
 static constexpr std::size_t LongestText = 200, LongestData = 8 << 10;  // bytes
 // Bytes. Reading a call's body takes a hundred times its size in memory, and anybody can log in.
 static constexpr std::size_t LongestLogin = 4 << 10, LongestBody = 32 << 10;
@@ -25,6 +28,7 @@ static constexpr int FirstUser = 100000;  // lower numbers are those of made-up 
 
 namespace {
 
+// Thrown when a call is refused, with the HTTP status of the answer.
 struct Wrong : std::runtime_error {
     Wrong(int status, const std::string& message) : std::runtime_error(message), Status(status) {}
     int Status;
@@ -39,8 +43,8 @@ T Read(const HttpCall& call) {
     return record;
 }
 
-// Scores can be earned again: a file that can't be read is put aside.
-std::filesystem::path WholeFile(const std::filesystem::path& folder) {
+// The file of the rankings. A damaged one is put aside first, and a new one begun: scores can be earned again.
+std::filesystem::path ReadableFile(const std::filesystem::path& folder) {
     std::filesystem::path file = folder / "rankings.sqlite";
     if (DatabaseFile::IsDamaged(file))
         engine::LogWarning("The rankings were damaged and begin anew; the old ones are kept in " +
@@ -55,19 +59,30 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
     : _relays(folder / "relays.json"),
       _relayPort(relayPort),
       _players(players),
-      _database(WholeFile(folder)),
+      _database(ReadableFile(folder)),
       _scores(_database, people, [this, &teams] { return TeamsOfUsers(teams); }) {
-    // `password` stays empty: players log in with their token of the game server.
+    // `password` stays empty, for LogIn needs none.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
         "DEFAULT 0, version TEXT DEFAULT '', data TEXT DEFAULT '{}')");
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
-    _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");
-    _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");  // stands for the net address of the last login
+    _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");  // 0: stands in no ranking
+    _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");      // stands for the last login's net address
     _database.Run(
         "CREATE INDEX IF NOT EXISTS users_listed ON users (ranked, id, name, country, avatar, trophies, account)");
     CorrectTrophies();
+}
+
+// An earlier version kept the trophies that a game told without a check. Now all players are checked who have more than
+// anybody may have on his first day.
+void SecondBackend::CorrectTrophies() {
+    _database.Transaction([this] {
+        for (const auto& row :
+             _database.Run("SELECT id, trophies, account FROM users WHERE trophies > ?", {Players::MostBrought}))
+            _database.Run("UPDATE users SET trophies = ? WHERE id = ?",
+                          {Believed(NumberIn<std::int64_t>(row[1]), row[2]), NumberIn<std::int64_t>(row[0])});
+    });
 }
 
 std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
@@ -79,24 +94,19 @@ std::unordered_map<int, std::string> SecondBackend::TeamsOfUsers(Teams& teams) {
     return found;
 }
 
-// An earlier version kept trophies without a check. Up to MostBrought anybody may have.
-void SecondBackend::CorrectTrophies() {
-    _database.Transaction([this] {
-        for (const auto& row :
-             _database.Run("SELECT id, trophies, account FROM users WHERE trophies > ?", {Players::MostBrought}))
-            _database.Run("UPDATE users SET trophies = ? WHERE id = ?",
-                          {Believed(NumberIn<std::int64_t>(row[1]), row[2]), NumberIn<std::int64_t>(row[0])});
-    });
+std::string SecondBackend::AccountOf(int user) {
+    return _database.Run("SELECT account FROM users WHERE id = ?", {user})[0][0];
+}
+
+std::string SecondBackend::CountryOf(const std::string& account) {
+    return _players.RecordOf(account)[RecordWords::Profile][RecordWords::Country].AsString();
 }
 
 std::int64_t SecondBackend::Believed(std::int64_t trophies, const std::string& account) {
     return std::min(trophies, _players.MostTrophies(account, Clock::Now()));
 }
 
-std::string SecondBackend::AccountOf(int user) {
-    return _database.Run("SELECT account FROM users WHERE id = ?", {user})[0][0];
-}
-
+// The text that LogIn has given to the game as a cookie; empty when the game hasn't logged in.
 static std::string SessionOf(const HttpCall& call) {
     static const std::string name = "session=";
     const std::size_t at = call.Cookie.find(name);
@@ -105,10 +115,47 @@ static std::string SessionOf(const HttpCall& call) {
     return call.Cookie.substr(from, call.Cookie.find(';', from) - from);
 }
 
-std::string SecondBackend::CountryOf(const std::string& account) {
-    return _players.RecordOf(account)[RecordWords::Profile][RecordWords::Country].AsString();
+HttpReply SecondBackend::Handle(const HttpCall& call) try {
+    using Answer = HttpReply (SecondBackend::*)(const HttpCall&);
+    static constexpr std::pair<std::string_view, Answer> calls[] = {
+        {"/user/me", &SecondBackend::Profile},
+        {"/user/update", &SecondBackend::UpdateProfile},
+        {"/highscore/post", &SecondBackend::PostScore},
+        {"/highscore/list", &SecondBackend::ListScores},
+        {"/highscore/list/me", &SecondBackend::ListScores},
+        {"/highscore/rank/list", &SecondBackend::ListScores},
+        {"/highscore/rank/list/me", &SecondBackend::ListScores},
+        {"/events", &SecondBackend::Events},
+        {"/servers", &SecondBackend::Servers},
+    };
+    if (call.Path == "/") return {200, "{}"};
+    // While this lives, all that is written counts for the address, which may write only so much.
+    const Caller caller(call.Address);
+    const bool isLogin = call.Path == "/user/login";
+    if (call.Body.size() > (isLogin ? LongestLogin : LongestBody)) throw Wrong(413, "too long");
+    if (isLogin) return LogIn(call);
+
+    const std::string session = SessionOf(call);
+    const auto user = session.empty()
+                          ? std::vector<Database::Row>()
+                          : _database.Run("SELECT id FROM users WHERE session = ?", {PlayerKeys::Hash(session)});
+    if (user.empty()) throw Wrong(401, "log in first");
+    HttpCall known = call;
+    known.User = NumberIn<int>(user[0][0]);
+    for (const auto& [path, answer] : calls)
+        if (call.Path == path) return (this->*answer)(known);
+    if (call.Path.starts_with("/highscore/metadata/")) return {200, "{}"};  // a game may ask, but scores have none
+    throw Wrong(404, "nothing answers at " + call.Path);
+} catch (const Wrong& wrong) {
+    return {wrong.Status, ToJson(vexa::BackendError{wrong.what()}).Text()};
+} catch (const AllowanceUsedUp&) {
+    return {503, ToJson(vexa::BackendError{"no room to save"}).Text()};
+} catch (const std::exception& failure) {
+    engine::LogError(call.Path + ": " + failure.what());
+    return {500, ToJson(vexa::BackendError{"the server failed"}).Text()};
 }
 
+// A player shows his token of the game server instead of a password.
 HttpReply SecondBackend::LogIn(const HttpCall& call) {
     const auto login = Read<vexa::BackendLogin>(call);
     for (const std::string* text : {&login.UserName, &login.Password, &login.PublicUsername, &login.Version})
@@ -118,7 +165,8 @@ HttpReply SecondBackend::LogIn(const HttpCall& call) {
     const std::string session = PlayerKeys::NewSecret(), country = CountryOf(login.UserName);
     const bool isRanked = !_players.Unranked.Has(login.UserName);
     _database.Transaction([&] {
-        // Players of several servers may meet in one room: their numbers must differ there too.
+        // A new player's number is drawn by chance. Players of several servers may meet in one room on a relay, and
+        // their numbers must differ there, too.
         if (_database.Run("SELECT 1 FROM users WHERE account = ?", {login.UserName}).empty())
             _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, '')",
                           {FirstUser, login.UserName});
@@ -160,7 +208,9 @@ HttpReply SecondBackend::UpdateProfile(const HttpCall& call) {
     const std::int64_t trophies = Believed(sent.VeterancyRating, account);
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
     _players.Unranked.CheckNewcomer(account, trophies, _players.Since(account), Clock::Now());
-    _database.Transaction([&, country = CountryOf(account), isRanked = !_players.Unranked.Has(account)] {
+    const std::string country = CountryOf(account);
+    const bool isRanked = !_players.Unranked.Has(account);
+    _database.Transaction([&] {
         _database.Run(
             "UPDATE users SET name = ?, trophies = ?, avatar = ?, data = ?, country = ?, ranked = ? WHERE id = ?",
             {CleanName(sent.PublicUsername), trophies, avatar, data, country, int{isRanked}, call.User});
@@ -180,10 +230,12 @@ HttpReply SecondBackend::ListScores(const HttpCall& call) {
         const auto found = call.Query.find(name);
         return found == call.Query.end() ? std::string() : found->second;
     };
-    const bool isRanking = call.Path.starts_with("/highscore/rank");  // by trophies: no board has to be named
-    if (!isRanking && text("leaderboard").empty()) throw Wrong(400, "which leaderboard?");
     Scores::Wanted wanted;
-    if (!isRanking) wanted.Board = text("leaderboard");
+    const bool isByTrophies = call.Path.starts_with("/highscore/rank");  // that ranking has no leaderboard
+    if (!isByTrophies) {
+        wanted.Board = text("leaderboard");
+        if (wanted.Board.empty()) throw Wrong(400, "which leaderboard?");
+    }
     wanted.Filter = text("filter");
     wanted.CountryCode = text("country");
     wanted.Start = std::clamp(std::atoi(text("start").c_str()), -1'000'000, 1'000'000);
@@ -203,8 +255,8 @@ HttpReply SecondBackend::Events(const HttpCall&) {
     return {200, ToJson(events).Text()};
 }
 
-// Answers the list of relays. Without a list, answers the relay on this machine. Its empty host means the address at
-// which the game has found the server.
+// Players meet in rooms on a relay. This tells a game where relays are: those in the list of the server's owner, or
+// without a list the one on this machine. The empty host means the address at which the game has found the server.
 HttpReply SecondBackend::Servers(const HttpCall&) {
     if (auto list = engine::Files::Read(_relays)) return {200, *std::move(list)};
     const Json beside = Json::Object({{"Id", 1},
@@ -216,47 +268,6 @@ HttpReply SecondBackend::Servers(const HttpCall&) {
                                       {"IsMatchmakingServer", true},
                                       {"Stats", Json::Object({})}});
     return {200, Json::Array({beside}).Text()};
-}
-
-// Scores have no metadata.
-HttpReply SecondBackend::Metadata(const HttpCall&) { return {200, "{}"}; }
-
-HttpReply SecondBackend::Handle(const HttpCall& call) try {
-    using Answer = HttpReply (SecondBackend::*)(const HttpCall&);
-    static constexpr std::pair<std::string_view, Answer> calls[] = {
-        {"/user/me", &SecondBackend::Profile},
-        {"/user/update", &SecondBackend::UpdateProfile},
-        {"/highscore/post", &SecondBackend::PostScore},
-        {"/highscore/list", &SecondBackend::ListScores},
-        {"/highscore/list/me", &SecondBackend::ListScores},
-        {"/highscore/rank/list", &SecondBackend::ListScores},
-        {"/highscore/rank/list/me", &SecondBackend::ListScores},
-        {"/events", &SecondBackend::Events},
-        {"/servers", &SecondBackend::Servers},
-    };
-    if (call.Path == "/") return {200, "{}"};
-    const Caller caller(call.Address);  // while this lives, what is written counts for the address
-    if (call.Body.size() > (call.Path == "/user/login" ? LongestLogin : LongestBody)) throw Wrong(413, "too long");
-    if (call.Path == "/user/login") return LogIn(call);
-
-    const std::string session = SessionOf(call);
-    const auto user = session.empty()
-                          ? std::vector<Database::Row>()
-                          : _database.Run("SELECT id FROM users WHERE session = ?", {PlayerKeys::Hash(session)});
-    if (user.empty()) throw Wrong(401, "log in first");
-    HttpCall known = call;
-    known.User = NumberIn<int>(user[0][0]);
-    for (const auto& [path, answer] : calls)
-        if (call.Path == path) return (this->*answer)(known);
-    if (call.Path.starts_with("/highscore/metadata/")) return Metadata(known);
-    throw Wrong(404, "nothing answers at " + call.Path);
-} catch (const Wrong& wrong) {
-    return {wrong.Status, ToJson(vexa::BackendError{wrong.what()}).Text()};
-} catch (const AllowanceUsedUp&) {
-    return {503, ToJson(vexa::BackendError{"no room to save"}).Text()};
-} catch (const std::exception& failure) {
-    engine::LogError(call.Path + ": " + failure.what());
-    return {500, ToJson(vexa::BackendError{"the server failed"}).Text()};
 }
 
 }  // namespace server

@@ -23,12 +23,13 @@ public:
 private:
     // A player has a number here, his `user`. `account` is his id at the game server.
 
+    void CorrectTrophies();                                           // lowers what an earlier version took unchecked
     std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);  // the teams' names
-    void CorrectTrophies();  // lowers what an earlier version took over unchecked
-    // The trophies that a player tells, but no more than he can have.
-    std::int64_t Believed(std::int64_t trophies, const std::string& account);
     std::string AccountOf(int user);
     std::string CountryOf(const std::string& account);
+    // The trophies that a player tells, but no more than he can have.
+    std::int64_t Believed(std::int64_t trophies, const std::string& account);
+
     HttpReply LogIn(const HttpCall& call);
     HttpReply Profile(const HttpCall& call);
     HttpReply UpdateProfile(const HttpCall& call);
@@ -36,7 +37,6 @@ private:
     HttpReply ListScores(const HttpCall& call);
     HttpReply Events(const HttpCall& call);
     HttpReply Servers(const HttpCall& call);
-    HttpReply Metadata(const HttpCall& call);
 
     const std::filesystem::path _relays;  // file with the list of relays, where the server's owner has written one
     const int _relayPort;                 // of the relay beside this server
