@@ -3,6 +3,7 @@
 #include <BulletCollision/CollisionShapes/btShapeHull.h>
 
 #include <algorithm>
+#include <array>
 
 #include "engine/base/Require.h"
 #include "engine/physics/PhysicsWorld.h"
@@ -10,38 +11,36 @@
 
 namespace engine {
 
-// The fixed world is also gathered so many metres around the region, so that its faces serve for several steps.
-static constexpr float Margin = 2.5f;
+// A car casts many short rays at the ground in each step. So its patch first gathers the faces near the car, which are
+// triangles, and then tries the rays on these alone.
+//
+// The fixed world is all that no body moves. Its faces are gathered in a wider box, and serve until the car has left
+// that box. The faces of bodies are gathered anew in each step.
+static constexpr float Margin = 2.5f;  // metres by which that box is wider on each side
 
 namespace {
 
-// Keeps the corners of each triangle that it is shown.
-struct FaceVisitor : btTriangleCallback {
-    std::vector<btVector3>& Corners;
-    explicit FaceVisitor(std::vector<btVector3>& corners) : Corners(corners) {}
-    void processTriangle(btVector3* triangle, int, int) override {
-        Corners.insert(Corners.end(), triangle, triangle + 3);
-    }
-};
+// Three for each face, clockwise seen from its front.
+using Corners = std::vector<btVector3>;
 
-// The faces of a convex shape, clockwise seen from outside.
-std::vector<btVector3> MakeFaces(const btConvexShape& shape) {
+Corners FacesOfConvex(const btConvexShape& shape) {
     btShapeHull hull(&shape);
     hull.buildHull(shape.getMargin());
-    std::vector<btVector3> corners;
+    Corners corners;
     for (int i = 0; i + 2 < hull.numIndices(); i += 3) {
         btVector3 a = hull.getVertexPointer()[hull.getIndexPointer()[i]];
         btVector3 b = hull.getVertexPointer()[hull.getIndexPointer()[i + 1]];
         btVector3 c = hull.getVertexPointer()[hull.getIndexPointer()[i + 2]];
-        if ((b - a).cross(c - a).dot(a + b + c) < 0) std::swap(b, c);
+        const bool looksInwards = (b - a).cross(c - a).dot(a + b + c) < 0;
+        if (looksInwards) std::swap(b, c);
         corners.insert(corners.end(), {a, b, c});
     }
     return corners;
 }
 
-std::vector<btVector3> MakeFaces(const btBoxShape& box) {
+Corners FacesOfBox(const btBoxShape& box) {
     const btVector3 h = box.getHalfExtentsWithMargin();
-    std::vector<btVector3> corners;
+    Corners corners;
     for (int axis = 0; axis < 3; ++axis) {
         for (const float side : {-1.0f, 1.0f}) {
             btVector3 center(0, 0, 0), u(0, 0, 0), v(0, 0, 0);
@@ -55,24 +54,32 @@ std::vector<btVector3> MakeFaces(const btBoxShape& box) {
     return corners;
 }
 
-// The corners of the collider's faces about its centre: all faces of a convex shape, and those of a mesh near the box.
-const std::vector<btVector3>& CornersOf(Collider& collider, const btTransform& place, const Bounds& box) {
-    btCollisionShape* shape = PhysicsWorld::ShapeOf(collider);
-    if (shape->isConvex()) {
-        std::vector<btVector3>& known = PhysicsWorld::FacesOf(collider);
-        if (known.empty())
-            known = shape->getShapeType() == BOX_SHAPE_PROXYTYPE ? MakeFaces(static_cast<const btBoxShape&>(*shape))
-                                                                 : MakeFaces(static_cast<const btConvexShape&>(*shape));
-        return known;
-    }
-    static std::vector<btVector3> corners;
-    corners.clear();
+// The faces of a mesh near `box`, good until the next call. `place` is where the mesh stands.
+const Corners& FacesOfMesh(const btConcaveShape& mesh, const btTransform& place, const Bounds& box) {
+    struct Visitor : btTriangleCallback {
+        Corners Seen;
+        void processTriangle(btVector3* triangle, int, int) override {
+            Seen.insert(Seen.end(), triangle, triangle + 3);
+        }
+    };
+    static Visitor visitor;
+    visitor.Seen.clear();
+    const btTransform boxInMesh = place.inverse() * btTransform(btQuaternion::getIdentity(), ToBullet(box.Center()));
     btVector3 min, max;
-    btTransformAabb(ToBullet(box.Size() * 0.5f), 0,
-                    place.inverse() * btTransform(btQuaternion::getIdentity(), ToBullet(box.Center())), min, max);
-    FaceVisitor visitor(corners);
-    static_cast<const btConcaveShape&>(*shape).processAllTriangles(&visitor, min, max);
-    return corners;
+    btTransformAabb(ToBullet(box.Size() * 0.5f), 0, boxInMesh, min, max);
+    mesh.processAllTriangles(&visitor, min, max);
+    return visitor.Seen;
+}
+
+// The collider's faces about its centre; of a mesh, only those near `box`.
+const Corners& CornersOf(Collider& collider, const btTransform& place, const Bounds& box) {
+    const btCollisionShape& shape = *PhysicsWorld::ShapeOf(collider);
+    if (!shape.isConvex()) return FacesOfMesh(static_cast<const btConcaveShape&>(shape), place, box);
+    Corners& known = PhysicsWorld::FacesOf(collider);
+    if (known.empty())
+        known = shape.getShapeType() == BOX_SHAPE_PROXYTYPE ? FacesOfBox(static_cast<const btBoxShape&>(shape))
+                                                            : FacesOfConvex(static_cast<const btConvexShape&>(shape));
+    return known;
 }
 
 // Keeps each object of the fixed world that it is shown, if it is in one of the layers.
@@ -92,9 +99,10 @@ struct FixedVisitor : btBroadphaseAabbCallback {
 
 void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own) {
     const PhysicsWorld& world = PhysicsWorld::Instance();
-    if (_worldVersion != world.FixedVersion || _layers != layers || !_covered.Contains(region))
-        GatherFixed(region, layers);
-    _faces.resize(_fixedFaces);
+    const bool hasChanged = _worldVersion != world.FixedVersion || _layers != layers;
+    if (hasChanged || !_covered.Contains(region)) GatherFixed(region, layers);
+
+    _faces.resize(_fixedFaces);  // without the bodies of the last step
     for (const Body* body : world.Bodies) {
         if (body == own) continue;
         const BodyState& state = PhysicsWorld::StateOf(*body);
@@ -113,25 +121,25 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
     _covered.Max = _covered.Max + Vector3::One * Margin;
     _faces.clear();
     if (const FixedMap* map = world.Map()) {
-        const auto add = [this](const FixedMap::Face& face, const Bounds& box) {
+        const auto addFace = [this](const FixedMap::Face& face, const Bounds& box) {
             _faces.push_back({face.A, face.B, face.C, face.Normal, box, face.Owner});
         };
-        map->Visit(_covered, layers, add, [this](const FixedMap::Solid& solid) { AddFaces(*solid.Owner, _covered); });
-        _fixedFaces = _faces.size();
-        return;
+        const auto addSolid = [this](const FixedMap::Solid& solid) { AddFaces(*solid.Owner, _covered); };
+        map->Visit(_covered, layers, addFace, addSolid);
+    } else {
+        // Just after a change of the fixed world there is no map. Then the physics library looks.
+        static std::vector<const btCollisionObject*> found;
+        found.clear();
+        FixedVisitor visitor(layers, found);
+        world.Broadphase->aabbTest(ToBullet(_covered.Min), ToBullet(_covered.Max), visitor);
+        for (const btCollisionObject* object : found) AddFaces(*PhysicsWorld::ColliderOf(object, 0), _covered);
     }
-    // There may be no map, as just after a change of the fixed world: then the physics library looks.
-    static std::vector<const btCollisionObject*> found;
-    found.clear();
-    FixedVisitor visitor(layers, found);
-    world.Broadphase->aabbTest(ToBullet(_covered.Min), ToBullet(_covered.Max), visitor);
-    for (const btCollisionObject* object : found) AddFaces(*PhysicsWorld::ColliderOf(object, 0), _covered);
     _fixedFaces = _faces.size();
 }
 
 void GroundPatch::AddFaces(Collider& collider, const Bounds& box) {
     const btTransform place = PhysicsWorld::PlaceOf(collider);
-    const std::vector<btVector3>& corners = CornersOf(collider, place, box);
+    const Corners& corners = CornersOf(collider, place, box);
     for (std::size_t i = 0; i + 2 < corners.size(); i += 3) {
         Face face;
         face.A = FromBullet(place * corners[i]);
@@ -178,7 +186,7 @@ Bounds BoxOf(const RayBundle& rays, const Reach& reach) {
     return {middle - half, middle + half};
 }
 
-// A value that grows evenly with the offsets of a ray.
+// A value that differs from ray to ray, and grows evenly with the offsets of the ray.
 struct Linear {
     float AtOrigin, PerRight, PerForward;
 
@@ -190,12 +198,30 @@ struct Linear {
     }
 };
 
+// How far a ray passes inside each edge of a face, times the edge's length; below 0 when it passes outside. `corners`
+// are the face's, seen from the origin of the rays.
+std::array<Linear, 3> InsideEdges(const Vector3 (&corners)[3], const RayBundle& rays) {
+    // Seen along the rays, the face is a flat triangle: x is an offset to the right, y one forward.
+    float x[3], y[3];
+    for (int i = 0; i < 3; ++i) {
+        x[i] = Dot(corners[i], rays.Right);
+        y[i] = Dot(corners[i], rays.Forward);
+    }
+    // The corners run round one way or the other.
+    const float turn = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0 ? -1.0f : 1.0f;
+    const auto insideOf = [&](int from, int to) -> Linear {
+        const float perRight = -(y[to] - y[from]) * turn, perForward = (x[to] - x[from]) * turn;
+        return {-(perRight * x[from] + perForward * y[from]), perRight, perForward};
+    };
+    return {insideOf(0, 1), insideOf(1, 2), insideOf(2, 0)};
+}
+
 }  // namespace
 
 void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
     const std::size_t count = rays.Length.size();
     Require(count <= MostRays && hits.size() == count, "a bundle has no more than 64 rays, and a hit for each");
-    alignas(32) float nearest[MostRays];
+    alignas(32) float nearest[MostRays];  // metres along each ray to the nearest face yet
     alignas(32) int nearestFace[MostRays];
     for (std::size_t i = 0; i < count; ++i) {
         nearest[i] = rays.Length[i];
@@ -206,29 +232,16 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
     FixedMap::EachTouching(BoxOf(rays, reach), _faces.size(), boxAt, [&](std::size_t index) {
         const Face& face = _faces[index];
         const float facing = Dot(rays.Direction, face.Normal);
-        if (facing > -rays.LeastFacing) return;
+        if (facing > -rays.LeastFacing) return;  // seen from behind, or too steep
         const Vector3 corners[] = {face.A - rays.Origin, face.B - rays.Origin, face.C - rays.Origin};
         // Metres along a ray to the plane of the face.
         const Linear distance{Dot(corners[0], face.Normal) / facing, -Dot(rays.Right, face.Normal) / facing,
                               -Dot(rays.Forward, face.Normal) / facing};
-
-        // Seen along the rays, the face is a flat triangle: x is an offset to the right, y one forward.
-        float x[3], y[3];
-        for (int i = 0; i < 3; ++i) {
-            x[i] = Dot(corners[i], rays.Right);
-            y[i] = Dot(corners[i], rays.Forward);
-        }
-        // The corners run round one way or the other.
-        const float turn = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0 ? -1.0f : 1.0f;
-        // How far a ray passes inside each edge, times the edge's length. A ray that passes outside by less than the
-        // rim still hits, so that none slips through between two faces.
+        const auto [first, second, third] = InsideEdges(corners, rays);
+        // A ray that passes outside an edge by less than the rim still hits, so that none slips through between two
+        // faces.
         constexpr float Rim = 1e-5f;
-        const auto insideOf = [&](int from, int to) -> Linear {
-            const float perRight = -(y[to] - y[from]) * turn, perForward = (x[to] - x[from]) * turn;
-            return {-(perRight * x[from] + perForward * y[from]), perRight, perForward};
-        };
-        const Linear first = insideOf(0, 1), second = insideOf(1, 2), third = insideOf(2, 0);
-        // Mostly only the face's box is near the rays, and all of them miss it.
+        // Mostly only the face's box is near the rays, and all of them miss the face.
         if (std::min({first.Most(reach), second.Most(reach), third.Most(reach)}) < -Rim) return;
 
         // No branch in here: so several rays are worked out at once.
