@@ -18,7 +18,11 @@ namespace server {
 
 using asio::ip::tcp;
 
-// An open port, and what is done there.
+// A relay has three ports: for races, for the search for people to race with, and for chats. Each port has a RelayRole,
+// which answers what players say there. A RelayLink is the connection of one player to one port.
+//
+// People at home share an address. So all links from one address are a home (RelayHome), and have bounds together.
+
 struct OpenPort {
     Door Entrance;
     RelayRole& Role;
@@ -28,49 +32,52 @@ struct OpenPort {
     }
 };
 
-// A list of relays with this one alone. The empty host means the address that sends the list.
+// Matched players are sent to a relay out of a list. This list holds only the present relay. Its host is left empty: a
+// game then goes to the address at which it has found the search.
 static engine::Json OnlyThis(int port) {
     return engine::Json::Array({engine::Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", port}})});
 }
 
 struct RelayServer::Inside {
-    // Links of one address. A player has two or three.
-    static constexpr std::size_t UsualHome = 24, LargestHome = 300;
-
     explicit Inside(bool isDevelopers) : Races(isDevelopers) {
         Races.Talks = &Talks;
         Talks.Races = &Races;
-        Talks.Homes = Races.Homes;
+        Talks.Homes = Races.Homes;  // one for all three roles, so a home's links to all ports count together
     }
 
     asio::io_context Context{1};
     asio::steady_timer Watch{Context}, Matching{Context};
     RelayRooms Races;
     RelayChats Talks;
-    std::optional<RelayMatches> Searches;
+    std::optional<RelayMatches> Searches;  // made when the port of the races is known, to which it sends people
     OpenPort RacePort{Door(Context), Races}, TalkPort{Door(Context), Talks};
     std::optional<OpenPort> SearchPort;
     std::vector<std::shared_ptr<RelayLink>> Links;
     std::vector<std::shared_ptr<RelayLink>> Pending;  // links that have something to write
-    std::atomic<int> SecondsAlone = 0;
-    bool IsUp = false;
+    std::atomic<int> SecondsAlone = 0;                // since the last link has closed
+    bool IsUp = false;                                // all three ports are open
     std::thread Thread;
+
+    void MakeSearches(engine::Json relays) { SearchPort.emplace(Door(Context), Searches.emplace(std::move(relays))); }
 
     bool Listen(const std::string& host, int port, engine::Json relays) {
         asio::error_code failure;
         const auto address = asio::ip::make_address(host, failure);
         if (failure || !RacePort.Listen(address, port)) return false;
         const bool isOnlyRelay = relays.Items().empty();
-        if (isOnlyRelay) relays = OnlyThis(RacePort.Entrance.Port());
-        SearchPort.emplace(Door(Context), Searches.emplace(std::move(relays)));
-        if (isOnlyRelay) Searches->Races = &Races;  // shows which players come to their match
-        return SearchPort->Listen(address, port ? port + 1 : 0) && TalkPort.Listen(address, port ? port + 2 : 0);
+        MakeSearches(isOnlyRelay ? OnlyThis(RacePort.Entrance.Port()) : std::move(relays));
+        // The search asks the rooms which of the matched players have come. It can't ask those of other relays.
+        if (isOnlyRelay) Searches->Races = &Races;
+        const int searchPort = port == 0 ? 0 : port + 1, talkPort = port == 0 ? 0 : port + 2;  // 0 is any free one
+        return SearchPort->Listen(address, searchPort) && TalkPort.Listen(address, talkPort);
     }
 
+    // The same with sockets that another process has opened: a game on this machine, for players on this machine.
     bool TakeOver(const std::array<int, 3>& listening) {
         if (!RacePort.Entrance.TakeOver(listening[0])) return false;
-        // Searches->Races stays null: all players on this machine have one address, so there are none to tell apart.
-        SearchPort.emplace(Door(Context), Searches.emplace(OnlyThis(RacePort.Entrance.Port())));
+        // This search needn't ask who has come. It would tell by that which addresses to keep apart, and here all
+        // players have the same one.
+        MakeSearches(OnlyThis(RacePort.Entrance.Port()));
         return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }
 
@@ -88,8 +95,9 @@ struct RelayServer::Inside {
     }
 
     void Admit(tcp::socket socket, RelayRole& role) {
+        constexpr std::size_t MostLinks = 300;  // of one home; a player has two or three
         const RelayHome& home = Races.Homes->All[HomeOf(socket)];
-        if (home.Links.size() >= LargestHome) {
+        if (home.Links.size() >= MostLinks) {
             // A link that is in no room or queue makes place for the new one.
             const auto idle = std::ranges::find(home.Links, false, &RelayLink::IsIn);
             if (idle == home.Links.end()) return;  // the new link isn't taken
@@ -101,11 +109,13 @@ struct RelayServer::Inside {
         Links.back()->Start();
     }
 
-    // Too many files are open: the address with the most links loses a quarter of them.
+    // Called when the system opens no more files for this process, and so no more links. The home with the most links
+    // loses a quarter of them.
     void CloseSomeLinks() {
+        constexpr std::size_t Usual = 24;  // links of one home: it loses none of them
         const auto count = [](const auto& home) { return home.second.Links.size(); };
         const auto largest = std::ranges::max_element(Races.Homes->All, {}, count);
-        if (largest == Races.Homes->All.end() || count(*largest) <= UsualHome) return;
+        if (largest == Races.Homes->All.end() || count(*largest) <= Usual) return;
         std::vector<RelayLink*> links = largest->second.Links;
         // Links in no room or queue go first.
         std::ranges::stable_partition(links, [](const RelayLink* link) { return !link->IsIn; });
@@ -113,7 +123,7 @@ struct RelayServer::Inside {
         for (RelayLink* link : links) link->Close();
     }
 
-    // Packets that arrive together leave together.
+    // What links have to write waits until all packets that have arrived are read. So it leaves together.
     void FlushSoon(RelayLink& link) {
         if (Pending.empty()) asio::post(Context, [this] { FlushAll(); });
         Pending.push_back(link.shared_from_this());
@@ -131,6 +141,8 @@ struct RelayServer::Inside {
         });
     }
 
+    // Once a second: clears away what is left of lost links, and lets rooms and chats decide what waits for time to
+    // pass.
     void WatchLinks() {
         for (const auto& link : Links) link->CloseIfForgotten();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });

@@ -12,11 +12,16 @@ namespace server {
 using engine::Json, engine::JsonStyle;
 using vexa::RecordWords;
 
-static constexpr std::int64_t Day = 86400;
+// A team's chat is a list of items. An item is a message that a member wrote, or an event: somebody came or went. Each
+// item is stored with the second at which it came. No two items of a team share a second, so the second is also the
+// item's id.
+//
+// The server makes up people, so that a new world isn't empty. Their talk is no item: it follows from the clock, and is
+// made anew for each game that asks. Person::Draw gives numbers from 0 to 1 for that, always the same for the same
+// text.
+
+static constexpr std::int64_t Day = 86400;         // seconds
 static constexpr std::int64_t RememberedDays = 3;  // of what made-up members have said
-// Each item has a second of its own: after a lively minute the last one may lie ahead of the clock.
-static constexpr std::int64_t LongestLead = 6 * 3600;
-static constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds after a newcomer has joined
 
 TeamChat::TeamChat(Database& database, const People& people)
     : _database(database), _cards(database), _people(people), _requests(database) {
@@ -38,25 +43,32 @@ vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
             trophies.empty() ? 0 : NumberIn<int>(trophies[0][0]), player, profile[RecordWords::IsVIP].AsBool()};
 }
 
-void TeamChat::Put(const std::string& team, const std::string& player, const Json& item, bool isEvent,
-                   std::int64_t now) {
+void TeamChat::Put(const std::string& team, const std::string& player, Kind kind, const Json& item, std::int64_t now) {
     const auto last = _database.Run("SELECT ifnull(max(time), 0) FROM team_chat WHERE team = ?", {team});
     const std::int64_t time = std::max<std::int64_t>(now, NumberIn<std::int64_t>(last[0][0]) + 1);
+    const int event = static_cast<int>(kind);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
-                  {team, time, int{isEvent}, item.Text(), player, Caller::Home()});
+                  {team, time, event, item.Text(), player, Caller::Home()});
     // Each player has a limit of his own, and beyond MostKept the address with the most items loses its oldest one. So
     // nobody can crowd out the items of others, under one name or under many.
-    const int mostOfPlayer = isEvent ? 2 : MostKept / 2;  // an event is that he came, or that he went
+    const int mostOfPlayer = kind == Kind::Event ? 2 : MostKept / 2;
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
         "(SELECT time FROM team_chat WHERE team = ? AND event = ? AND player = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
-        {team, int{isEvent}, player, team, int{isEvent}, player, mostOfPlayer});
-    const auto all = _database.Run("SELECT count(*) FROM team_chat WHERE team = ? AND event = ?", {team, int{isEvent}});
+        {team, event, player, team, event, player, mostOfPlayer});
+    const auto all = _database.Run("SELECT count(*) FROM team_chat WHERE team = ? AND event = ?", {team, event});
     if (NumberIn<int>(all[0][0]) > MostKept)
         _database.Run(
             "DELETE FROM team_chat WHERE team = ? AND time = (SELECT min(time) FROM team_chat WHERE team = ? AND event "
             "= ? GROUP BY home ORDER BY count(*) DESC LIMIT 1)",
-            {team, team, int{isEvent}});
+            {team, team, event});
+}
+
+bool TeamChat::TakeTurn(const std::string& team, const std::string& player, std::int64_t now) {
+    if (!_haste.Take(player, now)) return false;
+    const std::string& address = Caller::Address();
+    const bool isHost = address.empty();  // he plays on the server's machine, and only his own limit holds
+    return isHost || _hasteOfHome.Take(team + " " + address, now);
 }
 
 bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
@@ -65,16 +77,12 @@ bool TeamChat::Say(const std::string& team, const std::string& player, const std
     if (line.empty()) return false;
     return _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return true;
-        const std::string& address = Caller::Address();
-        const bool isHost = address.empty();  // the player on the server's machine: only his own limit holds
-        const bool isTooFast = !_haste.Take(player, now) || (!isHost && !_hasteOfHome.Take(team + " " + address, now));
-        if (isTooFast) return false;
+        if (!TakeTurn(team, player, now)) return false;
         _requests.Remember(player, id);
         vexa::ChatMessageDTO message;
         message.Sender = SenderOf(player);
         message.Message = line;
-        constexpr bool isEvent = false;
-        Put(team, player, engine::ToJson(message, JsonStyle::Wire), isEvent, now);
+        Put(team, player, Kind::Message, engine::ToJson(message, JsonStyle::Wire), now);
         return true;
     });
 }
@@ -84,35 +92,41 @@ void TeamChat::NoteEvent(const std::string& team, const std::string& player, vex
     vexa::ChatEventDTO item;
     item.Type = event;
     item.Sender = SenderOf(player);
-    constexpr bool isEvent = true;
-    Put(team, player, engine::ToJson(item, JsonStyle::Wire), isEvent, now);
+    Put(team, player, Kind::Event, engine::ToJson(item, JsonStyle::Wire), now);
 }
 
-// A clock that ran far ahead has left items in the future. They are brought back to now, in their order.
+// The server's clock may have run far ahead before somebody set it right. Items of that time lie in the future, and
+// each new one would have to follow them there. So they are brought back to now, in their order.
 void TeamChat::MendDates(std::int64_t now) {
-    for (const auto& chat :
-         _database.Run("SELECT team FROM team_chat GROUP BY team HAVING max(time) > ?", {now + LongestLead})) {
-        std::int64_t next = now;
-        const auto items = _database.Run(
-            "SELECT time, event, item, player, home FROM team_chat WHERE team = ? ORDER BY time DESC", {chat[0]});
-        Forget(chat[0]);
-        for (const auto& item : items) {
-            next = std::min(next, NumberIn<std::int64_t>(item[0]));
+    // A few items may always lie ahead of the clock: after a lively minute, each still has a second of its own.
+    constexpr std::int64_t LongestLead = 6 * 3600;  // seconds
+    const auto chats =
+        _database.Run("SELECT team FROM team_chat GROUP BY team HAVING max(time) > ?", {now + LongestLead});
+    for (const auto& chat : chats) {
+        const std::string& team = chat[0];
+        const auto newestFirst = _database.Run(
+            "SELECT time, event, item, player, home FROM team_chat WHERE team = ? ORDER BY time DESC", {team});
+        Forget(team);
+        std::int64_t latest = now;  // the latest second that is still free
+        for (const auto& item : newestFirst) {
+            const std::int64_t time = std::min(latest, NumberIn<std::int64_t>(item[0]));
             _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
-                          {chat[0], next--, NumberIn<int>(item[1]), item[2], item[3], item[4]});
+                          {team, time, NumberIn<int>(item[1]), item[2], item[3], item[4]});
+            latest = time - 1;
         }
     }
 }
 
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
 
-// One half of the lines, shuffled: nobody repeats what was said just before him. The next `turn` gets the other half,
-// so that no day begins as the last one ended.
+// Made-up people say these lines one after the other: half of all lines, shuffled, so that none comes twice in a row.
+// The next `turn` gets the other half, so that no day begins as the last one ended. `about` is the text for
+// Person::Draw.
 static std::vector<const std::string*> Shuffled(const std::vector<std::string>& lines, std::int64_t turn,
-                                                const Person& by, const std::string& about) {
+                                                const Person& founder, const std::string& about) {
     std::vector<std::pair<double, const std::string*>> drawn;
     for (std::size_t i = static_cast<std::size_t>(turn % 2); i < lines.size(); i += 2)
-        drawn.emplace_back(by.Draw(about + std::to_string(i)), &lines[i]);
+        drawn.emplace_back(founder.Draw(about + std::to_string(i)), &lines[i]);
     std::ranges::sort(drawn);
     std::vector<const std::string*> shuffled;
     for (const auto& [place, line] : drawn) shuffled.push_back(line);
@@ -140,31 +154,35 @@ static void AddLines(vexa::TeamChatDTO& chat, Speakers speakers, const std::vect
 void TeamChat::AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const {
     constexpr double Talkative = 0.25;  // the part of all days on which the keenest member says something
     const Person& founder = *team.Members.front();
-    for (std::int64_t day = std::max(from, now - RememberedDays * Day) / Day; day <= now / Day; ++day) {
+    const std::int64_t firstDay = std::max(from, now - RememberedDays * Day) / Day;
+    for (std::int64_t day = firstDay; day <= now / Day; ++day) {
         const std::string today = "talk" + std::to_string(day);
         Speakers speakers;
-        for (const Person* person : team.Members)
-            if (person->Draw(today) <= Talkative * person->Zeal)
-                speakers.emplace_back(day * Day + static_cast<std::int64_t>(person->Draw("when" + today) * Day),
-                                      person);
+        for (const Person* person : team.Members) {
+            if (person->Draw(today) > Talkative * person->Zeal) continue;  // he says nothing on this day
+            const auto sinceMidnight = static_cast<std::int64_t>(person->Draw("when" + today) * Day);
+            speakers.emplace_back(day * Day + sinceMidnight, person);
+        }
         AddLines(chat, std::move(speakers), Shuffled(_talk, day, founder, today), from, now);
     }
 }
 
 void TeamChat::AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from,
                            std::int64_t now) const {
+    constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds after a newcomer has joined
     const Person& founder = *team.Members.front();
     const std::int64_t since = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
     // "T":3 in an event is ChatEventType::JOIN.
-    for (const auto& row :
-         _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
-                       {team.Id, since})) {
+    const auto newcomers =
+        _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
+                      {team.Id, since});
+    for (const auto& row : newcomers) {
         const std::int64_t came = NumberIn<std::int64_t>(row[0]);
         const std::string about = "hello" + row[0];
         Speakers speakers;
         for (const Person* person : team.Members) {
             const double chance = 0.12 + 0.1 * person->Zeal;
-            if (person->Draw(about) > chance) continue;
+            if (person->Draw(about) > chance) continue;  // he doesn't greet this one
             const auto pause =
                 static_cast<std::int64_t>(person->Draw("when" + about) * (SlowestWelcome - WelcomeAfter));
             speakers.emplace_back(came + WelcomeAfter + pause, person);
@@ -175,8 +193,9 @@ void TeamChat::AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std
 
 vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, std::int64_t now) {
     vexa::TeamChatDTO chat;
-    for (const auto& row : _database.Run(
-             "SELECT time, event, item FROM team_chat WHERE team = ? AND time > ? ORDER BY time", {team, time})) {
+    const auto rows = _database.Run("SELECT time, event, item FROM team_chat WHERE team = ? AND time > ? ORDER BY time",
+                                    {team, time});
+    for (const auto& row : rows) {
         const Json stored = engine::ParseJson(row[2]).Value;
         const auto take = [&](auto& items, auto item) {
             engine::FromJson(stored, item);

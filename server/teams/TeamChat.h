@@ -35,9 +35,12 @@ public:
     void MendDates(std::int64_t now);
 
 private:
+    enum class Kind { Message = 0, Event = 1 };  // the column "event" holds these numbers
+
     vexa::ChatSenderDTO SenderOf(const std::string& player);
-    void Put(const std::string& team, const std::string& player, const engine::Json& item, bool isEvent,
-             std::int64_t now);
+    void Put(const std::string& team, const std::string& player, Kind kind, const engine::Json& item, std::int64_t now);
+    // Counts a message of the player. False, and nothing is said, when there were too many of late.
+    bool TakeTurn(const std::string& team, const std::string& player, std::int64_t now);
     // Made-up members talk a little every day, and greet newcomers. What they say follows from the clock, so nothing of
     // it is stored.
     void AddTalk(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std::int64_t from, std::int64_t now) const;

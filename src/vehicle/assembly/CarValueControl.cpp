@@ -20,6 +20,9 @@
 
 namespace vexa {
 
+// CarValues are the numbers of a car's model. PartsHandler makes factors of what the player has built into it: the
+// better his parts, the larger the factors. An opponent has some factors of his own, whose names begin with "Ai".
+
 static RegisterComponent<CarValueControl> registered("CarValueControl");
 
 void CarValueControl::SetMass(Body& body, float mass) {
@@ -68,28 +71,21 @@ SuspensionHandling& CarValueControl::GetSuspensionHandling() {
 
 void CarValueControl::AssembleCar(const CarValues& values) {
     Drv_CarControllerV3& car = *inspCarController;
-    const bool player = IsPlayer();
     const float handling = PartsHandler.GetHandlingValue();
-
-    car.Grip.FrictionCurves.clear();
-    for (const FrictionValues& friction : values.Frictions) car.Grip.FrictionCurves.emplace_back(friction);
-    car.Grip.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
-    car.Steering.CarDriving = DrivingStyle;
     if (auto* out = Owner().Get<CarOutEffect>()) out->MyStart();
     if (car.IsLocal) ChooseCamera();
 
+    SetGrip(values, handling);
+    car.Steering.CarDriving = DrivingStyle;
+    car.Steering.TurningSpeed = values.TurningSpeed;
     SetCarWheels(values);
-    SetMass(car.rigid(), player ? values.CarMass : values.CarMass * AiCarMass);
+    SetMass(car.rigid(), IsPlayer() ? values.CarMass : values.CarMass * AiCarMass);
     // The sizes come first: SetSuspensions spreads the wheels' rays by them.
     SetWheelSizes(values, handling);
-    GetSuspensionHandling().SetSuspensions(values, handling, !player, AiFriction);
-
+    GetSuspensionHandling().SetSuspensions(values, handling, !IsPlayer(), AiFriction);
     SetEngine(values);
-    car.Grip.downForce = values.DownForce * handling;
     for (Drv_WheelCollider* wheel : car.allWheelColliders) wheel->MyStart();
-    car.Engine.WheelPowers = values.WheelPowers;
     car.SetWheelTypeChoise(values.WheelType);
-    car.Steering.TurningSpeed = values.TurningSpeed;
     SetBoost(values);
     if (car.EngineSoundController) car.EngineSoundController->UseEngineOf(values.Class, car.Engine.maxspeed);
 
@@ -98,26 +94,34 @@ void CarValueControl::AssembleCar(const CarValues& values) {
     if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart(DriversAvatar);
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
-    SetChassisEffects(values);
-    car.Grip.BumpyEffect = values.BumpyEffect;
-    car.Grip.OffRoadSlowDownForce = values.OffRoadSlowDown;
-    car.Engine.HillBoostCurve = values.HillBoostCurve;
+    SetGroundEffects(values);
     car.rigid().SetLocks(HeldOnTheGrid);
     car.StartEngine();
 }
 
-// The torque's curve ends at the car's top speed.
+void CarValueControl::SetGrip(const CarValues& values, float handling) {
+    CarGrip& grip = inspCarController->Grip;
+    grip.FrictionCurves.clear();
+    for (const FrictionValues& friction : values.Frictions) grip.FrictionCurves.emplace_back(friction);
+    grip.ForwardFrictionPreset = FrictionPreset(values.ForwardFriction);
+    grip.downForce = values.DownForce * handling;
+    grip.BumpyEffect = values.BumpyEffect;
+    grip.OffRoadSlowDownForce = values.OffRoadSlowDown;
+}
+
 void CarValueControl::SetEngine(const CarValues& values) {
     CarEngine& engine = inspCarController->Engine;
+    engine.engineTorque = values.EngineTorgue * (IsPlayer() ? 1 : AiMotorTorgue);
     engine.engineTorqueCurve = TuningCalculator::GetSpeedCurve(values.NewSpeedCurve, PartsHandler.GetSpeedValue(),
                                                                PartsHandler.GetAccelerationValue());
+    engine.WheelPowers = values.WheelPowers;
+    engine.HillBoostCurve = values.HillBoostCurve;
+    // The curve goes by the speed: the `Time` of a key is in km/h. Its last key stands at the top speed. At the key
+    // before that one, the effects of the top speed begin.
     const std::vector<Curve::Key>& keys = engine.engineTorqueCurve.Keys;
-    if (!keys.empty()) {
-        engine.maxspeed = keys.back().Time;
-        // The key before the last; a curve of one key has only the top speed.
-        engine.LowerMaxSpeed = keys[keys.size() > 1 ? keys.size() - 2 : 0].Time;
-    }
-    engine.engineTorque = values.EngineTorgue * (IsPlayer() ? 1 : AiMotorTorgue);
+    if (keys.empty()) return;
+    engine.maxspeed = keys.back().Time;
+    engine.LowerMaxSpeed = keys.size() > 1 ? keys[keys.size() - 2].Time : engine.maxspeed;
 }
 
 void CarValueControl::ChooseCamera() {
@@ -146,7 +150,7 @@ void CarValueControl::SetCarWheels(const CarValues& values) {
                             &car.RearRightWheelTransform};
     for (WheelController* wheel : GetSuspensionHandling().WheelColliderScripts) {
         Ref<Object>& visual = *shown[static_cast<std::size_t>(wheel->wheelPlace)];
-        if (visual) _previousCarParts.push_back(visual);
+        if (visual) _previousCarParts.push_back(visual);  // destroyed once the new car is whole
         Object& made = CarModels::MakeWheel(values, wheel->wheelPlace, *inspWheelsParent);
         made.SetLocalPosition(CarModels::WheelPosition(values, wheel->wheelPlace));
         visual = &made;
@@ -180,7 +184,7 @@ void CarValueControl::SetBoost(const CarValues& values) {
     const BoostFill& fill = BoostFill::Of(values.Class);
     car.Boost.SetNoSType(fill.Type);
     car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer * fill.Speed;
-    car.Boost.SetNosChuckSize(CarBoost::EvenShare);  // of the new MaxNos
+    car.Boost.SetNosChuckSize(CarBoost::EvenShare);  // each use of the boost takes an even share of MaxNos
 }
 
 void CarValueControl::MakeChassis(const CarValues& values, bool isPreview) {
@@ -198,9 +202,11 @@ void CarValueControl::MakeChassis(const CarValues& values, bool isPreview) {
     }
 }
 
-void CarValueControl::SetChassisEffects(const CarValues& values) {
+// The object CarShadow goes with the car over the ground. It shows the shadow, and the dust that the wheels raise.
+void CarValueControl::SetGroundEffects(const CarValues& values) {
     if (CarShadow) CarShadow->Destroy();
-    CarShadow = Application::IsHeadless() || CarShadowPrefab.empty() ? nullptr : Instantiate(CarShadowPrefab);
+    const bool hasShadow = !Application::IsHeadless() && !CarShadowPrefab.empty();
+    CarShadow = hasShadow ? Instantiate(CarShadowPrefab) : nullptr;
     if (CarShadow) {
         // As large as the body, which reaches beyond the middles of the wheels.
         const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
@@ -210,6 +216,7 @@ void CarValueControl::SetChassisEffects(const CarValues& values) {
     }
     Object& dustParent = CarShadow ? *CarShadow : Owner();
     for (Drv_WheelCollider* wheel : inspCarController->allWheelColliders) wheel->Effects.SetParticleEffects(dustParent);
+    // Neither the smoke of the tyres nor the dust hides the car.
     KeepClearOfCar(values, *InstantiatedCarChassis, {inspWheelsParent, CarShadow});
 }
 

@@ -70,12 +70,13 @@ private:
     void AssembleCar(const CarValues& values);
     void ChooseCamera();
     void SetCamera(const std::string& rig);
+    void SetGrip(const CarValues& values, float handling);
     void SetEngine(const CarValues& values);
     void SetBoost(const CarValues& values);
-    void SetChassisEffects(const CarValues& values);
+    void SetGroundEffects(const CarValues& values);
 
     SuspensionHandling _suspensionHandling;
-    std::vector<Ref<Object>> _previousCarParts;
+    std::vector<Ref<Object>> _previousCarParts;  // wheels and body, until DestroyPreviousCar
 };
 
 }  // namespace vexa
