@@ -22,7 +22,8 @@
 
 namespace server {
 
-// One SQLite file. What a transaction wrote is safe on disk when it returns, whatever is killed after that.
+// One SQLite file, for all threads of the server. Statements that change rows are run in a transaction: they happen
+// together or not at all. What a transaction wrote is safe on disk when it returns, whatever is killed after that.
 class Database {
 public:
     using Value = SqlConnection::Value;
@@ -32,12 +33,12 @@ public:
     explicit Database(const std::filesystem::path& file);
     Database(const Database&) = delete;
 
-    // Runs one statement. A statement that changes rows belongs into a transaction. One that reads outside of a
-    // transaction sees what is on disk, and waits for no writer.
+    // Runs one statement, and returns the rows of its answer. Each `?` in it stands for one of the `values`. Outside of
+    // a transaction, a SELECT reads what is on disk, and waits for no writer.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // The statements of `work` happen together or not at all: an exception takes them back. Returns when they are on
-    // disk, and throws when they can't get there. No other transaction may begin in `work`.
+    // Runs `work` as one transaction, and returns what it returns. An exception in it takes back all that it wrote.
+    // Throws when that can't be written to the disk. No other transaction may begin in `work`.
     template <class Work>
     auto Transaction(Work work) {
         if constexpr (std::is_void_v<decltype(work())>) {
@@ -53,54 +54,57 @@ public:
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
-    // Copies the file as it is on disk now. `mending` saves what an earlier copy there still has and the file has lost.
+    // Copies the file as it is on disk now, in place of an earlier copy. The file may have been damaged since that one
+    // was made. `mending` tells how to find what it has lost, and takes that over from the earlier copy.
     void CopyTo(const std::filesystem::path& copy, const DatabaseFile::Mending& mending = {}) const {
         DatabaseFile::Copy(_file, copy, mending);
     }
 
 private:
-    // A connection for reading. Each address uses one at a time: an address that asks for long lists without end holds
-    // up no other.
+    // A connection for reading. There are several, so that many can read at a time. But all that one address asks for
+    // goes through the same reader: an address that asks for long lists without end holds up no other.
     struct Reader : SqlConnection {
-        std::string Address;  // for which it reads; an address that finds no free reader shares another's
+        std::string Address;  // for which it reads; when all readers are taken, other addresses share them
         int Users = 0;        // threads that read with it, or wait for it
     };
-    std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
     Reader& TakeReader(const std::string& address);
+    std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
 
-    // Transactions that come while another one is written go to disk together: one wait for the disk serves all.
+    // To bring anything to the disk takes long. So transactions that come meanwhile are written together, as a batch.
     struct Batch {
-        enum class Stage { Open, OnDisk, Lost };
+        enum class Stage { Open, OnDisk, Lost };  // Open: it takes further transactions
         Stage Reached = Stage::Open;
         std::string Reason;  // why the batch was lost
         int Size = 0;        // transactions
         std::chrono::steady_clock::time_point Begun = std::chrono::steady_clock::now();
     };
+    // Runs a transaction as a part of the open batch, and returns when the batch is on disk.
     void Write(const std::function<void()>& work);
-    // Does the work as a part of the batch. An exception takes back only that part.
+    // Runs its statements. An exception takes back this part of the batch, and no other.
     void Do(const std::function<void()>& work, Batch& batch);
     void TakeBackPart(Batch& batch);
     void Commit(Batch& batch);
     // Ends the batch. Its transactions return then, or throw when it is lost.
     void Close(Batch& batch, Batch::Stage reached, const std::string& reason = "");
     bool IsInTransaction() const;
-    std::int64_t BytesInUse();  // by all tables, in the file
-    // Brings what stands in SQLite's log, a file beside the database, into the database. `mode` is one of SQLite's
-    // checkpoint modes.
+    std::int64_t BytesInUse();  // bytes that the tables take in the file
+    // SQLite first writes into a log, a file beside the database. This brings what stands there into the database.
+    // `mode` is one of SQLite's checkpoint modes.
     void EmptyLog(int mode);
 
+    std::filesystem::path _file;
     SqlConnection _writer;
     std::array<Reader, 4> _readers;
-    std::mutex _choosing;           // held while a thread chooses its reader
-    std::atomic<int> _coming = 0;   // transactions that wait for their turn
-    std::shared_ptr<Batch> _batch;  // takes the next transaction; null until one comes
-    std::condition_variable_any _closed;
-    std::filesystem::path _file;
-    Allowance _allowance;  // how much each address may still add
+    std::mutex _choosing;                 // held while a thread chooses its reader
+    std::atomic<int> _coming = 0;         // transactions that wait for their turn
+    std::shared_ptr<Batch> _batch;        // takes the next transaction; null until one comes
+    std::condition_variable_any _closed;  // wakes the threads whose batch has ended
+    // Bounds how many bytes each address of a player may add to the file, so that nobody fills the disk.
+    Allowance _allowance;
 };
 
-// The number in a column. A text that is no number counts as 0, and a number that is too large as the largest: a single
-// wrong row must not end an answer for everybody.
+// Run returns all columns as texts: this is the number in such a text. One that is no number counts as 0, and a number
+// that is too large as the largest, since a single wrong row must not end an answer for everybody.
 template <class T>
 T NumberIn(const std::string& text) {
     T number{};

@@ -51,19 +51,13 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
     if (_alive.capacity() == 0) _alive.reserve(static_cast<std::size_t>(std::max(Settings.MaximumCount, 0)));
     const int room = Settings.MaximumCount - static_cast<int>(_alive.size());
     const Quaternion rotation = Owner().Rotation();
+    // A jet that is about to end grows weaker: its particles fly slower and live shorter.
     const bool ebbs = !Settings.Loops && Settings.Ebb > 0;
     const float force = ebbs ? Clamp01((Settings.Duration - _played) / Settings.Ebb) : 1;
-    const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
     for (int i = 0; i < std::min(count, room); ++i) {
-        // Spreads the directions evenly over a cap of the ball.
-        const float along = _random.Range(lowest, 1.0f), turn = _random.Range(0.0f, 2 * Pi);
-        const float aside = std::sqrt(std::max(0.0f, 1 - along * along));
-        const Vector3 direction{aside * std::cos(turn), aside * std::sin(turn), along};
-        Vector3 offset{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
-        // Nothing starts in the Gap, which is in the middle of the width.
-        offset.X = std::copysign(Lerp(Settings.Gap, 1.0f, std::abs(offset.X)), offset.X);
+        const Vector3 direction = PickDirection(), start = PickStart();
         Particle particle;
-        particle.Position = position + rotation * (offset * Settings.Reach) * Settings.Radius;
+        particle.Position = position + rotation * start * Settings.Radius;
         particle.Velocity = rotation * direction * Pick(Settings.Speed) * force + velocity * Settings.InheritsVelocity;
         particle.Size = Pick(Settings.Size);
         particle.Life = std::max(Pick(Settings.Life) * force, 0.01f);
@@ -72,6 +66,23 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
         if (!Settings.Tints.empty()) particle.Tint = _random.Pick(Settings.Tints);
         _alive.push_back(particle);
     }
+}
+
+// A direction that differs from the z axis by no more than Spread. All of them are equally likely: on a ball, slices of
+// the same height have the same surface.
+Vector3 Particles::PickDirection() {
+    const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
+    const float height = _random.Range(lowest, 1.0f), turn = _random.Range(0.0f, 2 * Pi);
+    const float aside = std::sqrt(std::max(0.0f, 1 - height * height));
+    return {aside * std::cos(turn), aside * std::sin(turn), height};
+}
+
+// A place in the block in which particles start, along the emitter's axes and in shares of Radius.
+Vector3 Particles::PickStart() {
+    Vector3 place{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
+    // The middle of the block may stay empty. Gap is the share of its width at which the particles begin on each side.
+    place.X = std::copysign(Lerp(Settings.Gap, 1.0f, std::abs(place.X)), place.X);
+    return place * Settings.Reach;
 }
 
 void Particles::OnLateFrame() {
@@ -88,24 +99,26 @@ void Particles::OnLateFrame() {
     _lastPosition = position;
 }
 
+// Moves and turns all particles as the emitter has moved and turned since the last frame.
 void Particles::Carry(Vector3 position, Quaternion rotation) {
     const Quaternion turn = rotation * _lastRotation.Inverse();
     for (Particle& particle : _alive) {
         particle.Position = position + turn * (particle.Position - _lastPosition);
         particle.Velocity = turn * particle.Velocity;
     }
-    _lastPosition = position;  // new particles are carried, too: EmitAlong must give them no speed of the emitter's
+    _lastPosition = position;  // so for EmitAlong the emitter stands still, and new particles get no speed from it
     _lastRotation = rotation;
 }
 
-// A fast car leaves an even trail, not one cloud for each frame.
+// Emits all along the way that the emitter has gone in this frame. So a fast car leaves an even trail, not one cloud
+// for each frame.
 void Particles::EmitAlong(Vector3 position, float seconds) {
     _due += Settings.Rate * seconds;
     const int count = static_cast<int>(_due);
-    _due -= static_cast<float>(count);
+    _due -= static_cast<float>(count);  // the rest waits for the next frame
     const Vector3 velocity = (position - _lastPosition) / seconds;
     for (int i = 0; i < count; ++i) {
-        const float share = (static_cast<float>(i) + _random.Value()) / static_cast<float>(count);
+        const float share = (static_cast<float>(i) + _random.Value()) / static_cast<float>(count);  // of way and time
         const std::size_t before = _alive.size();
         Emit(1, Lerp(_lastPosition, position, share), velocity);
         // A particle that was made earlier in the frame has flown since then. So one that shares the emitter's speed
@@ -135,15 +148,15 @@ void Particles::Advance(float seconds) {
     }
 }
 
-// Both places are measured from the middle of the object that puffs mustn't hide.
+// The object that puffs mustn't hide is taken for a ball of radius 1 around the origin. `eye` and `puff` are places
+// beside it. The nearer the line of sight passes the ball's middle, the thinner is the puff.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
-    constexpr float Thinnest = 0.02f;  // the least share that is left
-    // A puff is thinnest where the line of sight passes the object's middle nearer than Covers, and whole from Clears
-    // on.
-    constexpr float Covers = 1.3f, Clears = 1.7f;  // metres
+    constexpr float Thinnest = 0.02f;  // the least share that is left of a puff
+    // Distances from the middle: up to the first a puff is thinnest, and from the second on it is whole.
+    constexpr float Covers = 1.3f, Clears = 1.7f;
     const Vector3 sight = puff - eye;
-    const float gap = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);  // from the middle to that line
-    return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (gap - Covers) / (Clears - Covers)));
+    const float distance = Length(Cross(eye, sight)) / std::max(Length(sight), 0.001f);
+    return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (distance - Covers) / (Clears - Covers)));
 }
 
 Color Particles::ColorAt(float life) const {

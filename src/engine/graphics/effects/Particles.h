@@ -114,7 +114,8 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // How much is left of a puff that lies before `Spares`; both places are in that object's own axes.
+    // How much is left of a puff that lies before `Spares`. Both places are in that object's own axes, and so its scale
+    // is 1 there.
     static float ShareBefore(Vector3 eye, Vector3 puff);
     // The colour of a particle after that share of its life.
     Color ColorAt(float life) const;
@@ -127,6 +128,8 @@ public:
 
 private:
     void Emit(int count, Vector3 position, Vector3 velocity);
+    Vector3 PickDirection();
+    Vector3 PickStart();
     void EmitAlong(Vector3 position, float seconds);
     void Advance(float seconds);
     void Carry(Vector3 position, Quaternion rotation);

@@ -5,17 +5,18 @@
 
 namespace vexa {
 
-// How fast the engine turns in the lower and in the higher loop; 1 is the speed of the middle loop.
-static constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
-static constexpr float RevsPerSecond = 0.5f;  // how much pitch hills, bends and boost can add or take in a second
-static constexpr float GearSlack = 0.024f;  // share of a gear's lowest speed that a car may lose before it changes down
-static constexpr float ClutchSpeed = 2.5f;  // pitch a second at which the engine adapts to a new gear
+// An engine is heard as a loop of recorded sound. The faster the engine turns, the higher is the loop's pitch; at 1 it
+// sounds as it was recorded.
+//
+// The curve GearBox tells the pitch for each speed of the car, which it counts in hundreds of km/h. Within a gear the
+// pitch rises with the speed. Where the next gear begins, it drops.
 
 static RegisterComponent<EngineSoundController> registered("EngineSoundController");
 
 void EngineSoundController::UpdateEnginePitch() {
     if (!carControllerV3 || !engine) return;
-    _pace = SmoothDamp(_pace, carControllerV3->speed() / 100, _paceChange, 0.5f, Time::Delta());  // hundreds of km/h
+    const float hundredsOfKmh = carControllerV3->speed() / 100;
+    _pace = SmoothDamp(_pace, hundredsOfKmh, _paceChange, 0.5f, Time::Delta());
     FeelRoad();
     ChooseGear(_pace + bonusRPM);
     engine->Pitch = (GearBox.At(_gearedPace) + _clutch + _revs + 0.1f) * bonusPitch;
@@ -23,40 +24,9 @@ void EngineSoundController::UpdateEnginePitch() {
     ShareLoops();
 }
 
-// A gear begins at a speed where the curve drops. A car that gets slower changes down only a little below that speed:
-// otherwise it would change gear again and again while its speed wavers.
-void EngineSoundController::ChooseGear(float pace) {
-    const float before = _gearedPace;
-    _gearedPace = pace;
-    bool isHigher = false, isLower = false;
-    for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
-        const Curve::Key &end = GearBox.Keys[i - 1], &start = GearBox.Keys[i];
-        const bool isNewGear = end.Time >= start.Time && end.Value > start.Value;
-        if (!isNewGear) continue;
-        const bool wasIn = before >= start.Time;
-        if (wasIn && pace > start.Time * (1 - GearSlack)) _gearedPace = std::max(pace, start.Time);
-        isHigher |= !wasIn && _gearedPace >= start.Time;
-        isLower |= wasIn && _gearedPace < start.Time;
-    }
-    _clutch = MoveTowards(_clutch, 0, Time::Delta() * ClutchSpeed);
-    // The engine needs a moment to reach the speed of the new gear. After a change up it doesn't push in that moment.
-    if (isHigher || isLower) _clutch += GearBox.At(before) - GearBox.At(_gearedPace);
-    if (isHigher) _load = 0;
-}
-
-void EngineSoundController::DieAway() {
-    static constexpr float Lasts = 7;  // seconds, about as long as a car rolls out
-    if (carControllerV3->canControl()) {
-        _wasDriven = true;
-        _remains = 1;
-    } else if (_wasDriven) {
-        _remains = MoveTowards(_remains, 0, Time::Delta() / Lasts);
-        if (_remains <= 0) engine->Stop();
-    }
-}
-
 // With the gas always open, it is the road that makes an engine sing or labour.
 void EngineSoundController::FeelRoad() {
+    constexpr float RevsPerSecond = 0.5f;  // the most by which `_revs` changes in a second
     Drv_CarControllerV3& car = *carControllerV3;
     float revs = 0, load = 0;
     if (car.canControl()) {
@@ -77,13 +47,57 @@ void EngineSoundController::FeelRoad() {
     _load = MoveTowards(_load, load, Time::Delta() * 5);
 }
 
+// True when a gear begins at that key of the curve: the key before it stands at the same speed, with a higher pitch.
+static bool BeginsGear(const Curve& gearBox, std::size_t key) {
+    const Curve::Key &before = gearBox.Keys[key - 1], &here = gearBox.Keys[key];
+    return before.Time >= here.Time && before.Value > here.Value;
+}
+
+// A car that gets slower changes down only a little below the speed at which its gear begins. Otherwise it would change
+// gear again and again while its speed wavers.
+void EngineSoundController::ChooseGear(float pace) {
+    constexpr float Slack = 0.024f;      // the share of that speed which the car may lose first
+    constexpr float ClutchSpeed = 2.5f;  // pitch a second at which the engine adapts to a new gear
+    const float paceBefore = _gearedPace;
+    _gearedPace = pace;
+    bool changesUp = false, changesDown = false;
+    for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
+        if (!BeginsGear(GearBox, i)) continue;
+        const float begin = GearBox.Keys[i].Time;
+        const bool wasAbove = paceBefore >= begin;
+        if (wasAbove && pace > begin * (1 - Slack)) _gearedPace = std::max(pace, begin);  // it stays in its gear
+        const bool isAbove = _gearedPace >= begin;
+        changesUp |= isAbove && !wasAbove;
+        changesDown |= wasAbove && !isAbove;
+    }
+    _clutch = MoveTowards(_clutch, 0, Time::Delta() * ClutchSpeed);
+    // The engine needs a moment to reach the speed of the new gear. After a change up it doesn't push in that moment.
+    if (changesUp || changesDown) _clutch += GearBox.At(paceBefore) - GearBox.At(_gearedPace);
+    if (changesUp) _load = 0;
+}
+
+// After the finish the engine gets quieter, and then it stops.
+void EngineSoundController::DieAway() {
+    static constexpr float Lasts = 7;  // seconds, about as long as a car rolls out
+    if (carControllerV3->canControl()) {
+        _wasDriven = true;
+        _remains = 1;
+    } else if (_wasDriven) {
+        _remains = MoveTowards(_remains, 0, Time::Delta() / Lasts);
+        if (_remains <= 0) engine->Stop();
+    }
+}
+
 // Engines that start together on the grid would sound as one: each begins elsewhere in its loop.
 static void StartApart(AudioSource& loop) {
     const Vector3 place = loop.Owner().Position();
     loop.SetPlayTime(std::fmod(std::fabs(place.X) * 0.37f + std::fabs(place.Z) * 0.13f, 1.7f));
 }
 
+// A loop that is played much faster or slower than it was recorded sounds wrong. So there are three: of a slow, a
+// middle and a fast engine. The two that are nearest to the pitch share the loudness.
 void EngineSoundController::ShareLoops() {
+    constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;  // of the slow and the fast engine; that of the middle one is 1
     if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);
     _wasPlaying = engine->IsPlaying();
     const float pitch = engine->Pitch;
@@ -108,7 +122,7 @@ void EngineSoundController::ShareLoops() {
 void EngineSoundController::UseEngineOf(CarClass carClass, float topSpeed) {
     const std::string className(CarClassNames[static_cast<std::size_t>(carClass)]);
     GearBox = GearBoxes[className];
-    // From shares of the top speed to hundreds of km/h.
+    // GearBoxes count speeds in shares of the top speed, and GearBox in hundreds of km/h.
     for (Curve::Key& key : GearBox.Keys) key.Time *= topSpeed / 100;
     const std::string name = "CAR_engine_" + className;
     const std::pair<AudioSource*, const char*> loops[] = {{engine, "_mid"}, {engineLow, "_low"}, {engineHigh, "_high"}};

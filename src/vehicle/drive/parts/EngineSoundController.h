@@ -57,8 +57,8 @@ public:
     }
 
 private:
-    void ChooseGear(float pace);
     void FeelRoad();
+    void ChooseGear(float pace);
     void DieAway();
     void ShareLoops();
 
