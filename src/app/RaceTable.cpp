@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <numeric>
+#include <optional>
 
 #include "app/Boot.h"
 #include "app/FirstCup.h"
@@ -14,14 +15,17 @@
 
 namespace vexa {
 
-static constexpr int Cups = 20;      // first cups of each driver
-static constexpr int RacesEach = 3;  // races of each driver on a track
-static constexpr int Careers = 3;    // careers of each driver
+// Races are driven here without a picture, by simulated drivers of known skill: a beginner, a booster, who is a
+// beginner that boosts, and an expert. "nobody" touches no key. A seed is a number from which all chance of a race
+// follows, so each driver drives the same race with several seeds.
+
+// How many seeds each driver gets, unless the arguments say it.
+static constexpr int Cups = 20, Careers = 3, RacesOnTrack = 3;
 static constexpr const char* FirstCupName = "first-cup";
 static constexpr const char* CareerName = "career";
-static constexpr const char* Drivers[] = {"beginner", "booster", "expert", "nobody"};
+static constexpr const char* Nobody = "nobody";
 
-// The results go track by track, driver by driver and seed by seed.
+// Drives a race on each track. The results go track by track, driver by driver and seed by seed.
 static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks,
                                           const std::vector<std::string>& drivers, int seeds) {
     std::vector<std::function<std::string()>> trials;
@@ -39,12 +43,13 @@ static std::vector<TrialResult> RunTrials(const std::vector<std::string>& tracks
 }
 
 double RaceTable::HandsOffBehind() {
-    const std::vector<TrialResult> results = RunTrials(ShippedTracks(), {"nobody"}, 1);
+    const std::vector<TrialResult> results = RunTrials(ShippedTracks(), {Nobody}, 1);
     double behind = 0;
     for (const TrialResult& result : results) behind += static_cast<double>(result.Behind);
     return 100 * behind / static_cast<double>(results.size());
 }
 
+// The last column has a number like 312:2 for each cup: the places in its races, and the place in the cup.
 static void PrintFirstCups(int seeds) {
     std::printf("%-10s %10s %10s   %s\n", "first cup", "mean place", "in the cup", "places: and in the cup");
     for (const char* driver : {"beginner", "booster", "expert"}) {
@@ -54,7 +59,7 @@ static void PrintFirstCups(int seeds) {
             std::fputs(" ", stdout);
             for (const int place : cup.Places) std::printf("%d", place);
             if (cup.Places.empty())
-                std::printf("-");
+                std::printf("-");  // the cup broke off
             else
                 std::printf(":%d", cup.CupPlace);
         }
@@ -77,14 +82,14 @@ static void PrintEach(const std::vector<TrialResult>& career) {
     }
 }
 
-// What the races of one kind of driver have shown, a value for each race.
+// What the careers of one driver have shown. All but the rubs have a value for each race.
 struct CareerFigures {
     std::vector<float> Places;
     std::vector<float> Spreads;  // percent by which the last car came later than the winner
-    std::vector<float> Changes;  // of places
-    std::vector<float> Rubs;     // seconds of each rub on a rival, as many as there were
-    std::vector<float> Company;  // percent of the race with another car in sight
-    std::vector<float> Alone;    // seconds, the longest stretch without one
+    std::vector<float> Changes;  // how often cars changed places
+    std::vector<float> Company;  // percent of the race that the driver had another car in sight
+    std::vector<float> Alone;    // seconds, his longest stretch without one
+    std::vector<float> Rubs;     // for each time that his car rubbed along a rival's, how many seconds it did
 
     void Add(const TrialResult& race) {
         Places.push_back(static_cast<float>(race.Place));
@@ -96,13 +101,14 @@ struct CareerFigures {
     }
 };
 
-// `percent` percent of the values don't exceed it; 0 without values.
+// So many percent of the values are no greater than this one; 0 without values.
 static double PercentileOf(std::vector<float> values, std::size_t percent) {
     if (values.empty()) return 0;
     std::ranges::sort(values);
     return static_cast<double>(values[std::min(values.size() * percent / 100, values.size() - 1)]);
 }
 
+// Most columns show the median of the races. "to" stands between the two values within which nine of ten races lie.
 static void PrintFigures(const char* driver, const CareerFigures& all) {
     const auto races = static_cast<double>(all.Places.size());
     const auto won = static_cast<double>(std::ranges::count(all.Places, 1.0f));
@@ -123,62 +129,69 @@ static void PrintFigures(const char* driver, const CareerFigures& all) {
 static void PrintCareers(int seeds, int days, bool listsRaces) {
     std::printf("\n%-10s %6s %10s %6s %21s %8s %16s %21s %16s\n", "career", "races", "mean place", "won",
                 "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
+    static constexpr struct {
+        const char* Name;
+        const char* Hands;  // his skill
+        bool Upgrades;      // his cars
+    } drivers[] = {{"beginner", "beginner", true},
+                   {"booster", "booster", true},
+                   {"idle", "booster", false},
+                   {"expert", "expert", true}};
     std::vector<std::function<std::string()>> careers;
-    static constexpr const char* Idle = "idle";  // boosts, and upgrades nothing
-    static constexpr const char* Players[] = {"beginner", "booster", Idle, "expert"};
-    for (const char* driver : Players)
+    for (const auto& driver : drivers)
         for (int seed = 1; seed <= seeds; ++seed)
-            careers.push_back([driver, seed, days] {
+            careers.push_back([&driver, seed, days] {
                 ConnectRooms();
-                const bool isIdle = std::string_view(driver) == Idle;
-                return RunCareer(
-                    {.Hands = isIdle ? "booster" : driver, .Seed = seed, .Days = days, .Upgrades = !isIdle});
+                return RunCareer({.Hands = driver.Hands, .Seed = seed, .Days = days, .Upgrades = driver.Upgrades});
             });
     const std::vector<std::string> answers = RunApart(careers);
     auto answer = answers.begin();
-    for (const char* driver : Players) {
+    for (const auto& driver : drivers) {
         CareerFigures figures;
         for (int seed = 1; seed <= seeds; ++seed, ++answer) {
             if (answer->empty()) continue;
             const auto career = FromJson<std::vector<TrialResult>>(ParseJson(*answer).Value);
             if (listsRaces) {
-                std::printf("\n%s, seed %d\n", driver, seed);
+                std::printf("\n%s, seed %d\n", driver.Name, seed);
                 PrintEach(career);
             }
             for (const TrialResult& race : career) figures.Add(race);
         }
-        if (!figures.Places.empty()) PrintFigures(driver, figures);
+        if (!figures.Places.empty()) PrintFigures(driver.Name, figures);
     }
 }
 
 static void PrintTrack(const std::string& track, int seeds) {
-    const std::vector<std::string> drivers(std::begin(Drivers), std::end(Drivers));
+    const std::vector<std::string> drivers{"beginner", "booster", "expert", Nobody};
     const std::vector<TrialResult> results = RunTrials({track}, drivers, seeds);
-    int finished = 0, expected = 0;  // cars
-    int mostPutBack = 0, fewestChanges = 1000;
-    float closest = 1, widest = 0;  // how far the last one came in behind the winner
-    float longest = 0;              // seconds
-    float handsOffBehind = 0;
+    int finished = 0, expected = 0;  // cars that came in, and that had to
+    int mostPutBack = 0;             // how often the car was put on the road again that needed it most
+    int fewestChanges = 1000;        // of places, in one race
+    float closest = 1, widest = 0;   // by which share of the winner's time the last car came later
+    float longest = 0;               // seconds of the slowest winner
+    float handsOffBehind = 0;        // by which share of the winner's time the car came later that nobody drove
     std::string places;
-    for (std::size_t i = 0; i < results.size(); ++i) {
-        const TrialResult& race = results[i];
-        const bool isDriven = drivers[i / static_cast<std::size_t>(seeds)] != "nobody";
-        finished += race.Finished;
-        expected += race.Cars;
-        if (!isDriven) {
-            handsOffBehind += race.Behind / static_cast<float>(seeds);
-            const bool isOut = race.Behind >= 1;  // 1 stands for a car that never came in
-            if (isOut) --expected;                // a car with nobody at the wheel needn't come home
-            continue;
+    auto result = results.begin();
+    for (const std::string& driver : drivers) {
+        const bool isDriven = driver != Nobody;
+        if (isDriven && !places.empty()) places += " ";
+        for (int seed = 1; seed <= seeds; ++seed) {
+            const TrialResult& race = *result++;
+            finished += race.Finished;
+            expected += race.Cars;
+            if (!isDriven) {
+                handsOffBehind += race.Behind / static_cast<float>(seeds);
+                const bool cameIn = race.Behind < 1;
+                if (!cameIn) --expected;  // a car with nobody at the wheel needn't
+                continue;
+            }
+            places += std::to_string(race.Place);
+            mostPutBack = std::max(mostPutBack, race.MostKills);
+            fewestChanges = std::min(fewestChanges, race.PlaceChanges);
+            closest = std::min(closest, race.Spread);
+            widest = std::max(widest, race.Spread);
+            longest = std::max(longest, race.Seconds);
         }
-        const bool isNextDriver = i % static_cast<std::size_t>(seeds) == 0;
-        if (isNextDriver && i > 0) places += " ";
-        places += std::to_string(race.Place);
-        mostPutBack = std::max(mostPutBack, race.MostKills);
-        fewestChanges = std::min(fewestChanges, race.PlaceChanges);
-        closest = std::min(closest, race.Spread);
-        widest = std::max(widest, race.Spread);
-        longest = std::max(longest, race.Seconds);
     }
     std::printf("%-10s %4d/%-4d %8d %8d %6.0f-%2.0f %% %7.0f s %9.0f %%   %s\n", track.c_str(), finished, expected,
                 mostPutBack, fewestChanges, static_cast<double>(closest * 100), static_cast<double>(widest * 100),
@@ -187,7 +200,7 @@ static void PrintTrack(const std::string& track, int seeds) {
 }
 
 int RaceTable::Print(const std::vector<std::string>& arguments) {
-    int seeds = 0;  // 0: as many as usual
+    std::optional<int> seeds;
     int days = CareerTrial().Days;
     bool listsRaces = false;
     std::vector<std::string> names;
@@ -208,12 +221,15 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
         return 2;
     }
     if (names.empty()) names = known;
-    if (std::erase(names, FirstCupName)) PrintFirstCups(seeds ? seeds : Cups);
-    if (std::erase(names, CareerName)) PrintCareers(seeds ? seeds : Careers, days, listsRaces);
-    if (names.empty()) return 0;
+
+    const bool hasFirstCup = std::erase(names, FirstCupName) > 0, hasCareer = std::erase(names, CareerName) > 0;
+    const std::vector<std::string>& tracks = names;  // what is left
+    if (hasFirstCup) PrintFirstCups(seeds.value_or(Cups));
+    if (hasCareer) PrintCareers(seeds.value_or(Careers), days, listsRaces);
+    if (tracks.empty()) return 0;
     std::printf("\n%-10s %9s %8s %8s %11s %9s %11s   %s\n", "track", "finished", "put back", "changes", "last ends",
                 "winner", "hands off", "places of beginner, booster, expert");
-    for (const std::string& track : names) PrintTrack(track, seeds ? seeds : RacesEach);
+    for (const std::string& track : tracks) PrintTrack(track, seeds.value_or(RacesOnTrack));
     return 0;
 }
 
