@@ -12,14 +12,19 @@
 
 namespace vexa {
 
+// On each side of the road runs a line, and things are scattered along it. There are two kinds: trees, rocks and the
+// like are turned by chance; boards, posts and spectators stand along the road, and face it (`FacesRoad`).
+//
+// A theme's distances are meant for a road of the usual width. RoadInset says how much nearer each side of a narrower
+// road lies.
+
 static const std::string PlainSphere = "sphere";  // is placed when a generator names no models
-constexpr float RailReach = 12;                   // metres from the road's middle to the back of its rail
-constexpr float CarReach = 30;                    // metres from the road that a car may get before it is put back
-// Metres above or below the road at which boards and spectators may stand.
-constexpr float LevelReach = 4.5f;
-constexpr float SmallestFoot = 0.3f;  // metres
-// Metres that a thing may be sunk; one that needs more would stand at the edge of a cliff.
-constexpr float DeepestBed = 9;
+// All in metres.
+constexpr float RailReach = 12;       // from the road's middle to the back of its rail
+constexpr float CarReach = 30;        // from the road, as far as a car may get before it is put back
+constexpr float LevelReach = 4.5f;    // above or below the road, where things that face it may stand
+constexpr float SmallestFoot = 0.3f;  // radius
+constexpr float DeepestBed = 9;       // a thing that had to be sunk deeper would stand at the edge of a cliff
 
 float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
     return static_cast<float>(GetRandomInt(static_cast<int>(min * 10000), static_cast<int>(max * 10000))) / 10000;
@@ -92,13 +97,13 @@ void RoadSideObjectGenerator::KeepWithinBounds() {
 }
 
 bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const {
-    // Broad things would grow through the rail. Each may touch a thing that was placed by hand, but not stand in it.
     if (!FacesRoad) {
-        const float reach = RailReach - RoadInset(track) + model.Room * spot.Scale;
-        return spot.Road.Distance >= reach && !IsTaken(track, spot.At, 0);
+        // Nearer to the road, it would grow through the rail.
+        const float least = RailReach - RoadInset(track) + model.Room * spot.Scale;
+        return spot.Road.Distance >= least && !IsTaken(track, spot.At, 0);
     }
-    // Posts run on past everything but railings; boards and spectators are long, and need all their room.
-    if (model.Room <= 0) return !IsAtRailing(*track.CenterLine(), spot.At);
+    const bool isPost = model.Room <= 0;
+    if (isPost) return !IsAtRailing(*track.CenterLine(), spot.At);
     return !IsTaken(track, spot.At, model.Room) && !IsAtLeg(track, spot.At, model.Room);
 }
 
@@ -116,7 +121,7 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
         at.Y = std::max(at.Y, (frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach)).Y);
     }
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
-                                          : Quaternion::Euler(0, spot.Chance * 977, 0);  // degrees: turned by chance
+                                          : Quaternion::Euler(0, spot.Turn, 0);
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
     // A row of people leans with the ground: some would hover otherwise, and others sink in.
     if (FacesRoad && !OverlooksRails && model.Legs.size() > 1)
@@ -124,24 +129,36 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
     return place;
 }
 
-std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name, Spot& spot, const Track& track,
+std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name, Spot spot, const Track& track,
                                                          const Ground& ground) const {
     const Spline& road = *track.CenterLine();
     const bool isOnlyFelt = !track.TrackBuilder->IsSeen;  // then only what a car may hit is placed
-    spot.Road = ground.Road().At(spot.At.X, spot.At.Z);
-    if (spot.Road.Distance < Clearance - RoadInset(track) || (isOnlyFelt && spot.Road.Distance >= CarReach)) return {};
+    if (isOnlyFelt && spot.Road.Distance >= CarReach) return {};
+    if (spot.Road.Distance < Clearance - RoadInset(track)) return {};
     if (InsideBends > 0 && !IsInsideBend(road.FrameAt(spot.Share).Radius, spot.IsRight)) return {};
     const SceneryModel& model = SceneryModel::Get(name, *track.TrackBuilder);
     if (isOnlyFelt && model.Solid <= 0) return {};
-    spot.Scale = MapTo(spot.Chance, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
     if (!HasRoom(track, spot, model)) return {};
     spot.At.Y = ground.BuiltHeight(spot.At.X, spot.At.Z);
     if (spot.At.Y < _shore || !IsGoodGround(ground, spot, road)) return {};
+
     Matrix4 place = StandOn(ground, spot, road, model);
     const float gap = model.GapBelow(place, ground);
     if (gap > DeepestBed) return {};
     place.M[3].Y -= gap;
     return place;
+}
+
+RoadSideObjectGenerator::Spot RoadSideObjectGenerator::DrawSpot(const Spline& line, float along, bool isRight) {
+    Spot spot{.Share = along / line.Length(), .IsRight = isRight};
+    // One number decides size and heading. It is drawn like a shift: else all tracks would get other scenery.
+    const float chance = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+    spot.Scale = MapTo(chance, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
+    spot.Turn = chance * 977;  // a large factor, so that all headings come about
+    spot.At = line.At(spot.Share);
+    spot.At.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+    spot.At.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+    return spot;
 }
 
 void RoadSideObjectGenerator::Execute(Track& track) {
@@ -150,8 +167,7 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     if (ObjectSources.empty())
         engine::Log(Name() + ": No objectsources. Will create spheres. (You may want to disable this generator)");
     KeepWithinBounds();
-    // Without a screen only what a car may hit is placed.
-    if (!track.TrackBuilder->IsSeen && Clearance >= CarReach) return;
+    if (!track.TrackBuilder->IsSeen && Clearance >= CarReach) return;  // without a screen nothing is needed out there
 
     constexpr float NoWater = -1e6f;  // metres: far below all land
     _bridges = BridgesOf(track);
@@ -159,20 +175,17 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
     for (const bool isRight : {true, false}) {
-        // With 0 a side is the same on every track. Without VariesByTrack, only the right side has it.
-        const int seedFactor = (isRight ? 0 : 1) + (VariesByTrack ? 1 : 0);
+        int seedFactor = isRight ? 0 : 1;  // with 0, the side is the same on every track
+        if (VariesByTrack) ++seedFactor;
         _random = Random(static_cast<std::uint64_t>(seedFactor * track.Data.RandomSeed()));
-        const Spline line =
-            center->Outline((isRight ? 1.0f : -1.0f) * (TrackOutlineSize - 2 * RoadInset(track)), TrackOutlineCentered);
+        const float outline = TrackOutlineSize - 2 * RoadInset(track);
+        const Spline line = center->Outline(isRight ? outline : -outline, TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
-            Spot spot{.Share = along / line.Length(), .IsRight = isRight};
-            spot.At = line.At(spot.Share);
-            spot.Chance = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);  // for its size and heading, no shift
-            spot.At.X += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
-            spot.At.Z += GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
+            Spot spot = DrawSpot(line, along, isRight);
             const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));
             const std::string& name =
                 ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
+            spot.Road = ground.Road().At(spot.At.X, spot.At.Z);
             if (const std::optional<Matrix4> place = PlaceFor(name, spot, track, ground))
                 batch.Add(name, *place, *track.TrackBuilder, spot.Road.Distance < CarReach);
         }

@@ -54,19 +54,18 @@ public:
 private:
     // A place beside the road where something may stand.
     struct Spot {
-        float Share = 0;  // of the road's length
+        float Share = 0;  // how far along the road, as a share of its length
         bool IsRight = false;
         Vector3 At;
-        // Drawn from ShiftRadiusMin to ShiftRadiusMax. Decides how the thing is turned, and how large it is.
-        float Chance = 0;
+        float Turn = 0;  // degrees; only for things that don't face the road
         float Scale = 1;
         RoadMap::Place Road;  // the nearest one
     };
 
     void KeepWithinBounds();  // mends steps and scales that content sets too small or too large
-    // Fills in the rest of the spot, and returns where and how that model stands there; nothing when it may not.
-    std::optional<Matrix4> PlaceFor(const std::string& name, Spot& spot, const Track& track,
-                                    const Ground& ground) const;
+    Spot DrawSpot(const Spline& line, float along, bool isRight);
+    // Where and how that model stands at the spot; nothing when it may not.
+    std::optional<Matrix4> PlaceFor(const std::string& name, Spot spot, const Track& track, const Ground& ground) const;
     bool IsInsideBend(float radius, bool isRight) const;
     bool IsAtRailing(const Spline& road, Vector3 at) const;
     bool HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const;
