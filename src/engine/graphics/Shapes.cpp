@@ -18,37 +18,42 @@ static void AddOutwards(Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint3
     mesh.Triangle(a, b, c);
 }
 
+// Three sides of a box meet at each corner, and each of them has a vertex of its own there, so that the edges can be
+// cut off. The sides are named by the axis to which they are square.
 Mesh MakeBox(Vector3 size, float bevel, Color color) {
+    enum Side { X, Y, Z };
     const Vector3 half = size * 0.5f;
-    const float cut = std::min({bevel, half.X, half.Y, half.Z});  // along each edge, in metres
+    const float cut = std::min({bevel, half.X, half.Y, half.Z});  // metres from each edge to the vertices beside it
+    const Vector3 inner{half.X - cut, half.Y - cut, half.Z - cut};
     Mesh mesh;
     mesh.Begin("");  // one part, with whatever material the renderer is given
-    // Each corner of the box has a vertex on each of its three sides.
-    const auto corner = [](int x, int y, int z, int side) {
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vector3 sign{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
+        for (const Vector3 at :
+             {Vector3{half.X, inner.Y, inner.Z}, {inner.X, half.Y, inner.Z}, {inner.X, inner.Y, half.Z}})
+            mesh.Add({at * sign, {}, PackColor(color), {}});
+    }
+    // The vertex of that side at a corner. The corner is named by 0 or 1 on each axis: the lower or the upper end.
+    const auto vertex = [](int x, int y, int z, Side side) {
         return static_cast<std::uint32_t>((x + y * 2 + z * 4) * 3 + side);
     };
-    for (int i = 0; i < 8; ++i) {
-        const Vector3 sign{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f};
-        const Vector3 inner{half.X - cut, half.Y - cut, half.Z - cut};
-        const Vector3 sides[] = {{half.X, inner.Y, inner.Z}, {inner.X, half.Y, inner.Z}, {inner.X, inner.Y, half.Z}};
-        for (const Vector3 side : sides)
-            mesh.Add({{side.X * sign.X, side.Y * sign.Y, side.Z * sign.Z}, {}, PackColor(color), {}});
-    }
     const auto quad = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
         AddOutwards(mesh, a, b, c);
         AddOutwards(mesh, a, c, d);
     };
     for (int s = 0; s < 2; ++s) {
-        quad(corner(s, 0, 0, 0), corner(s, 1, 0, 0), corner(s, 1, 1, 0), corner(s, 0, 1, 0));
-        quad(corner(0, s, 0, 1), corner(1, s, 0, 1), corner(1, s, 1, 1), corner(0, s, 1, 1));
-        quad(corner(0, 0, s, 2), corner(1, 0, s, 2), corner(1, 1, s, 2), corner(0, 1, s, 2));
+        // The two sides of each axis.
+        quad(vertex(s, 0, 0, X), vertex(s, 1, 0, X), vertex(s, 1, 1, X), vertex(s, 0, 1, X));
+        quad(vertex(0, s, 0, Y), vertex(1, s, 0, Y), vertex(1, s, 1, Y), vertex(0, s, 1, Y));
+        quad(vertex(0, 0, s, Z), vertex(1, 0, s, Z), vertex(1, 1, s, Z), vertex(0, 1, s, Z));
         if (cut <= 0) continue;
-        // The bevels along the edges, and the small triangles at the box's corners.
         for (int t = 0; t < 2; ++t) {
-            quad(corner(s, t, 0, 0), corner(s, t, 1, 0), corner(s, t, 1, 1), corner(s, t, 0, 1));
-            quad(corner(s, 0, t, 0), corner(s, 1, t, 0), corner(s, 1, t, 2), corner(s, 0, t, 2));
-            quad(corner(0, s, t, 1), corner(1, s, t, 1), corner(1, s, t, 2), corner(0, s, t, 2));
-            for (int u = 0; u < 2; ++u) AddOutwards(mesh, corner(s, t, u, 0), corner(s, t, u, 1), corner(s, t, u, 2));
+            // The bevels between two sides, along the edges.
+            quad(vertex(s, t, 0, X), vertex(s, t, 1, X), vertex(s, t, 1, Y), vertex(s, t, 0, Y));
+            quad(vertex(s, 0, t, X), vertex(s, 1, t, X), vertex(s, 1, t, Z), vertex(s, 0, t, Z));
+            quad(vertex(0, s, t, Y), vertex(1, s, t, Y), vertex(1, s, t, Z), vertex(0, s, t, Z));
+            // The small triangles between three sides, at the corners.
+            for (int u = 0; u < 2; ++u) AddOutwards(mesh, vertex(s, t, u, X), vertex(s, t, u, Y), vertex(s, t, u, Z));
         }
     }
     mesh.RecomputeNormals();
@@ -81,29 +86,31 @@ Mesh MakeSphere(float radius, int segments, Color color) {
 Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments, Color color, float waist) {
     Mesh mesh;
     mesh.Begin("");
-    const auto point = [&](int i, float radius, float y) {
-        const float length = i % 2 == 0 ? radius : radius * waist;  // a waist below 1 makes a star
+    // With a waist below 1, every other corner lies nearer to the middle, which makes a star.
+    const auto corner = [&](int i, float radius, float y) {
+        const float length = i % 2 == 0 ? radius : radius * waist;
         const float turn = 2 * Pi * static_cast<float>(i % segments) / static_cast<float>(segments);
         return Vector3{std::cos(turn) * length, y, std::sin(turn) * length};
     };
-    const float half = height / 2;
     const auto add = [&](Vector3 a, Vector3 b, Vector3 c) {
         const std::uint32_t first = mesh.Add({a, {}, PackColor(color), {}});
         mesh.Add({b, {}, PackColor(color), {}});
         mesh.Add({c, {}, PackColor(color), {}});
         AddOutwards(mesh, first, first + 1, first + 2);
     };
+    const float half = height / 2;
     for (int i = 0; i < segments; ++i) {
-        const Vector3 a = point(i, bottomRadius, -half), b = point(i + 1, bottomRadius, -half);
-        const Vector3 c = point(i + 1, topRadius, half), d = point(i, topRadius, half);
+        const Vector3 a = corner(i, bottomRadius, -half), b = corner(i + 1, bottomRadius, -half);
+        const Vector3 c = corner(i + 1, topRadius, half), d = corner(i, topRadius, half);
         add(a, b, c);
         add(a, c, d);
         add(a, b, {0, -half, 0});
         add(c, d, {0, half, 0});
     }
-    // With many sides it is round, and the light runs smoothly over their edges.
-    const float smoothBelow = segments > 8 ? 50.0f : 0.0f;  // degrees between two faces
-    mesh.RecomputeNormals(smoothBelow);
+    // The light runs smoothly over an edge whose two faces differ by less than this angle. With up to 8 segments, all
+    // edges are meant to be seen.
+    const float smoothBelowDegrees = segments > 8 ? 50.0f : 0.0f;
+    mesh.RecomputeNormals(smoothBelowDegrees);
     return mesh;
 }
 
@@ -112,9 +119,9 @@ Mesh MakeRamp(Vector3 size, Color color) {
     const std::uint32_t packed = PackColor(color);
     Mesh mesh;
     mesh.Begin("");
-    mesh.Quad({-x, -y, -z}, {-x, y, z}, {x, y, z}, {x, -y, -z}, packed);
-    mesh.Quad({x, -y, z}, {x, y, z}, {-x, y, z}, {-x, -y, z}, packed);
-    mesh.Quad({-x, -y, -z}, {x, -y, -z}, {x, -y, z}, {-x, -y, z}, packed);
+    mesh.Quad({-x, -y, -z}, {-x, y, z}, {x, y, z}, {x, -y, -z}, packed);    // the slope
+    mesh.Quad({x, -y, z}, {x, y, z}, {-x, y, z}, {-x, -y, z}, packed);      // the high end
+    mesh.Quad({-x, -y, -z}, {x, -y, -z}, {x, -y, z}, {-x, -y, z}, packed);  // the bottom
     // The left and right sides are triangles, so one of their corners is named twice.
     mesh.Quad({-x, -y, z}, {-x, y, z}, {-x, -y, -z}, {-x, -y, -z}, packed);
     mesh.Quad({x, -y, -z}, {x, -y, -z}, {x, y, z}, {x, -y, z}, packed);
@@ -159,11 +166,13 @@ static Mesh MakeShape(const Shape& shape) {
 }
 
 void Shape::OnCreated() {
-    static std::map<std::string, std::weak_ptr<const Mesh>> made;
+    static std::map<std::string, std::weak_ptr<const Mesh>> made;  // by all fields of the shape
     std::weak_ptr<const Mesh>& known = made[ToJson(*this).Text()];
     std::shared_ptr<const Mesh> mesh = known.lock();
-    if (!mesh) known = mesh = std::make_shared<const Mesh>(MakeShape(*this));
-
+    if (!mesh) {
+        mesh = std::make_shared<const Mesh>(MakeShape(*this));
+        known = mesh;
+    }
     MeshRenderer& renderer = Owner().GetOrAdd<MeshRenderer>();
     renderer.SetMesh(mesh);
     if (!Material.empty()) renderer.SetMaterial(engine::Material::Named(Material));
