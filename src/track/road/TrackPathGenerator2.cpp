@@ -9,6 +9,12 @@
 
 namespace vexa {
 
+// A track on the grid is a row of segments. Each is one cell with road in it, and is built from a block:
+// - A dynamic block is road that bends along the path. The path is the road's centre line.
+// - A static block is a finished piece, built as it stands.
+// The path runs from knot to knot; these lie where one cell borders on the next. A knot's handles tell in which
+// direction the path comes and leaves. Its twist is the road's bank: by how much the road leans to a side.
+
 namespace {
 
 constexpr float BankStep = -20;        // degrees of bank for one step of a segment's twist
@@ -20,79 +26,74 @@ void AppendOnce(Spline& spline, const std::shared_ptr<Knot>& knot) {
     if (!spline.Has(knot)) spline.Knots.push_back(knot);
 }
 
-// The slope at the border of two blocks: the harmonic mean of their slopes, with which the road climbs without a crease
-// from one into the next. It is 0 where one rises and the other falls.
+// The slope at the border of two segments. It is the harmonic mean of their own slopes, so that the road has no crease
+// there. Where the road doesn't go on rising or falling, the border is level.
 float SlopeBetween(const TrackSegment* before, const TrackSegment* after, float blockLength) {
     const float a = before ? before->EndElevation() - before->StartElevation() : 0;
     const float b = after ? after->EndElevation() - after->StartElevation() : 0;
-    return a * b > 0 ? 2 * a * b / (a + b) / blockLength : 0;
+    const bool goesOn = a * b > 0;
+    return goesOn ? 2 * a * b / (a + b) / blockLength : 0;
 }
+
+std::string ToText(float value) {
+    char written[32];
+    std::snprintf(written, sizeof written, "%g", static_cast<double>(value));
+    return written;
+}
+
+// What a segment needs of its block, in degrees and metres.
+struct NeededShape {
+    float Turn;  // to the right; below 0 to the left
+    float StartElevation, EndElevation;
+    float StartTwist, EndTwist;
+
+    bool IsThatOf(const TrackBlockSource& block) const {
+        const TrackBlockShapeInfo* shape = block.ShapeInfo();
+        if (!shape) return false;
+        // A dynamic block bends by up to 90 degrees. To the left that isn't checked here: the editor allows no sharper
+        // turns anyway.
+        const bool canBend = block.IsDynamic && Turn <= 90;
+        return (canBend || shape->AngleChange == Turn) && shape->StartElevation == StartElevation &&
+               shape->EndElevation == EndElevation && shape->StartTwist == StartTwist && shape->EndTwist == EndTwist;
+    }
+
+    std::string ToString() const {
+        return "anglechange " + ToText(Turn) + ", startElevation " + ToText(StartElevation) + ", endElevation " +
+               ToText(EndElevation) + ", startTwist " + ToText(StartTwist) + ", endTwist " + ToText(EndTwist);
+    }
+};
 
 }  // namespace
 
-int TrackPathGenerator2::RoundOff(int degrees) { return static_cast<int>(std::nearbyint(degrees / 5.0)) * 5; }
+void TrackPathGenerator2::Execute(Track& track) {
+    // Records that are drawn as a spline have their own path step in the same theme.
+    if (IsSplineTrack(track.Data)) return;
+    // Only for calls from elsewhere: Track has removed the old blocks itself before it builds.
+    for (TrackBlock* block : track.TrackBlocks)
+        if (block) block->Owner().SetActive(false);
+    track.TrackBlocks.clear();
 
-Vector3 TrackPathGenerator2::RoundGridPosition(Vector3 position) const {
-    return {xStep * std::nearbyint(position.X / xStep), position.Y, zStep * std::nearbyint(position.Z / zStep)};
-}
+    SplineShape& shape = Object::Create("Track Path", track.RootObject).Add<SplineShape>();
+    Spline& path = AddSpline(shape, track.Closed());
+    track.TrackPath = &shape;
 
-Vector3 TrackPathGenerator2::GetKnotPosition(SegmentDirections direction) const {
-    using enum SegmentDirections;
-    const float half = Size * 0.5f;
-    const int bits = static_cast<int>(direction);
-    const auto any = [&](auto... directions) { return (bits & (static_cast<int>(directions) | ...)) != 0; };
-    const float x = any(Right, UpRight, DownRight) ? half : any(Left, UpLeft, DownLeft) ? -half : 0;
-    const float z = any(Up, UpLeft, UpRight) ? half : any(Down, DownLeft, DownRight) ? -half : 0;
-    return {x, 0, z};
-}
+    auto& segments = track.TrackSegments();
+    SetPrevAndNextReferences(segments, track.Closed());
+    UpdateDirections(segments);
+    CreateKnots(track);
 
-int TrackPathGenerator2::AngleChange(const TrackSegment& segment, const TrackSegment* next, const TrackSegment* prev,
-                                     float* fromAngle, float* toAngle) const {
-    // A missing neighbour is the straight continuation; with neither, the cell is straight.
-    const Vector3 own = segment.GridPosition;
-    const Vector3 before = prev ? Vector3(prev->GridPosition) : next ? own * 2 - next->GridPosition : own;
-    const Vector3 after = next ? Vector3(next->GridPosition) : prev ? own * 2 - prev->GridPosition : own;
-    const Vector3 center = RoundGridPosition(own);
-    Vector3 from = center - RoundGridPosition(before), to = RoundGridPosition(after) - center;
-    from.Y = to.Y = 0;
-    if (fromAngle) *fromAngle = HeadingOf(from);
-    if (toAngle) *toAngle = HeadingOf(to);
-    return RoundOff(static_cast<int>(std::nearbyint(SignedAngle(from, to, Vector3::Up))));
-}
-
-std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const TrackSegment& segment,
-                                                                         const TrackSegment* next,
-                                                                         const TrackSegment* prev,
-                                                                         std::string* info) const {
-    const auto turn = static_cast<float>(AngleChange(segment, next, prev));
-    const float startElevation = prev ? prev->EndElevation() : 0, endElevation = segment.EndElevation();
-    const float startTwist = prev ? prev->EndTwist() * BankStep : 0, endTwist = segment.EndTwist() * BankStep;
-
-    std::vector<TrackBlockSource*> matches;
-    for (TrackBlockSource* source : TrackBlockSources) {
-        const TrackBlockShapeInfo* shape = source ? source->ShapeInfo() : nullptr;
-        if (!shape) continue;
-        // A dynamic block bends to the left as sharply as it must, and to the right by up to 90 degrees. The editor
-        // makes no sharper turns to either side.
-        const bool turns = shape->AngleChange == turn || (source->IsDynamic && turn < 91);
-        if (turns && shape->EndElevation == endElevation && shape->StartElevation == startElevation &&
-            shape->EndTwist == endTwist && shape->StartTwist == startTwist)
-            matches.push_back(source);
+    for (TrackSegment& segment : segments) {
+        TrackBlockSource* source = ChooseSource(segment);
+        if (!source) continue;
+        segment.SetBlockTypeId(source->TypeId);
+        segment.GridPosition = RoundGridPosition(segment.GridPosition);
+        TrackBlock* block =
+            source->IsDynamic ? &MakeDynamicBlock(track, segment, path) : MakeStaticBlock(track, segment, *source);
+        block->StartKnot = segment.StartKnot;
+        block->EndKnot = segment.EndKnot;
+        track.TrackBlocks.push_back(block);
     }
-    if (!matches.empty()) return matches;
-    const auto text = [](float value) {
-        char written[32];
-        std::snprintf(written, sizeof written, "%g", static_cast<double>(value));
-        return std::string(written);
-    };
-    const std::string values = "anglechange " + text(turn) + ", startElevation " + text(startElevation) +
-                               ", endElevation " + text(endElevation) + ", startTwist " + text(startTwist) +
-                               ", endTwist " + text(endTwist);
-    if (info)
-        *info = values;  // the caller reports them itself
-    else
-        LogWarning("No blocks found with " + values);
-    return matches;
+    for (Spline& spline : shape.Splines) spline.ComputeLength();
 }
 
 Spline& TrackPathGenerator2::AddSpline(SplineShape& shape, bool closed) {
@@ -106,8 +107,10 @@ void TrackPathGenerator2::SetPrevAndNextReferences(std::vector<TrackSegment>& se
         TrackSegment& segment = segments[i];
         segment.StartKnot = segment.EndKnot = nullptr;
         segment.AddedKnots.clear();
-        segment.PrevSegment = i > 0 ? &segments[i - 1] : closed ? &segments[count - 1] : nullptr;
-        segment.NextSegment = i + 1 < count ? &segments[i + 1] : closed ? &segments[0] : nullptr;
+        segment.PrevSegment = closed ? &segments.back() : nullptr;
+        segment.NextSegment = closed ? &segments.front() : nullptr;
+        if (i > 0) segment.PrevSegment = &segments[i - 1];
+        if (i + 1 < count) segment.NextSegment = &segments[i + 1];
     }
 }
 
@@ -130,45 +133,128 @@ void TrackPathGenerator2::CreateKnots(Track& track) {
     if (track.Closed() && !segments.empty()) segments.back().EndKnot = segments.front().StartKnot;
 }
 
+TrackBlockSource* TrackPathGenerator2::ChooseSource(const TrackSegment& segment) const {
+    std::string needed;
+    const auto matches = GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &needed);
+    if (matches.empty()) {
+        LogError("No block source " + needed);
+        return nullptr;
+    }
+    const std::string wanted = segment.BlockTypeId();
+    const auto chosen = std::ranges::find(matches, wanted, &TrackBlockSource::TypeId);
+    if (chosen != matches.end()) return *chosen;
+    TrackBlockSource* standIn = matches.front();
+    if (!wanted.empty() && CreateFor != ObjectMode::Edit)
+        LogWarning("Block \"" + wanted + "\" doesn't fit here; " + standIn->TypeId + " stands in for it");
+    return standIn;
+}
+
+std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const TrackSegment& segment,
+                                                                         const TrackSegment* next,
+                                                                         const TrackSegment* prev,
+                                                                         std::string* info) const {
+    const NeededShape needed{.Turn = static_cast<float>(AngleChange(segment, next, prev)),
+                             .StartElevation = prev ? prev->EndElevation() : 0,
+                             .EndElevation = segment.EndElevation(),
+                             .StartTwist = prev ? prev->EndTwist() * BankStep : 0,
+                             .EndTwist = segment.EndTwist() * BankStep};
+    std::vector<TrackBlockSource*> matches;
+    for (TrackBlockSource* source : TrackBlockSources)
+        if (source && needed.IsThatOf(*source)) matches.push_back(source);
+    if (!matches.empty()) return matches;
+    if (info)
+        *info = needed.ToString();  // the caller reports it himself
+    else
+        LogWarning("No blocks found with " + needed.ToString());
+    return matches;
+}
+
+int TrackPathGenerator2::AngleChange(const TrackSegment& segment, const TrackSegment* next, const TrackSegment* prev,
+                                     float* fromAngle, float* toAngle) const {
+    // Where the road begins or ends, it is taken to go straight on.
+    const Vector3 own = segment.GridPosition;
+    const auto opposite = [&](const TrackSegment& neighbour) { return own * 2 - neighbour.GridPosition; };
+    Vector3 before = own, after = own;
+    if (prev) {
+        before = prev->GridPosition;
+        after = opposite(*prev);
+    }
+    if (next) {
+        after = next->GridPosition;
+        if (!prev) before = opposite(*next);
+    }
+    const Vector3 center = RoundGridPosition(own);
+    Vector3 from = center - RoundGridPosition(before), to = RoundGridPosition(after) - center;
+    from.Y = to.Y = 0;
+    if (fromAngle) *fromAngle = HeadingOf(from);
+    if (toAngle) *toAngle = HeadingOf(to);
+    return RoundOff(static_cast<int>(std::nearbyint(SignedAngle(from, to, Vector3::Up))));
+}
+
+int TrackPathGenerator2::RoundOff(int degrees) { return static_cast<int>(std::nearbyint(degrees / 5.0)) * 5; }
+
+Vector3 TrackPathGenerator2::RoundGridPosition(Vector3 position) const {
+    return {xStep * std::nearbyint(position.X / xStep), position.Y, zStep * std::nearbyint(position.Z / zStep)};
+}
+
 TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& segment, Spline& path) const {
     Object& object = Object::Create("dynamic trackblock", track.RootObject);
     auto& block = object.Add<DynamicTrackBlock>();
     block.FromDirection = segment.FromDirection;
     block.ToDirection = segment.ToDirection;
     block.Initialize(segment);
-    const Vector3 center = segment.GridPosition;
-    object.SetPlace(center, Quaternion::Euler(0, 90, 0));  // only marks the cell: the road follows the path
+    // The object only marks the cell: the road follows the path.
+    object.SetPlace(segment.GridPosition, Quaternion::Euler(0, 90, 0));
+    PlaceKnots(segment);
+    AppendOnce(path, segment.StartKnot);
+    AppendOnce(path, segment.EndKnot);
+    return block;
+}
 
-    // The border between two cells lies half-way between their heights; handles point back to the centre.
-    const auto border = [&](SegmentDirections direction, const TrackSegment* neighbour) {
-        Vector3 offset = GetKnotPosition(direction);
-        if (neighbour) offset.Y = (neighbour->GridPosition.Y - center.Y) / 2;
-        return offset;
+void TrackPathGenerator2::PlaceKnots(TrackSegment& segment) const {
+    const Vector3 center = segment.GridPosition;
+    // The border between two cells lies half-way between their heights.
+    const auto fromCenter = [&](SegmentDirections direction, const TrackSegment* neighbour) {
+        Vector3 toBorder = GetKnotPosition(direction);
+        if (neighbour) toBorder.Y = (neighbour->GridPosition.Y - center.Y) / 2;
+        return toBorder;
     };
-    const Vector3 from = border(segment.FromDirection, segment.PrevSegment);
-    const Vector3 to = border(segment.ToDirection, segment.NextSegment);
+    const Vector3 toStart = fromCenter(segment.FromDirection, segment.PrevSegment);
+    const Vector3 toEnd = fromCenter(segment.ToDirection, segment.NextSegment);
+    Knot &start = *segment.StartKnot, &end = *segment.EndKnot;
+    start.Twist = segment.PrevSegment ? segment.PrevSegment->EndTwist() * BankStep : 0;
+    end.Twist = segment.EndTwist() * BankStep;
+
     // The editor's board is flat, so a banked road is raised until its lower side lies on it. In a race the land
     // follows the road.
     const auto rise = [&](float twist) {
         return CreateFor == ObjectMode::Play ? 0 : BankedHalfWidth * std::sin(std::abs(twist) * DegreesToRadians);
     };
-    segment.StartKnot->Twist = segment.PrevSegment ? segment.PrevSegment->EndTwist() * BankStep : 0;
-    segment.EndKnot->Twist = segment.EndTwist() * BankStep;
-    const Vector3 start = center + from + Vector3::Up * (segment.StartElevation() + rise(segment.StartKnot->Twist));
-    const Vector3 end = center + to + Vector3::Up * (segment.EndElevation() + rise(segment.EndKnot->Twist));
+    start.Position = center + toStart + Vector3::Up * (segment.StartElevation() + rise(start.Twist));
+    end.Position = center + toEnd + Vector3::Up * (segment.EndElevation() + rise(end.Twist));
 
-    const bool isCorner = from != Vector3{} && to != Vector3{} && std::abs(from.X * to.X + from.Z * to.Z) < 1;
+    // Both handles point back to the centre; seen from the side, they follow the slope at their border.
+    const bool isCorner =
+        toStart != Vector3{} && toEnd != Vector3{} && std::abs(toStart.X * toEnd.X + toStart.Z * toEnd.Z) < 1;
     const float share = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
-    const auto flat = [&](Vector3 way) { return std::hypot(way.X, way.Z) * share; };  // metres of a handle, from above
-    segment.StartKnot->Position = start;
-    segment.StartKnot->OutHandle =
-        start - from * share + Vector3::Up * (SlopeBetween(segment.PrevSegment, &segment, Size) * flat(from));
-    segment.EndKnot->Position = end;
-    segment.EndKnot->InHandle =
-        end - to * share - Vector3::Up * (SlopeBetween(&segment, segment.NextSegment, Size) * flat(to));
-    AppendOnce(path, segment.StartKnot);
-    AppendOnce(path, segment.EndKnot);
-    return block;
+    const auto flatLength = [&](Vector3 toBorder) { return std::hypot(toBorder.X, toBorder.Z) * share; };
+    const float climbAtStart = SlopeBetween(segment.PrevSegment, &segment, Size) * flatLength(toStart);
+    const float climbAtEnd = SlopeBetween(&segment, segment.NextSegment, Size) * flatLength(toEnd);
+    start.OutHandle = start.Position - toStart * share + Vector3::Up * climbAtStart;
+    end.InHandle = end.Position - toEnd * share - Vector3::Up * climbAtEnd;
+}
+
+Vector3 TrackPathGenerator2::GetKnotPosition(SegmentDirections direction) const {
+    using enum SegmentDirections;
+    const float half = Size * 0.5f;
+    const int bits = static_cast<int>(direction);
+    const auto any = [&](auto... directions) { return (bits & (static_cast<int>(directions) | ...)) != 0; };
+    Vector3 position;
+    if (any(Left, UpLeft, DownLeft)) position.X = -half;
+    if (any(Right, UpRight, DownRight)) position.X = half;
+    if (any(Down, DownLeft, DownRight)) position.Z = -half;
+    if (any(Up, UpLeft, UpRight)) position.Z = half;
+    return position;
 }
 
 // A static block adds no knots to the path: the dynamic blocks beside it share its knots and add them.
@@ -179,8 +265,11 @@ TrackBlock* TrackPathGenerator2::MakeStaticBlock(Track& track, TrackSegment& seg
     if (CreateFor != ObjectMode::Play)  // only in a race do things fall
         for (Body* body : copy.GetAllInChildren<Body>(InactiveToo)) body->Owner().Remove(*body);
     segment.ShapeInfo = source.ShapeInfo();
-    const Vector3 way = segment.PrevSegment ? segment.GridPosition - segment.PrevSegment->GridPosition : Vector3{};
-    const float heading = segment.PrevSegment ? SignedAngle(Vector3::Forward, {way.X, 0, way.Z}, Vector3::Up) : 0;
+    float heading = 0;
+    if (const TrackSegment* before = segment.PrevSegment) {
+        const Vector3 way = segment.GridPosition - before->GridPosition;
+        heading = SignedAngle(Vector3::Forward, {way.X, 0, way.Z}, Vector3::Up);
+    }
     copy.SetPlace(segment.GridPosition, Quaternion::Euler(0, heading, 0));
     for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(InactiveToo)) loft->Build(*Builder());
 
@@ -197,47 +286,6 @@ TrackBlock* TrackPathGenerator2::MakeStaticBlock(Track& track, TrackSegment& seg
     segment.EndKnot->Position = world.Point(last.Position);
     segment.EndKnot->InHandle = world.Point(last.InHandle);
     return block;
-}
-
-void TrackPathGenerator2::Execute(Track& track) {
-    // Records that are drawn as a spline have their own path step in the same theme.
-    if (IsSplineTrack(track.Data)) return;
-    // Only for calls from elsewhere: Track has removed the old blocks itself before it builds.
-    for (TrackBlock* block : track.TrackBlocks)
-        if (block) block->Owner().SetActive(false);
-    track.TrackBlocks.clear();
-
-    SplineShape& shape = Object::Create("Track Path", track.RootObject).Add<SplineShape>();
-    Spline& path = AddSpline(shape, track.Closed());
-    track.TrackPath = &shape;
-
-    auto& segments = track.TrackSegments();
-    SetPrevAndNextReferences(segments, track.Closed());
-    UpdateDirections(segments);
-    CreateKnots(track);
-
-    for (TrackSegment& segment : segments) {
-        std::string info;
-        const auto matches = GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &info);
-        if (matches.empty()) {
-            LogError("No block source " + info);
-            continue;
-        }
-        const std::string wanted = segment.BlockTypeId();
-        const auto chosen = std::ranges::find(matches, wanted, &TrackBlockSource::TypeId);
-        const bool wantedFits = chosen != matches.end();
-        TrackBlockSource& source = wantedFits ? **chosen : *matches.front();
-        if (!wanted.empty() && !wantedFits && CreateFor != ObjectMode::Edit)
-            LogWarning("Block \"" + wanted + "\" doesn't fit here; " + source.TypeId + " stands in for it");
-        segment.SetBlockTypeId(source.TypeId);
-        segment.GridPosition = RoundGridPosition(segment.GridPosition);
-        TrackBlock* block =
-            source.IsDynamic ? &MakeDynamicBlock(track, segment, path) : MakeStaticBlock(track, segment, source);
-        block->StartKnot = segment.StartKnot;
-        block->EndKnot = segment.EndKnot;
-        track.TrackBlocks.push_back(block);
-    }
-    for (Spline& spline : shape.Splines) spline.ComputeLength();
 }
 
 static RegisterComponent<TrackPathGenerator2> registered("TrackPathGenerator2");

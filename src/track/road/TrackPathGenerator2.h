@@ -50,7 +50,11 @@ public:
     }
 
 private:
+    // The block that the segment names, or another one that fits. Null when none does.
+    TrackBlockSource* ChooseSource(const TrackSegment& segment) const;
     TrackBlock& MakeDynamicBlock(Track& track, TrackSegment& segment, Spline& path) const;
+    // Gives the segment's two knots their places, banks and handles.
+    void PlaceKnots(TrackSegment& segment) const;
     TrackBlock* MakeStaticBlock(Track& track, TrackSegment& segment, TrackBlockSource& source);
 };
 
