@@ -12,11 +12,11 @@ namespace server {
 using engine::Json;
 using vexa::Limits, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
 
-static constexpr std::int64_t MostOnPage = 100;
-static constexpr std::int64_t CountAgainAfter = 60;  // seconds
-// So many teams on a page may have been founded at one address: nobody fills the page alone. Players at that address
-// see all of theirs.
-static constexpr int MostOfHome = 3;
+// There are two kinds of teams. Both take players in: these stand in the table `team_members`.
+// - Players have founded the teams of the table `teams`. A team's `home` stands for the net address of its founder. A
+//   list shows only the best few teams of one home, so that nobody fills it alone. Players at that address see all of
+//   theirs.
+// - The server has made up the others, with the people in them.
 
 TeamLists::TeamLists(Database& database, const People& people)
     : _database(database), _cards(database), _people(people) {}
@@ -28,37 +28,48 @@ std::string TeamLists::NameOf(const std::string& team) {
 }
 
 std::optional<TeamDTO> TeamLists::Record(const std::string& team, std::int64_t now) {
-    TeamDTO record;
-    record._id = team;
-    if (const PeoplesTeam* madeUp = _people.TeamById(team)) {
-        record.TeamName = madeUp->Name;
-        record.TeamDescription = madeUp->Description;
-        record.CountryCode = madeUp->CountryCode;
-        record.TeamEmblem = madeUp->Emblem;
-        for (const Person* person : madeUp->Members) {
-            if (person->Joined > now) continue;
-            const TeamRoles role = record.TeamMembers.empty() ? TeamRoles::Leader : TeamRoles::Member;
-            record.TeamMembers.push_back({person->Id, role, 0, person->Joined});
-        }
-        const auto headlines = MadeUpTeams(now);
-        const auto found = std::ranges::find(headlines, team, &Headline::Id);
-        if (found != headlines.end()) record.TeamTrophies = static_cast<int>(found->Trophies);
-    } else {
-        const auto row = _database.Run(
-            "SELECT name, description, country, emblem, access, need, trophies FROM teams WHERE id = ?", {team});
-        if (row.empty()) return std::nullopt;
-        record.TeamName = row[0][0];
-        record.TeamDescription = row[0][1];
-        record.CountryCode = row[0][2];
-        record.TeamEmblem = row[0][3];
-        record.TeamSetup = {static_cast<TeamAccess>(NumberIn<int>(row[0][4])), NumberIn<int>(row[0][5])};
-        record.TeamTrophies = NumberIn<int>(row[0][6]);
-    }
+    const PeoplesTeam* madeUp = _people.TeamById(team);
+    std::optional<TeamDTO> record = madeUp ? RecordOfMadeUp(*madeUp, now) : RecordOfFounded(team);
+    if (!record) return std::nullopt;
     for (const auto& row : _database.Run(
              "SELECT player, role, donations, joined FROM team_members WHERE team = ? ORDER BY role, joined, rowid",
              {team}))
-        record.TeamMembers.push_back({row[0], static_cast<TeamRoles>(NumberIn<int>(row[1])), NumberIn<int>(row[2]),
-                                      NumberIn<std::int64_t>(row[3])});
+        record->TeamMembers.push_back({row[0], static_cast<TeamRoles>(NumberIn<int>(row[1])), NumberIn<int>(row[2]),
+                                       NumberIn<std::int64_t>(row[3])});
+    return record;
+}
+
+// With the people in it, but without players.
+TeamDTO TeamLists::RecordOfMadeUp(const PeoplesTeam& team, std::int64_t now) {
+    TeamDTO record;
+    record._id = team.Id;
+    record.TeamName = team.Name;
+    record.TeamDescription = team.Description;
+    record.CountryCode = team.CountryCode;
+    record.TeamEmblem = team.Emblem;
+    for (const Person* person : team.Members) {
+        if (person->Joined > now) continue;
+        const TeamRoles role = record.TeamMembers.empty() ? TeamRoles::Leader : TeamRoles::Member;
+        record.TeamMembers.push_back({person->Id, role, 0, person->Joined});
+    }
+    const auto headlines = MadeUpTeams(now);
+    const auto found = std::ranges::find(headlines, team.Id, &Headline::Id);
+    if (found != headlines.end()) record.TeamTrophies = static_cast<int>(found->Trophies);
+    return record;
+}
+
+std::optional<TeamDTO> TeamLists::RecordOfFounded(const std::string& team) {
+    const auto row = _database.Run(
+        "SELECT name, description, country, emblem, access, need, trophies FROM teams WHERE id = ?", {team});
+    if (row.empty()) return std::nullopt;
+    TeamDTO record;
+    record._id = team;
+    record.TeamName = row[0][0];
+    record.TeamDescription = row[0][1];
+    record.CountryCode = row[0][2];
+    record.TeamEmblem = row[0][3];
+    record.TeamSetup = {static_cast<TeamAccess>(NumberIn<int>(row[0][4])), NumberIn<int>(row[0][5])};
+    record.TeamTrophies = NumberIn<int>(row[0][6]);
     return record;
 }
 
@@ -89,33 +100,37 @@ std::vector<vexa::PlayerDTO> TeamLists::MembersOf(const std::string& team, std::
 }
 
 std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
-    std::vector<Headline> teams;
-    {
-        const std::lock_guard lock(_counting);
-        if (_madeUp.empty() || now - _countedAt >= CountAgainAfter || now < _countedAt) {
-            _countedAt = now;
-            _madeUp.clear();
-            for (const PeoplesTeam& team : _people.Teams()) {
-                Headline headline{team.Id};
-                for (const Person* person : team.Members) {
-                    headline.Trophies += person->TrophiesAt(now);  // 0 before he joins
-                    headline.Members += person->Joined <= now;
-                }
-                if (headline.Members > 0) _madeUp.push_back(std::move(headline));
-            }
-        }
-        teams = _madeUp;
+    std::vector<Headline> teams = CountPeople(now);
+    // Ids of made-up teams begin with "team-": in the order of texts, all of these lie between "team-" and "team.". The
+    // view `worth` has the trophies of ranked players; those of others don't count for a team.
+    for (const auto& row : _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) "
+                                         "FROM team_members m LEFT JOIN worth w ON w.id = m.player "
+                                         "WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team")) {
+        const auto team = std::ranges::find(teams, row[0], &Headline::Id);
+        if (team == teams.end()) continue;
+        team->Trophies += NumberIn<std::int64_t>(row[1]);
+        team->Members += NumberIn<std::int64_t>(row[2]);
     }
-    // Players that joined made-up teams count, too. '.' follows '-', so the condition holds for ids as "team-7". The
-    // view `worth` holds the trophies of ranked players.
-    for (const auto& row :
-         _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) FROM team_members m LEFT JOIN worth w "
-                       "ON w.id = m.player WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team"))
-        if (const auto team = std::ranges::find(teams, row[0], &Headline::Id); team != teams.end()) {
-            team->Trophies += NumberIn<std::int64_t>(row[1]);
-            team->Members += NumberIn<std::int64_t>(row[2]);
-        }
     return teams;
+}
+
+std::vector<TeamLists::Headline> TeamLists::CountPeople(std::int64_t now) {
+    constexpr std::int64_t CountAgainAfter = 60;  // seconds
+    const std::lock_guard lock(_counting);
+    const bool isFresh = now >= _countedAt && now - _countedAt < CountAgainAfter;
+    if (isFresh && !_madeUp.empty()) return _madeUp;
+    _countedAt = now;
+    _madeUp.clear();
+    for (const PeoplesTeam& team : _people.Teams()) {
+        Headline headline{team.Id};
+        for (const Person* person : team.Members) {
+            if (person->Joined > now) continue;
+            headline.Trophies += person->TrophiesAt(now);
+            ++headline.Members;
+        }
+        if (headline.Members > 0) _madeUp.push_back(std::move(headline));
+    }
+    return _madeUp;
 }
 
 vexa::TeamWrapperDTO TeamLists::Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip,
@@ -129,50 +144,55 @@ vexa::TeamWrapperDTO TeamLists::Page(std::vector<Headline> found, std::int64_t l
     return page;
 }
 
+static constexpr int MostOfHome = 3;  // teams of one home in a list
+
 std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::vector<Database::Value> values,
                                                  int mostOfHome, std::int64_t limit) {
     const std::string own = Caller::Home();
     values.insert(values.end(), {mostOfHome, own, limit});
     std::vector<Headline> found;
+    // `place` is a team's place among those of its home.
     for (const auto& row : _database.Run(
-             "SELECT id, trophies FROM (SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY "
-             "trophies DESC) AS place FROM teams WHERE " +
+             "SELECT id, trophies FROM "
+             "(SELECT id, trophies, home, row_number() OVER (PARTITION BY home ORDER BY trophies DESC) AS place "
+             "FROM teams WHERE " +
                  which + ") WHERE place <= ? OR home = ? ORDER BY trophies DESC LIMIT ?",
              values))
         found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     return found;
 }
 
-// What Best would find, without reading all teams of each address: the second query goes from one address to the next
-// and takes only the best teams of each.
+// Finds the same as Best would, but doesn't read all teams. The second query first lists the homes, each by looking for
+// the one that follows the last. Then it takes only the best teams of each.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
-    const std::string own = Caller::Home(),
-                      bestOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
+    const std::string own = Caller::Home();
+    const std::string bestOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
     std::vector<Headline> found;
     const auto add = [&](const std::vector<Database::Row>& rows) {
         for (const auto& row : rows) found.push_back({row[0], NumberIn<std::int64_t>(row[1])});
     };
     add(_database.Run("SELECT id, trophies FROM teams WHERE home = ? AND " + bestOpen,
                       {own, trophies, Limits::TeamMembers, limit}));
-    add(_database.Run(
+    const std::string ofOthers =
         "WITH RECURSIVE homes (home) AS (SELECT min(home) FROM teams UNION ALL "
         "SELECT (SELECT min(home) FROM teams WHERE home > homes.home) FROM homes WHERE home IS NOT NULL) "
-        "SELECT id, trophies FROM homes JOIN teams ON teams.rowid IN (SELECT rowid FROM teams WHERE home = homes.home "
-        "AND " +
-            bestOpen + ") WHERE homes.home != ? ORDER BY trophies DESC LIMIT ?",
-        {trophies, Limits::TeamMembers, MostOfHome, own, limit}));
+        "SELECT id, trophies FROM homes JOIN teams "
+        "ON teams.rowid IN (SELECT rowid FROM teams WHERE home = homes.home AND " +
+        bestOpen + ") WHERE homes.home != ? ORDER BY trophies DESC LIMIT ?";
+    add(_database.Run(ofOthers, {trophies, Limits::TeamMembers, MostOfHome, own, limit}));
     return found;
 }
 
 vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, const std::string& player,
                                        std::int64_t now) {
     using enum vexa::TeamSearchTypes;
+    constexpr std::int64_t MostOnPage = 100;
+    constexpr int MostOfName = 10;  // teams of one home; copies of the searched team don't hide it
     const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
     const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
     const std::int64_t needed = skip + limit + 1;  // the one behind the page tells that another page follows
-    std::vector<Headline> found;
-    constexpr int MostOfName = 10;  // from one address, so that copies don't hide the real team
     const std::string name = LowerCase(filter.TeamName);
+    std::vector<Headline> found;
     if (filter.Type == TeamName)
         found = Best("instr(lower(name), ?) > 0", {name}, MostOfName, needed);
     else if (filter.Type == CountryCode)
@@ -187,26 +207,32 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
         found.push_back(std::move(headline));
     }
     vexa::TeamWrapperDTO page = Page(std::move(found), limit, skip, now);
-    if (filter.Type != OpenForMe || skip > 0) return page;
-    // Teams that have invited the player of late come first, wherever they stand among the others. Teams that are
-    // founded only to invite him hide neither these nor the others.
+    const bool isFirstPage = skip == 0;
+    if (filter.Type == OpenForMe && isFirstPage) PutInvitingFirst(page, player, filter.PlayerTrophies, limit, now);
+    return page;
+}
+
+void TeamLists::PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& player, std::int64_t trophies,
+                                 std::int64_t limit, std::int64_t now) {
+    const std::int64_t most = (limit + 1) / 2;  // the other half of the page is for the rest
     std::ptrdiff_t place = 0;
-    for (const auto& row : _database.Run(
-             "SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, row_number() OVER (PARTITION BY t.home ORDER BY "
-             "g.rowid DESC) AS place FROM team_guests g JOIN teams t ON t.id = g.team WHERE g.player = ? AND "
-             "g.invited = 1 AND t.members < ? AND t.need <= ?) WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT "
-             "?",
-             {player, Limits::TeamMembers, filter.PlayerTrophies, MostOfHome, Caller::Home(), (limit + 1) / 2})) {
+    // The newest invitation comes first. Of the teams of one home, only the last few that have invited him count:
+    // somebody may found teams only to hide other invitations.
+    for (const auto& row : _database.Run("SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, "
+                                         "row_number() OVER (PARTITION BY t.home ORDER BY g.rowid DESC) AS place "
+                                         "FROM team_guests g JOIN teams t ON t.id = g.team "
+                                         "WHERE g.player = ? AND g.invited = 1 AND t.members < ? AND t.need <= ?) "
+                                         "WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT ?",
+                                         {player, Limits::TeamMembers, trophies, MostOfHome, Caller::Home(), most})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
         if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin() + place++, *std::move(inviting));
     }
     if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
-    return page;
 }
 
 vexa::TeamWrapperDTO TeamLists::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
                                     std::int64_t now) {
-    // A team has no trophies while all its members are unranked: like them, it stands in no ranking.
+    // A team whose members are all unranked has no trophies. Like them, it stands in no ranking.
     std::vector<Headline> found =
         Best("trophies > 0 AND (? = '' OR country = ?)", {countryCode, countryCode}, MostOfHome, skip + limit + 1);
     for (Headline& headline : MadeUpTeams(now))

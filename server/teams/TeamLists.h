@@ -32,14 +32,22 @@ private:
         std::int64_t Trophies = 0;
         std::int64_t Members = 0;  // counted only for made-up teams
     };
+    vexa::TeamDTO RecordOfMadeUp(const PeoplesTeam& team, std::int64_t now);
+    std::optional<vexa::TeamDTO> RecordOfFounded(const std::string& team);
+    // All made-up teams, with the players that have joined them.
     std::vector<Headline> MadeUpTeams(std::int64_t now);
+    std::vector<Headline> CountPeople(std::int64_t now);  // the same teams without players, from `_madeUp`
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
     // question marks. Of the teams from each address other than the caller's, only the best `mostOfHome` are listed:
     // nobody shall fill the list alone.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
+    // The best teams that a player with so many trophies may join without asking.
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);
     vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
+    // Moves the teams that have invited the player to the top of the page, or adds them there.
+    void PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& player, std::int64_t trophies,
+                          std::int64_t limit, std::int64_t now);
 
     Database& _database;
     PlayerCards _cards;

@@ -10,10 +10,14 @@
 
 namespace engine {
 
+// A sprite is a flat picture in the world: the sun, a puff of smoke, a sign. Sprites that are drawn in one go are a
+// run. Each run is also put on the list of blended things, with its distance, because these are drawn from far to near.
+
 namespace {
 
 constexpr int sunQueue = 100, spriteQueue = 200;  // the sun comes before all sprites
 
+// A camera, and where its sprites go.
 struct View {
     const Camera& Eye;
     const FrameValues& Values;
@@ -33,16 +37,20 @@ Color LightOnSprites(const FrameValues& values) {
     return OnScreen({part(&Vector4::X), part(&Vector4::Y), part(&Vector4::Z)});
 }
 
+// The colour in that light. With a share of 0 it ignores the light, and glows in the dark.
 Color Lit(Color color, Color light, float share) {
     const Color full{1, 1, 1, 1};
     return color * Lerp(full, light.WithAlpha(1), share);
 }
 
-// Lets a sheet of paper turn over as it falls: edge-on it is a line, and its two sides aren't equally light.
+// Lets a sheet of paper turn over as it falls. Its height shrinks to a line and grows again upside down, and its back
+// is darker than its front.
 void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particle) {
-    constexpr float Length = 0.7f, Shade = 0.3f, Thinnest = 0.06f;  // shares of its width and its light
+    constexpr float Height = 0.7f, Thinnest = 0.06f;  // shares of its width
+    constexpr float Shade = 0.3f;                     // the share of the light that the back lacks
+    // 1 while the front faces the camera, 0 edge-on, -1 for the back.
     const float turn = std::sin((particle.Angle * 0.7f + particle.Age * 400) * DegreesToRadians);
-    sprite.Up *= Length * std::copysign(std::max(std::abs(turn), Thinnest), turn);
+    sprite.Up *= Height * std::copysign(std::max(std::abs(turn), Thinnest), turn);
     sprite.Softness = sprite.Relief = 0;
     const float light = 1 - Shade * (0.5f - 0.5f * turn);
     color = color * Color{light, light, light, 1};
@@ -52,7 +60,8 @@ void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particl
 SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const ParticleSettings& settings, const View& view) {
     SpriteBatch::Sprite sprite;
     sprite.Center = particle.Position + Vector3::Up * (settings.Rise * size);
-    if (settings.Stretch > 0) {
+    const bool isDrawnOut = settings.Stretch > 0;  // along its flight, as a spark or a drop of rain
+    if (isDrawnOut) {
         const Vector3 along = particle.Velocity * (settings.Stretch / 2);
         const Vector3 aside = Cross(along, particle.Position - view.At);
         sprite.Up = along;
@@ -63,8 +72,9 @@ SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const Particl
         sprite.Right = view.Right * c + view.Up * s;
         sprite.Up = view.Up * c - view.Right * s;
     }
-    // Never 0: that would be a whole picture, not a disc. Below 0 it is a six-sided chip.
-    sprite.Softness = settings.Softness < 0 ? -1 : std::max(settings.Softness, 0.02f);
+    const bool isChip = settings.Softness < 0;
+    constexpr float Chip = -1, SharpDisc = 0.02f;  // 0 would show the corners of the picture, too
+    sprite.Softness = isChip ? Chip : std::max(settings.Softness, SharpDisc);
     sprite.Relief = 0.34f * settings.Lit;
     return sprite;
 }
@@ -76,7 +86,7 @@ void AddParticles(const View& view, const Particles& emitter) {
     const Color light = LightOnSprites(view.Values);
     const SpriteBatch::Run run{view.Sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
                                settings.IsRagged ? Texture::Puff().get() : nullptr};
-    // Leads into the axes of the object that the particles mustn't hide.
+    // Some particles mustn't hide a certain object. `toSpared` leads into its axes.
     const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
     const Vector3 eye = toSpared.Point(view.At);
     Vector3 middle;
@@ -96,16 +106,12 @@ void AddParticles(const View& view, const Particles& emitter) {
     view.Blended.push_back({spriteQueue, Distance(middle, view.At), nullptr, run});
 }
 
-// Turns the glow of a lamp towards the camera. False when the lamp is seen from the side or from behind.
-bool TurnToEye(SpriteBatch::Sprite& sprite, const SpriteRenderer& lamp, const View& view) {
+// The share of a lamp's glow that reaches the camera: 0 from the side and from behind.
+float GlowTowards(Vector3 eye, const SpriteRenderer& lamp) {
     constexpr float Gone = 0.15f, Full = 0.8f;  // cosines of the angle from which it is seen
-    const Vector3 toEye = Normalized(view.At - sprite.Center);
-    const float facing = Dot(toEye, Normalized(lamp.Owner().World().Direction(Vector3::Forward)));
-    if (facing <= Gone) return false;
-    sprite.Right = view.Right * Length(sprite.Right);
-    sprite.Up = view.Up * Length(sprite.Up);
-    sprite.Color = PackColor(lamp.Tint.WithAlpha(lamp.Tint.A * SmoothStep(0, 1, InverseLerp(Gone, Full, facing))));
-    return true;
+    const Matrix4& place = lamp.Owner().World();
+    const float facing = Dot(Normalized(eye - place.Position()), Normalized(place.Direction(Vector3::Forward)));
+    return SmoothStep(0, 1, InverseLerp(Gone, Full, facing));
 }
 
 // Moves a sprite towards the camera and shrinks it by as much, so that it looks the same, but isn't cut by the ground.
@@ -126,7 +132,13 @@ void AddSprite(const View& view, const SpriteRenderer& shown) {
     sprite.Center = place.Position();
     sprite.Color = PackColor(shown.Tint);
     sprite.Softness = shown.Softness;
-    if (shown.IsLamp && !TurnToEye(sprite, shown, view)) return;
+    if (shown.IsLamp) {
+        const float glow = GlowTowards(view.At, shown);
+        if (glow <= 0) return;
+        sprite.Right = view.Right * Length(sprite.Right);
+        sprite.Up = view.Up * Length(sprite.Up);
+        sprite.Color = PackColor(shown.Tint.WithAlpha(shown.Tint.A * glow));
+    }
     if (shown.Lift > 0) LiftToEye(sprite, shown.Lift, view.At);
     view.Blended.push_back({spriteQueue,
                             Distance(place.Position(), view.At),
@@ -140,10 +152,11 @@ void AddSun(const View& view, const Atmosphere& air) {
     if (view.Eye.Clear != Camera::Background::Sky || air.SunSize <= 0 || view.Eye.Orthographic) return;
     const Vector3 toSun{view.Values.ToSun.X, view.Values.ToSun.Y, view.Values.ToSun.Z};
     const float distance = view.Eye.Far * 0.95f;
-    // As flat as the picture and as large everywhere in it: a real disc would be stretched towards its corners.
-    const float size = distance * Dot(toSun, view.Eye.Owner().Rotation() * Vector3::Forward) *
-                       std::tan(air.SunSize * DegreesToRadians);
-    if (size <= 0) return;
+    // By its depth in the picture, so that the sun looks equally large everywhere in it.
+    const float depth = distance * Dot(toSun, view.Eye.Owner().Rotation() * Vector3::Forward);
+    const float size = depth * std::tan(air.SunSize * DegreesToRadians);
+    const bool isBehind = size <= 0;
+    if (isBehind) return;
     SpriteBatch::Sprite sprite;
     sprite.Center = view.At + toSun * distance;
     sprite.Right = view.Right * size;
