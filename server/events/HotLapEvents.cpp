@@ -16,38 +16,29 @@ namespace server {
 using engine::Files;
 using vexa::Limits;
 
-// Made-up people begin to drive an event so many seconds before its day: its pool isn't empty at midnight.
-static constexpr std::int64_t EarlyBirds = 43200;
-static constexpr double PartInEvents = 0.07;  // share of the made-up people that drives in each event
+// Each day has two events: one for everybody, and one for VIP players. The laps on one board are a pool. That of an
+// event is called like "forest_1@vip-lap-20000", by its track, its kind and its day. Each track also has a board that
+// is there every day; its pool is called by the track alone, like "forest_1".
+//
+// The laps of players are kept in the table "ghosts", which `Ghosts` fills; players in the table "unranked" are shown
+// to nobody else. Made-up people drive, too: their laps follow from the pool and the clock, and are stored nowhere.
+// Each is a recorded lap that comes with the game, made a little slower or quicker. The made-up people on a track's own
+// board are its regulars.
 
-static constexpr double BestForm = 0.3;  // what the best day adds to a person's skill, which goes from 0 to 1
-
-// How much slower than the mean recorded lap people are, as shares of its time. Their weakness goes from 0 to 1.
-static constexpr double BestPart = -0.075;      // without weakness
-static constexpr double SlowestPart = 0.086;    // with a weakness of 1
-static constexpr double BeforePractice = 0.03;  // added at first, and lost by practice during the event
-// The few very good drivers lie further apart.
-static constexpr double Ace = 0.25;       // weakness below which a driver is very good
-static constexpr double AcesPart = 0.15;  // share of the time that is gained for each 1 of weakness below `Ace`
-
-static constexpr double Upgraded = 0.26;        // share of a lap that all upgrades win
-static constexpr double MostlyUpgraded = 4000;  // trophies at which upgrades win two thirds of that share
-
-// Regulars are made-up people on a track's own board, which is there every day.
-static constexpr double RegularsPart = 0.02;      // share of the made-up people that are regulars of a track
-static constexpr double RegularsStep = 0.015;     // share of the best recorded lap between two regulars
-static constexpr double QuickestRegular = 0.76;   // share of the best recorded lap: nobody could be quicker
-static constexpr std::size_t FewestRegulars = 3;  // on a board, however slow the players are
+// The number of the day, as `Event::Day` counts.
+static std::int64_t DayOf(std::int64_t moment) { return moment / 86400; }
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail) {
+    // Which player has joined which event, when it ends, whether he knows his place, and his trophies when he joined.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS entries (player TEXT NOT NULL, event TEXT NOT NULL, pool TEXT NOT NULL, ends "
         "INTEGER NOT NULL, told INTEGER DEFAULT 0, PRIMARY KEY (player, event))");
     _database.AddColumn("entries", "trophies", "INTEGER NOT NULL DEFAULT 0");
+    // How many regulars each track's board shows on a day.
     _database.Run("CREATE TABLE IF NOT EXISTS regulars (track TEXT PRIMARY KEY, day INTEGER, there INTEGER)");
     _database.Transaction([this] {
-        // An event that ended too early, since a clock ran ahead, goes on. The mail takes only one letter about it.
+        // A clock that ran ahead may have ended events too early. They go on, and their places are told once more.
         _database.Run("UPDATE entries SET told = 0 WHERE told = 1 AND ends > ?", {Clock::Now()});
     });
     const Json names = Files::ReadJson(Files::Content() / "catalog/hot-laps.json");
@@ -63,23 +54,26 @@ HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
 }
 
 HotLapEvents::Event HotLapEvents::EventOn(std::int64_t day, bool isVip) const {
-    // Neighbours in the list lie in the same landscape, and steps of five mix them. Each track has its turn, as long as
-    // five doesn't divide their number. The event for VIP players is seven tracks ahead.
-    const std::size_t turn = static_cast<std::size_t>(day) * 5 + (isVip ? 7 : 0);
+    // Tracks of the same landscape stand together in the list. Steps of five lead from one landscape to another, and in
+    // time to each track, as long as five doesn't divide their number.
+    constexpr std::size_t Step = 5, AheadForVips = 7;
+    const std::size_t turn = static_cast<std::size_t>(day) * Step + (isVip ? AheadForVips : 0);
     return {day, isVip, _tracks[turn % _tracks.size()]};
 }
 
 std::vector<HotLapEvents::Event> HotLapEvents::EventsAt(std::int64_t now) const {
     if (_tracks.empty()) return {};
-    return {EventOn(now / 86400, false), EventOn(now / 86400, true)};
+    return {EventOn(DayOf(now), false), EventOn(DayOf(now), true)};
 }
 
 std::optional<HotLapEvents::Event> HotLapEvents::EventOf(const std::string& pool) const {
-    const std::size_t at = pool.find('@'), day = pool.rfind('-');  // as in "forest_1@vip-lap-20000"
-    if (at == std::string::npos || day == std::string::npos || _tracks.empty()) return std::nullopt;
-    const std::int64_t number = std::atoll(pool.c_str() + day + 1);
-    if (number < 0 || number > Clock::Now() / 86400) return std::nullopt;
-    const Event event = EventOn(number, pool.compare(at + 1, 3, "vip") == 0);
+    const std::size_t at = pool.find('@'), dash = pool.rfind('-');
+    if (at == std::string::npos || dash == std::string::npos || _tracks.empty()) return std::nullopt;
+    const std::int64_t day = std::atoll(pool.c_str() + dash + 1);
+    if (day < 0 || day > DayOf(Clock::Now())) return std::nullopt;
+    const bool isVip = pool.compare(at + 1, 3, "vip") == 0;
+    const Event event = EventOn(day, isVip);
+    // A game may ask for any name. It is that of a pool only if the event of that day has it.
     return event.Pool() == pool ? std::optional(event) : std::nullopt;
 }
 
@@ -94,14 +88,16 @@ bool HotLapEvents::IsOver(const std::string& pool, std::int64_t now) const {
 }
 
 vexa::EventDataDTO HotLapEvents::Describe(const Event& event) const {
+    // The first name is that of all VIP players' events, the others take turns.
+    const std::size_t turn = static_cast<std::size_t>(event.Day) % (_names.size() - 1);
     vexa::EventDataDTO data;
-    // The first name is for the VIP players' events, the others take turns.
-    data.Name = _names[event.IsVip ? 0 : 1 + static_cast<std::size_t>(event.Day) % (_names.size() - 1)];
+    data.Name = event.IsVip ? _names.front() : _names[1 + turn];
     data.TrackId = event.Track;
     data.EndDate = event.End();
     data.EventId = data.UniqueId = event.Id();
     // The league whose colours the event wears.
-    data.LeagueId = event.IsVip ? "touring" : event.Track.starts_with("forest") ? "rally" : "street";
+    data.LeagueId = event.Track.starts_with("forest") ? "rally" : "street";
+    if (event.IsVip) data.LeagueId = "touring";
     data.VIPEvent = event.IsVip;
     data.TimeLimit = Limits::HotLapSeconds;
     return data;
@@ -130,37 +126,61 @@ static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     return sum / static_cast<double>(laps.size());
 }
 
+// The share of a lap's time that a car wins by its upgrades, when its driver has so many trophies.
+static double WonByUpgrades(int trophies) {
+    constexpr double All = 0.26;                   // by all upgrades
+    constexpr double TrophiesForTwoThirds = 4000;  // trophies at which a car has won two thirds of that
+    return All * (1 - std::exp(-trophies / TrophiesForTwoThirds));
+}
+
+// How much slower than usual a made-up driver is, as a share of a lap's time; below 0 for a quicker one. `weakness` and
+// `practice` go from 0 to 1.
+static double SlowerBy(double weakness, double practice) {
+    constexpr double Strongest = -0.075, Weakest = 0.086;  // with a weakness of 0 and of 1
+    constexpr double Unpractised = 0.03;                   // with a practice of 0
+    // Below this weakness a driver is very good. Such drivers are few, and their times lie further apart.
+    constexpr double VeryGood = 0.25, FurtherApart = 0.15;
+    const double usual = Strongest + (Weakest - Strongest) * weakness;
+    const double mastery = FurtherApart * std::max(0.0, VeryGood - weakness);
+    return usual - mastery + Unpractised * (1 - practice);
+}
+
 // Up to a tenth of a second, so that no two people have the same time.
 static double OwnFraction(const Person& person) { return person.Draw("ms") / 10; }
 
 std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int trophies, std::int64_t now) const {
+    constexpr double PartInEvents = 0.07;       // share of all made-up people that drives in each event
+    constexpr std::int64_t EarlyBirds = 43200;  // seconds before the day: the board isn't empty when it opens
+    constexpr double BestForm = 0.3;            // what a person's best day adds to his skill, which goes from 0 to 1
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
-    // Made-up drivers have cars as good as those of a player with so many trophies.
-    const double usual = MeanTime(recorded) * (1 - Upgraded * (1 - std::exp(-trophies / MostlyUpgraded)));
+    const double usual = MeanTime(recorded) * (1 - WonByUpgrades(trophies));
     for (const Person& person : _people.All()) {
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
         const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());
-        if (practice <= 0) continue;
+        if (practice <= 0) continue;  // he hasn't driven yet
         const double form = BestForm * person.Draw(event.Pool() + "/form");
         const double weakness = std::clamp(1 - person.Skill - form, 0.0, 1.0);
-        const double slower = BestPart + (SlowestPart - BestPart) * weakness -
-                              AcesPart * std::max(0.0, Ace - weakness) + BeforePractice * (1 - practice);
+        const double seconds = usual * (1 + SlowerBy(weakness, practice)) + OwnFraction(person);
         const auto recording = static_cast<std::size_t>(person.Draw("style") * static_cast<double>(recorded.size()));
-        laps.push_back({&person, usual * (1 + slower) + OwnFraction(person), recording});
+        laps.push_back({&person, seconds, recording});
     }
     return laps;
 }
 
 std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) const {
+    constexpr double RegularsPart = 0.02;  // share of all made-up people that are regulars of a track
+    // Shares of the best recorded lap's time: what each regular is quicker than the one before, and the least that any
+    // car can need.
+    constexpr double Step = 0.015, Quickest = 0.76;
     std::vector<Lap> laps;
     const auto recorded = _recorded.find(track);
     if (recorded == _recorded.end() || recorded->second.empty()) return laps;
-    double part = 1;  // of the best recorded lap's time
+    double part = 1;
     for (const Person& person : _people.All()) {
         if (person.Draw(track + "/regular") > RegularsPart) continue;
-        part -= RegularsStep;
-        if (part < QuickestRegular) break;
+        part -= Step;
+        if (part < Quickest) break;
         const double seconds = static_cast<double>(recorded->second.front().Time) * part;
         laps.push_back({&person, seconds + OwnFraction(person), laps.size() % recorded->second.size()});
     }
@@ -180,11 +200,12 @@ std::size_t HotLapEvents::CountRegularsPassed(const std::string& track, const st
 
 std::size_t HotLapEvents::CountRegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
                                                std::int64_t now) const {
-    const auto kept = _database.Run("SELECT there FROM regulars WHERE track = ? AND day = ?", {track, now / 86400});
+    constexpr std::size_t Fewest = 3;
+    const auto kept = _database.Run("SELECT there FROM regulars WHERE track = ? AND day = ?", {track, DayOf(now)});
+    if (!kept.empty()) return std::min(NumberIn<std::size_t>(kept[0][0]), regulars.size());
     // One more than the players have passed, so that they find somebody ahead.
-    const std::size_t there = kept.empty() ? std::max(FewestRegulars, CountRegularsPassed(track, regulars) + 1)
-                                           : NumberIn<std::size_t>(kept[0][0]);
-    return std::min(there, regulars.size());
+    const std::size_t wanted = std::max(Fewest, CountRegularsPassed(track, regulars) + 1);
+    return std::min(wanted, regulars.size());
 }
 
 void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t now) {
@@ -195,7 +216,7 @@ void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t no
         _database.Run(
             "INSERT INTO regulars (track, day, there) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
             "day = excluded.day, there = excluded.there WHERE day <> excluded.day",
-            {track, now / 86400, there});
+            {track, DayOf(now), there});
     });
 }
 
@@ -218,7 +239,7 @@ Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_
             laps.push_back(Record(lap, event->Track));
         return laps;
     }
-    const std::string& track = pool;  // a track's own pool bears its name
+    const std::string& track = pool;
     const std::vector<Lap> regulars = Regulars(track);
     const std::size_t there = CountRegularsOfToday(track, regulars, now);
     for (std::size_t i = 0; i < there; ++i) laps.push_back(Record(regulars[i], track));
@@ -227,23 +248,75 @@ Json::List HotLapEvents::Laps(const std::string& pool, int trophies, std::int64_
 
 Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const {
     const auto event = EventOf(pool);
-    const std::string& track = event ? event->Track : pool;  // a track's own pool bears its name
-    for (const Lap& lap : event ? Drivers(*event, trophies, std::min(now, event->End())) : Regulars(track)) {
-        if (lap.Driver->Id != driver) continue;
-        // A recorded lap, driven a little slower or quicker everywhere.
-        const vexa::GhostDTO& recorded = _recorded.at(track)[lap.Recording];
-        vexa::Data3D path = vexa::GhostData::Parse(recorded.GhostData).Unpack();
-        const float stretch = static_cast<float>(lap.Seconds) / recorded.Time;
-        for (vexa::DataPoint& point : path.Points) point.TimeStamp *= stretch;
-        Json ghost = Record(lap, track);
-        ghost.Set(vexa::GhostWords::Lap, vexa::GhostData::Pack(path).Text());
-        return ghost;
+    const std::string& track = event ? event->Track : pool;
+    const std::vector<Lap> laps = event ? Drivers(*event, trophies, std::min(now, event->End())) : Regulars(track);
+    const auto lap = std::ranges::find_if(laps, [&](const Lap& each) { return each.Driver->Id == driver; });
+    if (lap == laps.end()) return Json();
+    // The recording takes the driver's time, by being a little slower or quicker everywhere.
+    const vexa::GhostDTO& recorded = _recorded.at(track)[lap->Recording];
+    vexa::Data3D path = vexa::GhostData::Parse(recorded.GhostData).Unpack();
+    const float stretch = static_cast<float>(lap->Seconds) / recorded.Time;
+    for (vexa::DataPoint& point : path.Points) point.TimeStamp *= stretch;
+    Json ghost = Record(*lap, track);
+    ghost.Set(vexa::GhostWords::Lap, vexa::GhostData::Pack(path).Text());
+    return ghost;
+}
+
+// Anybody can make up more players, so only a few of each address count. All count from this machine, and from the
+// player's own address: there he would only push himself down.
+int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
+    const auto ahead = _database.Run(
+        "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "
+        "me.home AS own, count(*) AS count FROM ghosts me JOIN ghosts g ON g.pool = me.pool AND g.time < me.time WHERE "
+        "me.pool = ? AND me.player = ? AND g.player NOT IN (SELECT player FROM unranked) GROUP BY g.home)",
+        {Caller::MostCounted, pool, player});
+    return NumberIn<int>(ahead[0][0]);
+}
+
+std::optional<vexa::PlayerMailboxMessageDTO> HotLapEvents::LetterAbout(const std::string& pool,
+                                                                       const std::string& player, int trophies) {
+    const auto event = EventOf(pool);  // missing when the game has got other tracks since
+    const auto own = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
+    if (!event || own.empty()) return std::nullopt;
+    const double time = NumberIn<double>(own[0][0]);
+    const std::vector<Lap> madeUp = Drivers(*event, trophies, event->End());
+    const auto madeUpAhead = std::ranges::count_if(madeUp, [&](const Lap& lap) { return lap.Seconds < time; });
+    const auto players = _database.Run(
+        "SELECT count(*) FROM ghosts WHERE pool = ? AND (player = ? OR player NOT IN (SELECT player FROM unranked))",
+        {pool, player});
+    const vexa::EventDataDTO data = Describe(*event);
+    vexa::PlayerMailboxMessageDTO letter;
+    letter.MessageId = "place-" + event->Id();
+    letter.Type = vexa::MailboxMessageType::EVENTREWARDMESSAGE;
+    letter.Header = data.Name;
+    letter.TimeStamp = event->End();
+    letter.EventPlacement = {
+        .UniqueId = event->Id(),
+        .EventId = event->Id(),
+        .EventName = data.Name,
+        .Placement = static_cast<int>(madeUpAhead) + CountPlayersAhead(player, pool) + 1,
+        .PoolSize = NumberIn<int>(players[0][0]) + static_cast<int>(madeUp.size()),
+        .VipEvent = event->IsVip,
+    };
+    return letter;
+}
+
+void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
+    const auto ended =
+        _database.Run("SELECT event, pool, trophies FROM entries WHERE player = ? AND told = 0 AND ends + ? <= ?",
+                      {player, Limits::HotLapOnItsWay, now});
+    for (const auto& row : ended) {
+        const std::string &event = row[0], &pool = row[1];
+        const auto letter = LetterAbout(pool, player, NumberIn<int>(row[2]));
+        _database.Transaction([&] {
+            _database.Run("UPDATE entries SET told = 1 WHERE player = ? AND event = ?", {player, event});
+            if (letter) _mail.Put(player, *letter);
+        });
     }
-    return Json();
 }
 
 void HotLapEvents::ForgetOldDays() {
-    // The last days on which somebody raced are kept, whatever the clock says: it may run ahead.
+    // The last days on which somebody joined an event are kept, however long ago they are: the clock may run ahead.
     constexpr int daysKept = 10;
     constexpr int mostAtOnce = 500;  // players
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
@@ -260,55 +333,6 @@ void HotLapEvents::ForgetOldDays() {
             "DELETE FROM ghosts WHERE pool IN (SELECT DISTINCT pool FROM ghosts WHERE pool LIKE '%@%' EXCEPT "
             "SELECT pool FROM entries)");
     });
-}
-
-// Only a few players of each address count, for anybody can make up more. From the player's own address and from this
-// machine all count.
-int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
-    const auto ahead = _database.Run(
-        "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "
-        "me.home AS own, count(*) AS count FROM ghosts me JOIN ghosts g ON g.pool = me.pool AND g.time < me.time WHERE "
-        "me.pool = ? AND me.player = ? AND g.player NOT IN (SELECT player FROM unranked) GROUP BY g.home)",
-        {Caller::MostCounted, pool, player});
-    return NumberIn<int>(ahead[0][0]);
-}
-
-void HotLapEvents::TellPlaces(const std::string& player, std::int64_t now) {
-    const auto ended =
-        _database.Run("SELECT event, pool, trophies FROM entries WHERE player = ? AND told = 0 AND ends + ? <= ?",
-                      {player, Limits::HotLapOnItsWay, now});
-    for (const auto& row : ended) {
-        const std::string &id = row[0], &pool = row[1];
-        const auto event = EventOf(pool);  // missing when the game has got other tracks since
-        const auto own = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
-        vexa::PlayerMailboxMessageDTO message;
-        if (event && !own.empty()) {
-            const double time = NumberIn<double>(own[0][0]);
-            const auto laps = Drivers(*event, NumberIn<int>(row[2]), event->End());
-            const auto faster = std::ranges::count_if(laps, [&](const Lap& lap) { return lap.Seconds < time; });
-            const auto players = _database.Run(
-                "SELECT count(*) FROM ghosts WHERE pool = ? AND (player = ? OR player NOT IN (SELECT player FROM "
-                "unranked))",
-                {pool, player});
-            const vexa::EventDataDTO data = Describe(*event);
-            message.MessageId = "place-" + id;
-            message.Type = vexa::MailboxMessageType::EVENTREWARDMESSAGE;
-            message.Header = data.Name;
-            message.TimeStamp = event->End();
-            message.EventPlacement = {
-                .UniqueId = id,
-                .EventId = id,
-                .EventName = data.Name,
-                .Placement = static_cast<int>(faster) + CountPlayersAhead(player, pool) + 1,
-                .PoolSize = NumberIn<int>(players[0][0]) + static_cast<int>(laps.size()),
-                .VipEvent = event->IsVip,
-            };
-        }
-        _database.Transaction([&] {
-            _database.Run("UPDATE entries SET told = 1 WHERE player = ? AND event = ?", {player, id});
-            if (message.EventPlacement) _mail.Put(player, message);
-        });
-    }
 }
 
 }  // namespace server

@@ -82,7 +82,12 @@ private:
                                      std::int64_t now) const;
     // The lap as a GhostDTO, without the recording.
     Json Record(const Lap& lap, const std::string& track) const;
+    // How many players were quicker than this one.
     int CountPlayersAhead(const std::string& player, const std::string& pool);
+    // The letter that tells the player his place there. Missing when he hasn't driven a lap. `trophies` are those that
+    // he had when he joined.
+    std::optional<vexa::PlayerMailboxMessageDTO> LetterAbout(const std::string& pool, const std::string& player,
+                                                             int trophies);
 
     Database& _database;
     const People& _people;

@@ -23,29 +23,39 @@ namespace server {
 using engine::Json, engine::Random;
 using vexa::MemberWords, vexa::RoomWords;
 
+// There are three kinds of rooms. In a matched room strangers meet for one race, and bots take the places that stay
+// free. Friends name a room of their own and race there as often as they like, without bots. In other rooms things are
+// tried out, without a track.
+//
+// A room's `Data` is what all its members see; a member's `ClientData` is what he tells the others of himself. One
+// member is the master, and his game drives the bots.
+//
+// A room's `Course` is what the relay knows of the race. A car's time counts from `Green`, the moment at which the
+// lights turn green. The road has marks, one every few seconds: by them the relay knows how far each car has come.
+
 static bool IsMatched(const RelayRoom& room) { return room.Data[RoomWords::IsRanked].AsBool(); }
-// How many friends may come into a room that they have named themselves; 0 for other rooms.
+// How many members a friends' room may have; 0 for other rooms.
 static std::size_t MostFriends(const RelayRoom& room) {
     return static_cast<std::size_t>(std::max<std::int64_t>(room.Data[RoomWords::MaxPlayers].AsInt(), 0));
 }
-// False for rooms without a track, where things are tried out.
-static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || RelayRace::IsOfFriends(room); }
-static std::size_t CountCars(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
-// True for cars on the grid of the room's race, or of its last one.
-static bool IsOnGrid(const RelayRoom& room, std::uint32_t id) {
-    return std::ranges::count(room.Data[RoomWords::SpawnOrder].Items(), Json(static_cast<std::int64_t>(id))) > 0;
-}
-static bool HasGone(const RelayGuest& member) { return member.ClientData[MemberWords::HasGone].AsBool(); }
-static bool IsDriver(const RelayRoom& room, const RelayGuest& member) {
-    return IsOnGrid(room, member.Id) && !HasGone(member);
-}
-
-bool RelayRace::IsClosed(const RelayRoom& room) {
-    if (IsOfFriends(room) && room.Members.size() >= MostFriends(room)) return true;
-    return IsMatched(room) && (CountCars(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
-}
-
 bool RelayRace::IsOfFriends(const RelayRoom& room) { return MostFriends(room) > 0; }
+static bool IsForRaces(const RelayRoom& room) { return IsMatched(room) || RelayRace::IsOfFriends(room); }
+
+static std::size_t CountCars(const RelayRoom& room) { return room.Members.size() + room.Bots.size(); }
+static bool Says(const RelayGuest& member, const char* flag) { return member.ClientData[flag].AsBool(); }
+static bool AllSay(const RelayRoom& room, const char* flag) {
+    return std::ranges::all_of(room.Members, [=](const RelayGuest* member) { return Says(*member, flag); });
+}
+
+static Json JsonOf(std::uint32_t id) { return static_cast<std::int64_t>(id); }
+// True for cars that have a place on the grid, also while they race and afterwards.
+static bool IsOnGrid(const RelayRoom& room, std::uint32_t id) {
+    return std::ranges::count(room.Data[RoomWords::SpawnOrder].Items(), JsonOf(id)) > 0;
+}
+// True for members who have a car in the race and haven't given up.
+static bool IsDriver(const RelayRoom& room, const RelayGuest& member) {
+    return IsOnGrid(room, member.Id) && !Says(member, MemberWords::HasGone);
+}
 
 bool RelayRace::IsNameOfMatch(const std::string& room) { return RelayTicket::PeopleSentTo(room) > 0; }
 
@@ -61,147 +71,145 @@ Json RelayRace::DataOfFriends(Json wanted) {
     return wanted;
 }
 
-bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
-    if (!IsMatched(room) || !room.PlacesGivenAt || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
-    // When the room took long to fill, its members get less time to load.
-    const double longest =
-        std::clamp(LongestLoading - (*room.PlacesGivenAt - room.Opened), ShortestLoading, LongestLoading);
-    return now - *room.PlacesGivenAt >= longest && !member.ClientData[MemberWords::KnowsPlaces].AsBool();
-}
-
-static bool HasDrivenOff(const RelayCourse& course, const RelayGuest& member) {
-    const auto drive = course.Drives.find(member.Id);
-    return drive != course.Drives.end() && drive->second.Passed > 1;  // the first mark stands at the line
-}
-
-bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {
-    if (!room.Course.Green || now < *room.Course.Green + LongestStart) return true;
-    return HasDrivenOff(room.Course, member);
+bool RelayRace::IsClosed(const RelayRoom& room) {
+    if (IsOfFriends(room) && room.Members.size() >= MostFriends(room)) return true;
+    return IsMatched(room) && (CountCars(room) >= Cars || room.Data.Has(RoomWords::SpawnOrder));
 }
 
 bool RelayRace::WantsBot(const RelayRoom& room, double now) {
-    if (!IsMatched(room) || CountCars(room) >= Cars || room.Data[RoomWords::AllPlayersReady].AsBool()) return false;
-    const std::size_t expected = RelayTicket::PeopleSentTo(room.Name);
+    const bool hasStarted = room.Data[RoomWords::AllPlayersReady].AsBool();
+    if (!IsMatched(room) || hasStarted || CountCars(room) >= Cars) return false;
     // Once the places on the grid are given, no player may come in: a bot replaces each one who leaves.
-    return room.PlacesGivenAt || (expected > 0 && room.Members.size() >= expected) ||
-           now - room.Opened >= LongestGathering;
+    if (room.PlacesGivenAt) return true;
+    const std::size_t expected = RelayTicket::PeopleSentTo(room.Name);
+    const bool haveAllCome = expected > 0 && room.Members.size() >= expected;
+    return haveAllCome || now - room.Opened >= LongestGathering;
 }
 
 namespace {
 
+// A made-up person, as whom a bot appears.
 struct Driver {
     std::string Name, Avatar, CountryCode;
 };
 
 }  // namespace
 
-static const std::vector<Driver>& AllDrivers() {
-    static const std::vector<Driver> drivers = [] {
-        const Json people = engine::Files::ReadJson(engine::Files::Content() / "catalog/opponents.json");
-        std::vector<Driver> read;
-        std::istringstream lines(
-            engine::Files::Read(engine::Files::Content() / "catalog/opponent-names.txt").value_or(""));
-        for (std::string name; std::getline(lines, name) && people.Size() > 0;)
-            if (!name.empty())
-                read.push_back({name, vexa::DriverByName::FaceOf(name, Avatars()),
-                                vexa::DriverByName::PersonOf(name, people.Items())["CountryCode"].AsString()});
-        if (read.empty()) read.push_back({"Rival", "", ""});
-        return read;
-    }();
+static std::vector<Driver> ReadDrivers() {
+    const auto catalog = engine::Files::Content() / "catalog";
+    const Json people = engine::Files::ReadJson(catalog / "opponents.json");
+    std::istringstream names(engine::Files::Read(catalog / "opponent-names.txt").value_or(""));
+    std::vector<Driver> drivers;
+    for (std::string name; std::getline(names, name);) {
+        if (name.empty() || people.Size() == 0) continue;
+        const Json& person = vexa::DriverByName::PersonOf(name, people.Items());
+        drivers.push_back({name, vexa::DriverByName::FaceOf(name, Avatars()), person["CountryCode"].AsString()});
+    }
+    if (drivers.empty()) drivers.push_back({"Rival", "", ""});
     return drivers;
 }
 
-// Picks a driver who differs from everybody in the room by his name and his face, if there is any.
+// Picks a driver whose name and face nobody in the room has. When all faces are taken, only the name is new.
 static const Driver& PickDriver(const RelayRoom& room) {
-    std::set<std::string> names, faces;
-    const auto see = [&](const Json& user) {
+    static const std::vector<Driver> all = ReadDrivers();
+    std::set<std::string> names, faces;  // of everybody in the room
+    const auto add = [&](const Json& user) {
         names.insert(user["PublicUsername"].AsString());
         faces.insert(user.At("UserData.Avatar").AsString());
     };
-    for (const RelayBot& bot : room.Bots) see(bot.ClientData["User"]);
-    for (const RelayGuest* member : room.Members) see(member->ClientData["User"]);
-    std::vector<const Driver*> others, strangers;
-    for (const Driver& driver : AllDrivers()) {
+    for (const RelayBot& bot : room.Bots) add(bot.ClientData["User"]);
+    for (const RelayGuest* member : room.Members) add(member->ClientData["User"]);
+    std::vector<const Driver*> withNewName, withNewFace;  // the second have a new name, too
+    for (const Driver& driver : all) {
         if (names.contains(driver.Name)) continue;
-        others.push_back(&driver);
-        if (!faces.contains(driver.Avatar)) strangers.push_back(&driver);
+        withNewName.push_back(&driver);
+        if (!faces.contains(driver.Avatar)) withNewFace.push_back(&driver);
     }
-    if (others.empty()) return Random::Shared().Pick(AllDrivers());
-    return *Random::Shared().Pick(strangers.empty() ? others : strangers);
+    if (withNewName.empty()) return Random::Shared().Pick(all);
+    return *Random::Shared().Pick(withNewFace.empty() ? withNewName : withNewFace);
 }
 
 // The ids of the cars that bots drive: common and rare ones.
-static const std::vector<std::string>& BotCars() {
-    static const std::vector<std::string> cars = [] {
-        std::vector<std::string> read;
-        for (const std::string& file : engine::Files::List("cars")) {
-            const Json car = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
-            const std::string rarity = car["Rarity"].AsString();
-            const bool isDriven = !car.Has("BotsDriveIt") || car["BotsDriveIt"].AsBool();
-            if (isDriven && (rarity == "Common" || rarity == "Rare")) read.push_back(car["Id"].AsString());
-        }
-        return read;
-    }();
+static std::vector<std::string> ReadBotCars() {
+    std::vector<std::string> cars;
+    for (const std::string& file : engine::Files::List("cars")) {
+        const Json car = engine::Files::ReadJson(engine::Files::Content() / (file + ".json"));
+        const std::string rarity = car["Rarity"].AsString();
+        const bool isForBots = car["BotsDriveIt"].AsBool(true);
+        if (isForBots && (rarity == "Common" || rarity == "Rare")) cars.push_back(car["Id"].AsString());
+    }
     return cars;
 }
 
-// What each car and part adds to the speed, by its id.
-static const std::map<std::string, double>& Speeds() {
-    static const std::map<std::string, double> speeds = [] {
-        std::map<std::string, double> read;
-        const auto add = [&](const Json& card) {
-            if (card.Has("Id")) read[card["Id"].AsString()] = card["Speed"].AsNumber();
-        };
-        for (const std::string& file : engine::Files::List("cars"))
-            add(engine::Files::ReadJson(engine::Files::Content() / (file + ".json")));
-        const Json parts = engine::Files::ReadJson(engine::Files::Content() / "catalog/parts.json");
-        for (const Json& part : parts.Items()) add(part);
-        return read;
-    }();
+Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
+    static const std::vector<std::string> cars = ReadBotCars();
+    Random& random = Random::Shared();
+    const Driver& driver = PickDriver(room);
+    const auto copyOf = [](const Json& object) { return object.IsObject() ? object : Json::Object(); };
+    Json user = copyOf(model["User"]);
+    Json data = copyOf(user["UserData"]);
+    Json build = copyOf(data["CarBuild"]);
+    Json car = copyOf(build["Car"]);
+    if (!cars.empty()) car.Set("Id", random.Pick(cars));
+    build.Set("Car", std::move(car));
+    data.Set("CarBuild", std::move(build));
+    data.Set("Avatar", driver.Avatar);
+    data.Set("Team", "");
+    // Draws 80 to 100 % of the model's rating. That may be any number that a member claims: too large ones become 0.
+    const auto drawRating = [&](const char* rating) {
+        return Json(user[rating].AsNumber() * random.Range(80, 101) / 100).AsInt();
+    };
+    user.Set("Id", JsonOf(id));
+    user.Set("UserName", "bot-" + std::to_string(id));
+    user.Set("PublicUsername", driver.Name);
+    user.Set("CountryCode", driver.CountryCode);
+    user.Set("SkillRating", drawRating("SkillRating"));
+    user.Set("VeterancyRating", drawRating("VeterancyRating"));
+    user.Set("UserData", std::move(data));
+    return Json::Object({{"username", driver.Name}, {"User", std::move(user)}});
+}
+
+// The `Speed` of each car and each part, by its id.
+static std::map<std::string, double> ReadSpeeds() {
+    std::map<std::string, double> speeds;
+    const auto add = [&](const Json& card) {
+        if (card.Has("Id")) speeds[card["Id"].AsString()] = card["Speed"].AsNumber();
+    };
+    for (const std::string& file : engine::Files::List("cars"))
+        add(engine::Files::ReadJson(engine::Files::Content() / (file + ".json")));
+    const Json parts = engine::Files::ReadJson(engine::Files::Content() / "catalog/parts.json");
+    for (const Json& part : parts.Items()) add(part);
     return speeds;
 }
 
-// How much faster a member's bots are than a new player's: games tune them by his parts and by his car.
+// A factor on the pace of bots that resemble this member; 1 for a new player. The better his car and his parts are, the
+// faster the games let them drive.
 static double PaceOf(const RelayGuest& member) {
-    // The `Speed` of a new player's car, and the share of pace that each further point of car and parts brings.
-    constexpr double NewPlayersCar = 148, ByCar = 0.00126, ByParts = 0.0018;
-    const auto speedOf = [](const Json& card, double unknown) {
-        const auto found = Speeds().find(card["Id"].AsString());
-        return found == Speeds().end() ? unknown : found->second;
+    constexpr double NewPlayersCar = 148;                // its `Speed`
+    constexpr double ByCar = 0.00126, ByParts = 0.0018;  // the share that each further point of `Speed` brings
+    static const std::map<std::string, double> speeds = ReadSpeeds();
+    const auto speedOf = [](const Json& card, double ifUnknown) {
+        const auto found = speeds.find(card["Id"].AsString());
+        return found == speeds.end() ? ifUnknown : found->second;
     };
     const Json& build = member.ClientData.At("User.UserData.CarBuild");
+    const double car = speedOf(build["Car"], NewPlayersCar);
     double parts = 0;
     for (const Json& part : build["Parts"].Items()) parts += speedOf(part, 0);
-    return (1 + ByCar * (speedOf(build["Car"], NewPlayersCar) - NewPlayersCar)) * (1 + ByParts * parts);
+    return (1 + ByCar * (car - NewPlayersCar)) * (1 + ByParts * parts);
 }
 
 const RelayGuest& RelayRace::Weakest(const RelayRoom& room) {
     return **std::ranges::min_element(room.Members, {}, [](const RelayGuest* member) { return PaceOf(*member); });
 }
 
-Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& model) {
-    Random& random = Random::Shared();
-    const Driver& driver = PickDriver(room);
-    Json user = model["User"].IsObject() ? model["User"] : Json::Object();
-    const auto weaker = [&](const char* rating) {
-        return Json(user[rating].AsNumber() * random.Range(80, 101) / 100).AsInt();  // 0 for a rating that is too large
-    };
-    Json data = user["UserData"].IsObject() ? user["UserData"] : Json::Object();
-    Json build = data["CarBuild"].IsObject() ? data["CarBuild"] : Json::Object();
-    Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
-    if (!BotCars().empty()) car.Set("Id", random.Pick(BotCars()));
-    build.Set("Car", std::move(car));
-    data.Set("CarBuild", std::move(build));
-    data.Set("Avatar", driver.Avatar);
-    data.Set("Team", "");
-    user.Set("Id", static_cast<std::int64_t>(id));
-    user.Set("UserName", "bot-" + std::to_string(id));
-    user.Set("PublicUsername", driver.Name);
-    user.Set("CountryCode", driver.CountryCode);
-    user.Set("SkillRating", weaker("SkillRating"));
-    user.Set("VeterancyRating", weaker("VeterancyRating"));
-    user.Set("UserData", std::move(data));
-    return Json::Object({{"username", driver.Name}, {"User", std::move(user)}});
+bool RelayRace::IsLate(const RelayRoom& room, const RelayGuest& member, double now) {
+    const bool hasStarted = room.Data[RoomWords::AllPlayersReady].AsBool();
+    if (!IsMatched(room) || !room.PlacesGivenAt || hasStarted) return false;
+    // When the room took long to fill, its members get less time to load.
+    const double gathering = *room.PlacesGivenAt - room.Opened;
+    const double longest = std::clamp(LongestLoading - gathering, ShortestLoading, LongestLoading);
+    return now - *room.PlacesGivenAt >= longest && !Says(member, MemberWords::KnowsPlaces);
 }
 
 bool RelayRace::MayDrive(const RelayRoom& room, double now) {
@@ -209,94 +217,135 @@ bool RelayRace::MayDrive(const RelayRoom& room, double now) {
 }
 
 void RelayRace::NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
-    if (!room.Course.Green || !IsForRaces(room)) return;
-    Roads::Drive& drive = room.Course.Drives.try_emplace(id, 0, *room.Course.Green).first->second;
-    const std::size_t passed = drive.Passed;
+    RelayCourse& course = room.Course;
+    if (!course.Green || !IsForRaces(room)) return;
+    const Roads::Drive atStart{.Passed = 0, .Earliest = *course.Green};
+    Roads::Drive& drive = course.Drives.try_emplace(id, atStart).first->second;
+    const std::size_t before = drive.Passed;
     Roads::Shared().Follow(room.Data[RoomWords::TrackId].AsString(), drive, place, now);
-    if (drive.Passed <= passed || !IsOnGrid(room, id)) return;
-    room.Course.Moved = now;
-    if (std::ranges::count(room.Bots, id, &RelayBot::Id) > 0) room.Course.BotsMoved = now;
+    const bool hasPassedMark = drive.Passed > before;
+    if (!hasPassedMark || !IsOnGrid(room, id)) return;
+    course.Moved = now;
+    if (std::ranges::count(room.Bots, id, &RelayBot::Id) > 0) course.BotsMoved = now;
 }
 
-static bool LetsBotsStand(const RelayRoom& room, double now) {
-    constexpr double Longest = 10;  // seconds in which no bot has come to another mark
+// How far a car has come; no mark is passed when it was never seen.
+static Roads::Drive DriveOf(const RelayCourse& course, std::uint32_t id) {
+    const auto drive = course.Drives.find(id);
+    return drive == course.Drives.end() ? Roads::Drive() : drive->second;
+}
+// The first mark stands at the line: cars on the grid pass it, too.
+static bool HasDrivenOff(const RelayCourse& course, std::uint32_t id) { return DriveOf(course, id).Passed > 1; }
+
+bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {
+    const bool mayStillStand = !room.Course.Green || now < *room.Course.Green + LongestStart;
+    return mayStillStand || HasDrivenOff(room.Course, member.Id);
+}
+
+// True for a friend who didn't drive off with the others: he sleeps, or is there only to talk. If he has given up the
+// race, he is awake.
+static bool IsAsleep(const RelayRoom& room, const RelayGuest& member, double now) {
+    const bool hasGivenUp = IsOnGrid(room, member.Id) && Says(member, MemberWords::HasGone);
+    return RelayRace::IsOfFriends(room) && !hasGivenUp && !RelayRace::TakesPart(room, member, now);
+}
+
+// True when some bots are still on the road, but none has passed a mark for long. Only asked after the green light.
+static bool DoBotsStand(const RelayRoom& room, double now) {
+    constexpr double Longest = 10;  // seconds
     const RelayCourse& course = room.Course;
-    return now - std::max(*course.Green, course.BotsMoved) >= Longest &&
-           !std::ranges::all_of(room.Bots, [&](const RelayBot& bot) { return course.Times.contains(bot.Id); });
+    const bool haveAllComeIn =
+        std::ranges::all_of(room.Bots, [&](const RelayBot& bot) { return course.Times.contains(bot.Id); });
+    return !haveAllComeIn && now - std::max(*course.Green, course.BotsMoved) >= Longest;
+}
+
+// True when the member races against somebody from another address.
+static bool HasOpponent(const RelayRoom& room, const RelayGuest& member) {
+    return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
+        return other->Address != member.Address && IsDriver(room, *other);
+    });
 }
 
 const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     const auto found = std::ranges::find(room.Members, room.Master, &RelayGuest::Id);
     if (!room.IsRacing() || !room.Course.Green || found == room.Members.end()) return nullptr;
     const RelayGuest& master = **found;
-    const bool hasGivenUp = IsOnGrid(room, master.Id) && HasGone(master);
-    const bool isAsleep = IsOfFriends(room) && !hasGivenUp && !TakesPart(room, master, now);
-    if (!isAsleep && !LetsBotsStand(room, now)) return nullptr;
-    // A sleeping master is followed by a driver at his own address, or by one who races against somebody at another
-    // address. Else a stranger could take the room from friends who only talk: by racing alone, with two links.
-    const auto hasCompany = [&](const RelayGuest& member) {
-        return std::ranges::any_of(room.Members, [&](const RelayGuest* other) {
-            return other->Address != member.Address && IsDriver(room, *other);
-        });
-    };
+    const bool isAsleep = IsAsleep(room, master, now);
+    if (!isAsleep && !DoBotsStand(room, now)) return nullptr;
     for (const RelayGuest* member : room.Members) {
-        const bool drives = HasDrivenOff(room.Course, *member) && IsDriver(room, *member);
+        if (!IsDriver(room, *member) || !HasDrivenOff(room.Course, member->Id)) continue;
         const bool isNeighbour = member->Address == master.Address;
+        // While friends only talk, a stranger may come in with two links and race against himself. He mustn't get
+        // their room by that, so a new master from elsewhere needs an opponent.
+        if (isAsleep && (isNeighbour || HasOpponent(room, *member))) return member;
         // A master who lets his bots stand may cheat, and so may everybody at his address.
-        const bool mayFollow = isAsleep ? isNeighbour || hasCompany(*member) : !isNeighbour;
-        if (drives && mayFollow) return member;
+        if (!isAsleep && !isNeighbour) return member;
     }
     return nullptr;
 }
 
+// False when the relay hasn't seen the car drive so many laps, or when no car can drive them in that time.
 static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double time) {
-    const auto drive = room.Course.Drives.find(id);
-    return room.Course.Green && Roads::Shared().CanBeRace(room.Data[RoomWords::TrackId].AsString(), laps, time,
-                                                          drive == room.Course.Drives.end() ? 0 : drive->second.Passed);
+    const std::string& track = room.Data[RoomWords::TrackId].AsString();
+    return room.Course.Green && Roads::Shared().CanBeRace(track, laps, time, DriveOf(room.Course, id).Passed);
+}
+
+// Drivers tell from when on they can start: a moment in this race, and close to now.
+static bool CanStartAt(const RelayRoom& room, double start, double now) {
+    constexpr double ClocksDiffer = 10;  // seconds
+    return room.IsRacing() && start >= room.Course.Begun && std::abs(start - now) < ClocksDiffer;
 }
 
 bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& member, const Json& delta, double now,
                         bool mayEndEarly) {
-    constexpr double ShortestLap = 5, ClocksDiffer = 10;   // seconds
     if (!room.Data.Has(RoomWords::IsRanked)) return true;  // nobody races here, as in a chat
+
+    // A change may also remove a field: then it tells nothing.
     const auto isTold = [&](const char* field) { return delta.Has(field) && member.Has(field); };
     const bool tellsStart = isTold(MemberWords::CanStartFrom), tellsLaps = isTold(MemberWords::LapTimes),
                tellsTotal = isTold(MemberWords::TotalTime);
-    // Friends that only look on have no times to tell.
-    if (room.IsRacing() && !IsOnGrid(room, id) && (tellsStart || tellsLaps || tellsTotal)) return false;
-    if (member.Has(MemberWords::TotalTime) && !member[MemberWords::TotalTime].IsNumber()) return false;
-    if (tellsStart) {
-        // Nobody can know when he can start before the race has begun.
-        const double ready = member[MemberWords::CanStartFrom].AsNumber();
-        if (!room.IsRacing() || !(ready >= room.Course.Begun) || !(std::abs(ready - now) < ClocksDiffer)) return false;
-    }
-    const bool mustDrive = IsForRaces(room) && !mayEndEarly;
-    const auto fits = [&](double time) {
-        return time >= (mustDrive ? ShortestLap : 0) && time <= static_cast<double>(vexa::Limits::RaceSeconds) &&
-               time <= now - room.Course.Begun;
-    };
-    if (tellsLaps) {
-        if (!member[MemberWords::LapTimes].IsArray()) return false;
-        int laps = 0;
-        for (const Json& lap : member[MemberWords::LapTimes].Items()) {
-            const double sinceStart = lap.AsNumber();
-            ++laps;
-            if (!fits(sinceStart) || (mustDrive && !HasDriven(room, id, laps, sinceStart))) return false;
-        }
-    }
-    // A member who wants to race again has no times: with those of the last race he would seem ready, and keep the
-    // others waiting.
+    const bool onlyLooksOn = room.IsRacing() && !IsOnGrid(room, id);
+    if (onlyLooksOn && (tellsStart || tellsLaps || tellsTotal)) return false;
+
+    // A member who wants to race again must remove the times of his last race. With them he would seem ready, and keep
+    // the others waiting.
     const bool hasTimes = member.Has(MemberWords::TotalTime) || member.Has(MemberWords::CanStartFrom);
     if (hasTimes && member[MemberWords::WantsToRace].AsBool()) return false;
-    if (!tellsTotal) return true;
-    const double total = member[MemberWords::TotalTime].AsNumber();
-    const int laps = Roads::Shared().LapsOf(room.Data[RoomWords::TrackId].AsString());
-    return fits(total) && (!mustDrive || HasDriven(room, id, laps, total));
+
+    if (tellsStart && !CanStartAt(room, member[MemberWords::CanStartFrom].AsNumber(), now)) return false;
+
+    constexpr double ShortestLap = 5;  // seconds
+    const bool mustDrive = IsForRaces(room) && !mayEndEarly;
+    // True when the car may have finished so many laps so many seconds after the start.
+    const auto canHaveDriven = [&](int laps, double time) {
+        const double sinceBegun = now - room.Course.Begun;
+        const bool isTime = time >= 0 && time <= static_cast<double>(vexa::Limits::RaceSeconds) && time <= sinceBegun;
+        if (!isTime || !mustDrive) return isTime;
+        return time >= ShortestLap && HasDriven(room, id, laps, time);
+    };
+    if (tellsLaps) {
+        const Json& times = member[MemberWords::LapTimes];
+        if (!times.IsArray()) return false;
+        int laps = 0;
+        for (const Json& time : times.Items()) {
+            ++laps;
+            if (!canHaveDriven(laps, time.AsNumber())) return false;
+        }
+    }
+    if (tellsTotal) {
+        const Json& total = member[MemberWords::TotalTime];
+        const int laps = Roads::Shared().LapsOf(room.Data[RoomWords::TrackId].AsString());
+        if (!total.IsNumber() || !canHaveDriven(laps, total.AsNumber())) return false;
+    }
+    return true;
+}
+
+// Seconds of a whole race there, when each lap is as quick as the best one that comes with the game.
+static double UsualTime(const std::string& track) {
+    return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track);
 }
 
 double RelayRace::BotsTime(const RelayRoom& room) {
-    const std::string& track = room.Data[RoomWords::TrackId].AsString();
-    return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track) / PaceOf(Weakest(room));
+    return UsualTime(room.Data[RoomWords::TrackId].AsString()) / PaceOf(Weakest(room));
 }
 
 // The least share of BotsTime in which the next bot can come in, after `before` others. In many races with real bots
@@ -311,13 +360,15 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     if (time <= 0 || !room.IsRacing()) return 0;
     if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
-    // A player's game may cheat with bots that it drives, or with more links from his address. So only the first car of
-    // an address may tell any time; of this machine, all players may. The others come in no sooner than good bots, so
-    // that good places remain for other players.
-    const bool isBot = home.empty();
-    const bool mayTellAnyTime = !isBot && (IsThisMachine(home) || course.Homes.insert(home).second);
-    const double goodBot = course.BotsTime;  // 0 in friends' rooms, which have no bots: no bound there
-    if (!mayTellAnyTime) believed = std::max(believed, goodBot * QuickestBot(course.Bounded++));
+    // A cheat could fill all good places with the bots that his game drives, or with more links from his address. So
+    // only the first player of each address may be faster than good bots are. Players on this machine all may.
+    const bool isBot = home.empty();  // players have an address
+    const bool isFirstOfHome = !isBot && course.Homes.insert(home).second;
+    if (!isFirstOfHome && !IsThisMachine(home)) {
+        const double quickest = course.BotsTime * QuickestBot(course.Bounded);  // 0 in friends' rooms: no bound
+        ++course.Bounded;
+        believed = std::max(believed, quickest);
+    }
     return course.Times[id] = believed;
 }
 
@@ -328,142 +379,114 @@ double RelayRace::LongestFinish() {
     return longest;
 }
 
-static bool Says(const RelayGuest& member, const char* flag) { return member.ClientData[flag].AsBool(); }
-static bool AllSay(const RelayRoom& room, const char* flag) {
-    return std::ranges::all_of(room.Members, [=](const RelayGuest* member) { return Says(*member, flag); });
-}
-
-static Json SpawnOrder(const RelayRoom& room) {
-    Json::List ids;
-    for (const RelayGuest* member : room.Members)
-        if (!RelayRace::IsOfFriends(room) || Says(*member, MemberWords::WantsToRace))
-            ids.emplace_back(static_cast<std::int64_t>(member->Id));
-    for (const RelayBot& bot : room.Bots) ids.emplace_back(static_cast<std::int64_t>(bot.Id));
-    if (IsForRaces(room)) Random::Shared().Shuffle(ids);
-    return Json::Array(std::move(ids));
-}
-
-// False when a bot has come for a player that left: the bot has no place on the grid yet.
-static bool AreAllOnGrid(const RelayRoom& room) {
-    const auto has = [&](std::uint32_t id) { return IsOnGrid(room, id); };
-    return std::ranges::all_of(room.Members, has, &RelayGuest::Id) &&
-           std::ranges::all_of(room.Bots, has, &RelayBot::Id);
-}
-
-// What is left of the way, to compare cars: the smaller, the farther ahead.
-static std::pair<double, float> WayLeft(const RelayCourse& course, std::uint32_t id) {
-    const auto drive = course.Drives.find(id);
-    const Roads::Drive driven = drive == course.Drives.end() ? Roads::Drive() : drive->second;
-    return {-static_cast<double>(driven.Passed), driven.ToNext};
-}
-
-// True when the race must end without all cars: a friend that falls asleep would keep the others in it.
+// True when the race must end although cars are on the road: a friend who falls asleep would keep the others in it.
 static bool IsTimeUp(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
-    const double begun = course.Green.value_or(course.Begun);
-    if (now - begun < RelayRace::LongestStand || !IsForRaces(room)) return false;
+    const double start = course.Green.value_or(course.Begun);
+    if (!IsForRaces(room) || now - start < RelayRace::LongestStand) return false;  // no race ends so soon
     const std::string& track = room.Data[RoomWords::TrackId].AsString();
     if (!Roads::Shared().Has(track)) return false;
-    const double usual = Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track);
-    return now - std::max(begun, course.Moved) >= RelayRace::LongestStand ||
-           (!course.FirstFinish && now - begun >= usual * RelayRace::LongestRace);
+    const bool doAllStand = now - std::max(start, course.Moved) >= RelayRace::LongestStand;
+    const bool isFirstTooSlow = !course.FirstFinish && now - start >= UsualTime(track) * RelayRace::LongestRace;
+    return doAllStand || isFirstTooSlow;
 }
 
-// The result of the race; null while a car is on the road and the time isn't up. Notes when the first car came in.
-static Json DecideResults(RelayRoom& room, double now) {
-    RelayCourse& course = room.Course;
-    // Asked of all rooms all the time, so the usual case comes first: nobody has come in. Only friends may all have
-    // given up and still be in the room.
-    if (course.Times.empty() && !RelayRace::IsOfFriends(room) && !IsTimeUp(room, now)) return {};
-    std::vector<std::pair<double, std::uint32_t>> times;
-    for (const auto& [id, time] : course.Times) times.emplace_back(time, id);
-    std::ranges::sort(times);
-    if (!course.FirstFinish && !times.empty())
-        course.FirstFinish = std::max(now, course.Green.value_or(0) + times.front().first);
-    std::vector<std::uint32_t> driving, gone;
-    const auto hasNoTime = [&](std::uint32_t id) { return !course.Times.contains(id) && IsOnGrid(room, id); };
-    for (const RelayGuest* member : room.Members)
-        if (hasNoTime(member->Id)) (HasGone(*member) ? gone : driving).push_back(member->Id);
-    for (const RelayBot& bot : room.Bots)
-        if (hasNoTime(bot.Id)) driving.push_back(bot.Id);
-    if (!driving.empty() && !IsTimeUp(room, now)) return {};
-    // Cars that didn't come in share the last place, and are listed by the way that they have driven.
-    std::ranges::stable_sort(driving, {}, [&](std::uint32_t id) { return WayLeft(course, id); });
-    for (const std::uint32_t id : driving) times.emplace_back(0, id);
-    for (const std::uint32_t id : gone) times.emplace_back(0, id);
+// The seconds and ids of the cars that have come in, the quickest first.
+static std::vector<std::pair<double, std::uint32_t>> Finishers(const RelayCourse& course) {
+    std::vector<std::pair<double, std::uint32_t>> finishers;
+    for (const auto& [id, time] : course.Times) finishers.emplace_back(time, id);
+    std::ranges::sort(finishers);
+    return finishers;
+}
+
+static bool IsAhead(const Roads::Drive& one, const Roads::Drive& other) {
+    return one.Passed == other.Passed ? one.ToNext < other.ToNext : one.Passed > other.Passed;
+}
+
+// `driving` are the cars that are still on the road, `gone` those whose drivers have given up.
+static Json ListResults(const RelayCourse& course, std::vector<std::uint32_t> driving,
+                        const std::vector<std::uint32_t>& gone) {
     Json results = Json::Array();
-    for (const auto& [time, id] : times)
-        results.Add(
-            Json::Object({{"ClientID", static_cast<std::int64_t>(id)},
-                          {"TotalTime", time > 0 ? time : -1},
-                          {"DeltaSkillRating", 0},
-                          {"Placement", static_cast<std::int64_t>(time > 0 ? results.Size() + 1 : times.size())}}));
+    const auto add = [&](std::uint32_t id, double time, std::size_t placement) {
+        results.Add(Json::Object({{"ClientID", JsonOf(id)},
+                                  {"TotalTime", time},
+                                  {"DeltaSkillRating", 0},
+                                  {"Placement", static_cast<std::int64_t>(placement)}}));
+    };
+    for (const auto& [time, id] : Finishers(course)) add(id, time, results.Size() + 1);
+    // The others share the last place. Those that have come farthest are listed first.
+    constexpr double NoTime = -1;
+    const std::size_t last = course.Times.size() + driving.size() + gone.size();
+    std::ranges::stable_sort(driving, IsAhead, [&](std::uint32_t id) { return DriveOf(course, id); });
+    for (const std::uint32_t id : driving) add(id, NoTime, last);
+    for (const std::uint32_t id : gone) add(id, NoTime, last);
     return results;
 }
 
-// Ids of the cars whose places are certain, in order: no time that is still to be told can be earlier than theirs.
+// The result of the race; null while it goes on. Notes when the first car came in.
+static Json DecideResults(RelayRoom& room, double now) {
+    RelayCourse& course = room.Course;
+    // Until a car has come in, a race goes on until its time is up. Friends may end theirs sooner: when all have given
+    // up, they are still in the room.
+    if (course.Times.empty() && !RelayRace::IsOfFriends(room) && !IsTimeUp(room, now)) return {};
+    if (!course.FirstFinish && !course.Times.empty()) {
+        const double quickest = Finishers(course).front().first;
+        course.FirstFinish = std::max(now, course.Green.value_or(0) + quickest);
+    }
+    std::vector<std::uint32_t> driving, gone;
+    const auto isMissing = [&](std::uint32_t id) { return IsOnGrid(room, id) && !course.Times.contains(id); };
+    for (const RelayGuest* member : room.Members) {
+        const bool hasGone = Says(*member, MemberWords::HasGone);
+        if (isMissing(member->Id)) (hasGone ? gone : driving).push_back(member->Id);
+    }
+    for (const RelayBot& bot : room.Bots)
+        if (isMissing(bot.Id)) driving.push_back(bot.Id);
+    if (!driving.empty() && !IsTimeUp(room, now)) return {};
+    return ListResults(course, std::move(driving), gone);
+}
+
+// Ids of the cars whose places are certain, in order. News of another car may still be on its way to the relay, so a
+// place is certain only when no such news can tell of an earlier finish.
 static Json CameIn(const RelayRoom& room, double now) {
-    if (room.Course.Times.empty()) return {};
+    const RelayCourse& course = room.Course;
+    if (course.Times.empty() || !course.Green) return {};
     double earliest = now;  // the earliest finish that may still be told
     for (const RelayGuest* member : room.Members) {
         const bool tellsOfBots = member->Id == room.Master && !room.Bots.empty();
-        const bool isOnTheRoad = IsDriver(room, *member) && !room.Course.Times.contains(member->Id);
+        const bool isOnTheRoad = IsDriver(room, *member) && !course.Times.contains(member->Id);
         if (tellsOfBots || isOnTheRoad) earliest = std::min(earliest, member->News.Oldest(now));
     }
-    std::vector<std::pair<double, std::uint32_t>> times;
-    for (const auto& [id, time] : room.Course.Times)
-        if (room.Course.Green && time < earliest - *room.Course.Green) times.emplace_back(time, id);
-    std::ranges::sort(times);
     Json ids = Json::Array();
-    for (const auto& [time, id] : times) ids.Add(static_cast<std::int64_t>(id));
+    for (const auto& [time, id] : Finishers(course))
+        if (time < earliest - *course.Green) ids.Add(JsonOf(id));
     return ids;
-}
-
-// Notes since when enough friends are ready. True when all are, or when enough of them have waited for long.
-static bool GatherFriends(RelayRoom& room, double now) {
-    const auto ready = std::ranges::count_if(
-        room.Members, [](const RelayGuest* member) { return Says(*member, MemberWords::WantsToRace); });
-    if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) {
-        room.FriendsReadySince.reset();
-        return false;
-    }
-    if (!room.FriendsReadySince) room.FriendsReadySince = now;
-    return AllSay(room, MemberWords::WantsToRace) || now - *room.FriendsReadySince >= RelayRace::LongestSleep;
-}
-
-// Forgets the last race, and returns what the room's data says from now on.
-static Json::Members BeginFriendsRace(RelayRoom& room, double now) {
-    room.Course = {now};
-    room.FriendsReadySince.reset();
-    // The track is one that the relay knows, whatever the friends chose: on others it couldn't recognise false times.
-    return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
-            {RoomWords::SpawnOrder, SpawnOrder(room)},
-            {RoomWords::CameIn, Json::Array()},
-            {RoomWords::Results, Json::Array()},
-            {RoomWords::GreenLight, 0},
-            {RoomWords::AllPlayersReady, true}};
 }
 
 // When the lights turn green. Empty until all drivers are ready, or until the first one has waited for too long: then
 // the others start later.
 static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     constexpr double Never = std::numeric_limits<double>::max();
-    double first = Never, last = 0;
+    bool areAllReady = true;
+    double first = Never, last = 0;  // when the first and the last of those that are ready can start
     for (const RelayGuest* member : room.Members) {
         if (!IsDriver(room, *member)) continue;
-        const double ready = member->ClientData[MemberWords::IsReady].AsBool()
-                                 ? member->ClientData[MemberWords::CanStartFrom].AsNumber(Never)
-                                 : Never;
-        first = std::min(first, ready);
-        last = std::max(last, ready);
+        const Json& start = member->ClientData[MemberWords::CanStartFrom];
+        if (Says(*member, MemberWords::IsReady) && start.IsNumber()) {
+            first = std::min(first, start.AsNumber());
+            last = std::max(last, start.AsNumber());
+        } else {
+            areAllReady = false;
+        }
     }
     const double latest = first + RelayRace::LongestWait;
-    if (last == Never && now < latest) return {};
+    if (!areAllReady && now < latest) return {};
+    const double start = areAllReady ? std::min(last, latest) : latest;
     // All games must have heard of the green light before the lights begin.
-    return std::max(std::min(last, latest), now + RelayRace::ToldAhead) + vexa::Limits::LightsSeconds;
+    return std::max(start, now + RelayRace::ToldAhead) + vexa::Limits::LightsSeconds;
 }
 
+// This function and those below return the fields of the room's data that change now.
 static Json::Members DecideInRace(RelayRoom& room, double now) {
     if (!room.Course.Green && IsForRaces(room)) {
         room.Course.Green = GreenLight(room, now);
@@ -477,16 +500,54 @@ static Json::Members DecideInRace(RelayRoom& room, double now) {
     return {};
 }
 
-// Gives out the places on the grid once all cars are there, and starts the race once all games know them.
+// The ids of the cars on the grid, the first place first.
+static Json SpawnOrder(const RelayRoom& room) {
+    Json::List ids;
+    for (const RelayGuest* member : room.Members) {
+        const bool onlyTalks = RelayRace::IsOfFriends(room) && !Says(*member, MemberWords::WantsToRace);
+        if (!onlyTalks) ids.push_back(JsonOf(member->Id));
+    }
+    for (const RelayBot& bot : room.Bots) ids.push_back(JsonOf(bot.Id));
+    if (IsForRaces(room)) Random::Shared().Shuffle(ids);
+    return Json::Array(std::move(ids));
+}
+
+// Starts a race when all friends are ready, or when enough of them have waited for the others for long.
+static Json::Members DecideFriends(RelayRoom& room, double now) {
+    const auto ready = std::ranges::count_if(
+        room.Members, [](const RelayGuest* member) { return Says(*member, MemberWords::WantsToRace); });
+    if (ready < vexa::Limits::FewestFriends || !room.Data.Has(RoomWords::TrackId)) {
+        room.FriendsReadySince.reset();
+        return {};
+    }
+    if (!room.FriendsReadySince) room.FriendsReadySince = now;
+    const bool haveWaited = now - *room.FriendsReadySince >= RelayRace::LongestSleep;
+    if (!haveWaited && !AllSay(room, MemberWords::WantsToRace)) return {};
+
+    room.FriendsReadySince.reset();
+    room.Course = {.Begun = now};
+    // The track is one that the relay knows, whatever the friends chose: on others it couldn't recognise false times.
+    return {{RoomWords::TrackId, Roads::Shared().Known(room.Data[RoomWords::TrackId].AsString())},
+            {RoomWords::SpawnOrder, SpawnOrder(room)},
+            {RoomWords::CameIn, Json::Array()},
+            {RoomWords::Results, Json::Array()},
+            {RoomWords::GreenLight, 0},
+            {RoomWords::AllPlayersReady, true}};
+}
+
+// Gives out the places on the grid once all cars are there, and starts the race once all games know them. When a bot
+// has come for a player that left, the places are given out anew.
 static Json::Members DecideMatch(RelayRoom& room, double now) {
     if (CountCars(room) < RelayRace::Cars) return {};
-    if (!AreAllOnGrid(room)) {
+    const auto hasPlace = [&](std::uint32_t id) { return IsOnGrid(room, id); };
+    const bool haveAllPlaces = std::ranges::all_of(room.Members, hasPlace, &RelayGuest::Id) &&
+                               std::ranges::all_of(room.Bots, hasPlace, &RelayBot::Id);
+    if (!haveAllPlaces) {
         if (!room.PlacesGivenAt) room.PlacesGivenAt = now;
         return {{RoomWords::SpawnOrder, SpawnOrder(room)}};
     }
     if (!AllSay(room, MemberWords::KnowsPlaces)) return {};
-    room.Course = {now};
-    room.Course.BotsTime = RelayRace::BotsTime(room);
+    room.Course = {.Begun = now, .BotsTime = RelayRace::BotsTime(room)};
     return {{RoomWords::GreenLight, 0}, {RoomWords::AllPlayersReady, true}};
 }
 
@@ -498,9 +559,10 @@ static Json::Members DecideTrial(const RelayRoom& room, double now) {
 }
 
 Json::Members RelayRace::Decide(RelayRoom& room, double now) {
-    if (!room.Data.Has(RoomWords::IsRanked) || room.Members.empty()) return {};
+    const bool isForTalk = !room.Data.Has(RoomWords::IsRanked);
+    if (isForTalk || room.Members.empty()) return {};
     if (room.IsRacing()) return DecideInRace(room, now);
-    if (IsOfFriends(room)) return GatherFriends(room, now) ? BeginFriendsRace(room, now) : Json::Members();
+    if (IsOfFriends(room)) return DecideFriends(room, now);
     const bool isOver = room.Data[RoomWords::Results].Size() > 0;
     if (isOver) return {};
     return IsMatched(room) ? DecideMatch(room, now) : DecideTrial(room, now);

@@ -39,7 +39,7 @@ struct RelayCourse {
     double Moved = 0;                            // when a car last passed a mark of the road; see Roads
     double BotsMoved = 0;                        // when a bot last passed one
     std::uint32_t BotsLeftBy = 0;      // id of the master before this one, who may still send old news of the bots
-    double BotsTime = 0;               // seconds in which a good bot drives this race; 0 without bots
+    double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
     std::set<std::string> Homes = {};  // addresses of the players that have come in
     std::size_t Bounded = 0;           // cars held to the time of a good bot; see RelayRace::TakeTime
 };
