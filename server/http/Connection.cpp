@@ -19,13 +19,19 @@ namespace server {
 using asio::ip::tcp;
 namespace http = boost::beast::http;
 
-static constexpr std::size_t LongestHead = 2 << 10;  // bytes; in memory, a header field takes twenty times its length
-static constexpr std::size_t LongestBody = 1 << 20;  // bytes
-static constexpr std::size_t MostPairs = 20;         // "name=value", behind a path
-// Bytes; OpenSSL makes room for as much as a client announces.
+// A connection does one step after the other, all on the listener's thread: it greets the client, reads a call, hands
+// it over to its keeper (the listener), writes the answer, and reads the next call. A step that has to wait returns,
+// and is called again later. The address from which a client comes is his home; the keeper bounds what each home takes.
+
+// Bytes that a call may have. In memory, a header field takes twenty times its length.
+static constexpr std::size_t LongestHead = 2 << 10, LongestBody = 1 << 20;
+static constexpr std::size_t MostPairs = 20;  // "name=value", behind a path
+// Bytes of a TLS greeting; OpenSSL makes room for as much as a client announces.
 static constexpr std::size_t LongestGreeting = 160 << 10;
-static constexpr int MostReadsAtOnce = 4;  // before other connections have their turn
-static constexpr std::chrono::seconds LongestSilence{60}, LongestCall{20}, LongestLeave{10};
+static constexpr int MostReadsAtOnce = 4;                  // before other connections have their turn
+static constexpr std::chrono::seconds LongestSilence{60};  // between two calls
+static constexpr std::chrono::seconds LongestCall{20};     // for its head, for its body, and for taking the answer
+static constexpr std::chrono::seconds LongestLeave{10};    // from the last answer until the client closes his end
 
 // Reads one call, within the limits above.
 class CallReader : public http::request_parser<http::string_body> {
@@ -33,33 +39,52 @@ public:
     CallReader() {
         header_limit(LongestHead);
         body_limit(LongestBody);
-        eager(true);  // reads on into the body, where the head ends
+        eager(true);  // without this, a read would stop between head and body
     }
+    // Bytes, as the head announces them; 0 until the head has come.
     std::size_t LengthOfBody() {
-        return !is_header_done() ? 0 : chunked() ? LongestBody : static_cast<std::size_t>(content_length().value_or(0));
+        if (!is_header_done()) return 0;
+        if (chunked()) return LongestBody;  // its length is known only at the end
+        return static_cast<std::size_t>(content_length().value_or(0));
     }
 };
 
 static int StatusOf(const boost::system::error_code& fault) {
-    return fault == http::error::body_limit ? 413 : fault == http::error::header_limit ? 431 : 400;
+    if (fault == http::error::body_limit) return 413;
+    if (fault == http::error::header_limit) return 431;
+    return 400;
 }
 
+// The value of a hexadecimal digit; -1 for other characters.
+static int ValueOfDigit(char digit) {
+    if (digit >= '0' && digit <= '9') return digit - '0';
+    if (digit >= 'a' && digit <= 'f') return digit - 'a' + 10;
+    if (digit >= 'A' && digit <= 'F') return digit - 'A' + 10;
+    return -1;
+}
+
+// A part of a path as it was meant: there, "%2F" stands for "/" and "+" for a space.
 static std::string Decoded(std::string_view text) {
-    static constexpr std::string_view digits = "0123456789abcdef";
-    const auto digit = [&](std::size_t at) {  // `| 0x20` makes capitals small
-        return at < text.size() ? digits.find(static_cast<char>(text[at] | 0x20)) : std::string_view::npos;
-    };
     std::string decoded;
     for (std::size_t i = 0; i < text.size(); ++i) {
-        const std::size_t high = digit(i + 1), low = digit(i + 2);
-        if (text[i] == '%' && high < digits.size() && low < digits.size()) {
-            decoded += static_cast<char>(high * 16 + low);
-            i += 2;
-        } else {
-            decoded += text[i] == '+' ? ' ' : text[i];
+        if (text[i] == '%' && i + 2 < text.size()) {
+            const int high = ValueOfDigit(text[i + 1]), low = ValueOfDigit(text[i + 2]);
+            if (high >= 0 && low >= 0) {
+                decoded += static_cast<char>(high * 16 + low);
+                i += 2;
+                continue;
+            }
         }
+        decoded += text[i] == '+' ? ' ' : text[i];
     }
     return decoded;
+}
+
+// The text before the first `sign`, and the text behind it; without a sign, the whole text and an empty one.
+static std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_view text) {
+    const std::size_t at = text.find(sign);
+    if (at == std::string_view::npos) return {text, {}};
+    return {text.substr(0, at), text.substr(at + 1)};
 }
 
 static HttpCall CallOf(http::request<http::string_body> request) {
@@ -69,14 +94,13 @@ static HttpCall CallOf(http::request<http::string_body> request) {
     call.Cookie = header("Cookie");
     call.Body = std::move(request.body());
     const std::string target(request.target());
-    const std::size_t end = std::min(target.find('?'), target.size());
-    call.Path = target.substr(0, end);
-    for (std::size_t from = end + 1; from < target.size() && call.Query.size() < MostPairs;) {
-        const std::size_t to = std::min(target.find('&', from), target.size());
-        const std::string_view pair = std::string_view(target).substr(from, to - from);
-        const std::size_t sign = std::min(pair.find('='), pair.size());
-        call.Query.emplace(Decoded(pair.substr(0, sign)), Decoded(pair.substr(std::min(sign + 1, pair.size()))));
-        from = to + 1;
+    auto [path, query] = SplitAt('?', target);
+    call.Path = path;
+    while (!query.empty() && call.Query.size() < MostPairs) {
+        const auto [pair, rest] = SplitAt('&', query);
+        const auto [name, value] = SplitAt('=', pair);
+        call.Query.emplace(Decoded(name), Decoded(value));
+        query = rest;
     }
     return call;
 }
@@ -102,9 +126,10 @@ void Connection::Start() {
 }
 
 void Connection::Greet() {
-    if (_keeper.HasBeenSentEnough(*this)) return GoOnLater(&Connection::Greet);  // a greeting sends a long certificate
+    // A greeting sends a long certificate, so it waits while much is on its way to this home.
+    if (_keeper.HasBeenSentEnough(*this)) return GoOnLater(&Connection::Greet);
     _wire = BIO_new_socket(_socket.native_handle(), BIO_NOCLOSE);
-    if (_context) _wire = BIO_push(BIO_new_ssl(_context, false), _wire);
+    if (_context) _wire = BIO_push(BIO_new_ssl(_context, false), _wire);  // deciphers and enciphers on the way
     _reader = std::make_unique<CallReader>();
     Read();
 }
@@ -113,15 +138,16 @@ void Connection::Expect(Clock::duration within, std::size_t bytes) {
     _since = Clock::now();
     _within = within;
     const std::size_t before = std::exchange(_held, Idle + bytes);
+    // To make room, the keeper may close any connection, and so this one.
     _keeper.CountHeld(*this, static_cast<std::ptrdiff_t>(_held - before));
 }
 
 void Connection::Await(Step step) {
     if (!BIO_should_retry(_wire)) return Close();
-    _socket.async_wait(BIO_should_write(_wire) ? tcp::socket::wait_write : tcp::socket::wait_read,
-                       [self = shared_from_this(), step](asio::error_code failure) {
-                           if (!failure) self->GoOn(step);
-                       });
+    const auto event = BIO_should_write(_wire) ? tcp::socket::wait_write : tcp::socket::wait_read;
+    _socket.async_wait(event, [self = shared_from_this(), step](asio::error_code failure) {
+        if (!failure) self->GoOn(step);
+    });
 }
 
 void Connection::GoOn(Step step) {
@@ -144,13 +170,16 @@ void Connection::GoOnLater(Step step) {
 }
 
 void Connection::TellSent() {
-    const std::uint64_t sent = BIO_number_written(BIO_find_type(_wire, BIO_TYPE_SOCKET));
-    _keeper.CountSent(*this, static_cast<std::size_t>(sent - std::exchange(_sent, sent)));
+    const std::uint64_t before = _sent;
+    _sent = BIO_number_written(BIO_find_type(_wire, BIO_TYPE_SOCKET));
+    _keeper.CountSent(*this, static_cast<std::size_t>(_sent - before));
 }
 
 void Connection::Read() {
     static thread_local std::array<char, 16 << 10> bytes;  // one for all connections of the thread
-    for (int reads = 0; !IsClosed() && !TakeCall(); ++reads) {
+    for (int reads = 0; !IsClosed(); ++reads) {
+        const bool mustReadMore = TakeReceived();
+        if (!mustReadMore) return;
         if (reads == MostReadsAtOnce)
             return asio::post(_socket.get_executor(), [self = shared_from_this()] { self->GoOn(&Connection::Read); });
         ERR_clear_error();  // OpenSSL has one list of faults for a thread: an old one would count for this connection
@@ -159,38 +188,42 @@ void Connection::Read() {
         if (count <= 0) {
             // The memory for the greeting is counted once, as its first part comes.
             if (IsBeingGreeted() && _held == Idle) Expect(LongestCall, LongestGreeting);
-            if (!IsClosed()) Await(&Connection::Read);  // Expect may have closed it, to make room
+            if (!IsClosed()) Await(&Connection::Read);
             return;
         }
-        if (_received.empty() && !_reader->got_some()) Expect(LongestCall);  // a new call begins
+        const bool isNewCall = _received.empty() && !_reader->got_some();
+        if (isNewCall) Expect(LongestCall);
         _received.append(bytes.data(), static_cast<std::size_t>(count));
     }
 }
 
-bool Connection::TakeCall() {
-    if (_received.empty()) return false;
+bool Connection::TakeReceived() {
+    if (_received.empty()) return true;
     const bool wasHeadDone = _reader->is_header_done();
     boost::system::error_code fault;
-    _received.erase(0, _reader->put(boost::asio::buffer(_received), fault));
+    const std::size_t taken = _reader->put(boost::asio::buffer(_received), fault);
+    _received.erase(0, taken);
     if (fault && fault != http::error::need_more) {
         Refuse(StatusOf(fault));
-        return true;
+        return false;
+    }
+    if (_reader->is_done()) {
+        HandOver();
+        return false;
     }
     const std::size_t body = _reader->LengthOfBody();
-    if (!_reader->is_done()) {
-        if (!wasHeadDone && body > 0) Expect(LongestCall, body);
-        return IsClosed();  // Expect may have closed it, to make room
-    }
+    if (!wasHeadDone && body > 0) Expect(LongestCall, body);
+    return !IsClosed();
+}
+
+void Connection::HandOver() {
+    const std::size_t body = _reader->LengthOfBody();
     auto request = std::exchange(_reader, std::make_unique<CallReader>())->release();
-    const bool isKnown = request.method() == http::verb::get || request.method() == http::verb::post;
-    if (!isKnown || !request.target().starts_with('/')) {
-        Refuse(isKnown ? 400 : 405);
-        return true;
-    }
+    if (request.method() != http::verb::get && request.method() != http::verb::post) return Refuse(405);
+    if (!request.target().starts_with('/')) return Refuse(400);
     _isLast = !request.keep_alive();
     Expect(Answering, body);
     if (!IsClosed()) _keeper.AnswerCall(*this, CallOf(std::move(request)));
-    return true;
 }
 
 void Connection::Refuse(int status) {
@@ -243,7 +276,10 @@ void Connection::Drain() {
     _socket.read_some(asio::buffer(rubbish), failure);
     if (failure && failure != asio::error::would_block) return Close();
     _socket.async_wait(tcp::socket::wait_read, [self = shared_from_this()](asio::error_code ended) {
-        ended ? self->Close() : self->GoOn(&Connection::Drain);
+        if (ended)
+            self->Close();
+        else
+            self->GoOn(&Connection::Drain);
     });
 }
 

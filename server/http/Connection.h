@@ -60,6 +60,7 @@ public:
 
 private:
     // How long the client may take for its next step, and how many bytes the connection holds meanwhile beside `Idle`.
+    // When these are too many, the keeper may close this connection at once.
     void Expect(Clock::duration within, std::size_t bytes = 0);
     // While the server answers a call, nothing is expected of the client.
     static constexpr Clock::duration Answering = Clock::duration::max();
@@ -73,8 +74,10 @@ private:
     void Greet();
     bool IsBeingGreeted() const;  // the rest of a TLS greeting is yet to come
     void Read();
-    // True when nothing more is to be read before an answer.
-    bool TakeCall();
+    // Reads on in the call, as far as it has come. False when nothing more is to be read: the call is complete or
+    // refused, or the connection is closed.
+    bool TakeReceived();
+    void HandOver();  // the complete call, to the keeper
     void Refuse(int status);
     void Write();
     // Tells the keeper how many bytes were sent since the last time, with all that TLS adds.

@@ -23,29 +23,34 @@ namespace server {
 
 using asio::ip::tcp;
 
+// One thread has all connections, others answer the calls. All clients at one address are a home. Each home gets only
+// its share of the memory, of the thread's time and of the line, so that none keeps the others waiting.
 struct Listener::Inside : Connection::Keeper {
-    // Bytes that all connections together may hold, and those from one address (a "home"). Each connection holds at
-    // least `Idle` bytes, so their number is bounded, too: each of the server's two ports may have a third of the files
-    // that can be open. The system may set no bound to these: then a million counts.
-    const std::size_t MostHeld = std::min<std::size_t>(
-                          100 << 20, std::min(MostOpenFiles(), std::size_t{1} << 20) / 3 * Connection::Idle),
-                      MostOfHome = MostHeld / 4;
+    // Each connection is an open file and holds at least `Idle` bytes, so a bound to the bytes bounds the files, too.
+    // The server has two ports, and each may have a third of the files that can be open.
+    static std::size_t MostBytes() {
+        constexpr std::size_t EnoughBytes = 100 << 20, EnoughFiles = 1 << 20;
+        const std::size_t files = std::min(MostOpenFiles(), EnoughFiles) / 3;
+        return std::min(EnoughBytes, files * Connection::Idle);
+    }
+    const std::size_t MostHeld = MostBytes();     // by all connections together
+    const std::size_t MostOfHome = MostHeld / 4;  // by those of one home
 
     asio::io_context Context{1};
     Door Entrance{Context};
-    asio::steady_timer Watch{Context};
-    std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};
+    asio::steady_timer Watch{Context};                                                 // for TidyEverySecond
+    std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};  // null for plain HTTP
     Answer Respond;
-    std::vector<std::shared_ptr<Connection>> Connections;
-    std::size_t NextTidying = 1000;  // with so many in `Connections`, the closed ones are dropped
-    std::size_t Held = 0;
+    std::vector<std::shared_ptr<Connection>> Connections;  // also closed ones, until the next tidying
+    std::size_t NextTidying = 1000;                        // connections, at which the closed ones are dropped at once
+    std::size_t Held = 0;                                  // bytes, by all connections
     struct Home : HomeTime {
-        std::size_t Held = 0;
+        std::size_t Held = 0;  // bytes
         HomeLine Line;
     };
-    std::unordered_map<std::string, Home> Homes;
-    Workers Helpers;
-    std::thread Thread;
+    std::unordered_map<std::string, Home> Homes;  // by their addresses
+    Workers Helpers;                              // the threads that answer calls
+    std::thread Thread;                           // has the connections
 
     void Encipher(const Certificate& certificate) {
         Cipher.reset(SSL_CTX_new(TLS_server_method()));
@@ -67,7 +72,9 @@ struct Listener::Inside : Connection::Keeper {
     bool Listen(const std::string& host, int port) {
         asio::error_code failure;
         const auto found = tcp::resolver(Context).resolve(host, std::to_string(port), failure);
-        return std::ranges::any_of(found, [this](const auto& place) { return Entrance.Listen(place.endpoint()); });
+        for (const auto& place : found)
+            if (Entrance.Listen(place.endpoint())) return true;
+        return false;
     }
 
     void Admit(tcp::socket socket) {
@@ -83,53 +90,61 @@ struct Listener::Inside : Connection::Keeper {
     void AnswerCall(Connection& caller, HttpCall call) override {
         call.Address = caller.Home;
         Helpers.Add(caller.Home, [this, caller = caller.shared_from_this(), call = std::move(call)] {
-            asio::post(Context, [caller, reply = ReplyTo(call)] { caller->Reply(reply); });
+            HttpReply reply = ReplyTo(call);
+            // Only the connections' own thread may use them.
+            asio::post(Context, [caller, reply = std::move(reply)] { caller->Reply(reply); });
         });
     }
 
-    HttpReply ReplyTo(const HttpCall& call) const try { return Respond(call); } catch (const std::exception& failure) {
-        engine::LogError(call.Path + ": " + failure.what());
-        return {500, "{}"};
+    HttpReply ReplyTo(const HttpCall& call) const {
+        try {
+            return Respond(call);
+        } catch (const std::exception& failure) {
+            engine::LogError(call.Path + ": " + failure.what());
+            return {500, "{}"};
+        }
     }
 
     void CountHeld(const Connection& holder, std::ptrdiff_t more) override {
-        Held += static_cast<std::size_t>(more);
+        Held += static_cast<std::size_t>(more);  // below 0, it wraps round to the right sum
         Home& home = Homes[holder.Home];
         home.Held += static_cast<std::size_t>(more);
         if (more <= 0) return;
-        while (home.Held > MostOfHome && CloseOneAt(holder.Home)) {
-        }
-        while (Held > MostHeld && CloseOne()) {
-        }
+        bool hasClosed = true;
+        while (home.Held > MostOfHome && hasClosed) hasClosed = CloseOneAt(holder.Home);
+        hasClosed = true;
+        while (Held > MostHeld && hasClosed) hasClosed = CloseOne();
     }
 
-    // Ends the connection from that address for which the server has waited the longest. False when all of them wait
-    // for their answers.
+    // Closes the connection of that home for which the server has waited the longest. False when all of them wait for
+    // their answers.
     bool CloseOneAt(const std::string& home) {
         Connection* first = nullptr;
-        for (const auto& each : Connections)
-            if (!each->IsClosed() && !each->IsBeingAnswered() && (!first || each->Since() < first->Since()) &&
-                each->Home == home)
-                first = each.get();
+        for (const auto& each : Connections) {
+            if (each->IsClosed() || each->IsBeingAnswered() || each->Home != home) continue;
+            if (!first || each->Since() < first->Since()) first = each.get();
+        }
         if (first) first->Close();
         return first;
     }
 
-    // Ends a connection from the address that holds the most bytes, or from the next one when all connections there
-    // wait for their answers.
+    // Closes a connection of the home that holds the most bytes, or of the next one when all connections there wait for
+    // their answers.
     bool CloseOne() {
         std::vector<std::pair<std::size_t, std::string>> homes;
         for (const auto& [name, home] : Homes) homes.emplace_back(home.Held, name);
         std::ranges::sort(homes, std::greater());
-        return std::ranges::any_of(homes, [this](const auto& home) { return CloseOneAt(home.second); });
+        for (const auto& [held, name] : homes)
+            if (CloseOneAt(name)) return true;
+        return false;
     }
 
     static double Now() { return std::chrono::duration<double>(Connection::Clock::now().time_since_epoch()).count(); }
-    // The only address needn't share the thread with others.
+    // A home that has used up its share of the thread waits, unless it is the only one.
     bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
     void CountTime(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
     void CountSent(const Connection& caller, std::size_t bytes) override {
-        if (IsThisMachine(caller.Home)) return;  // takes no bandwidth
+        if (IsThisMachine(caller.Home)) return;  // what stays on this machine takes nothing of its line
         Homes[caller.Home].Line.CountSent(bytes, Now());
     }
     bool HasBeenSentEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }
@@ -167,11 +182,12 @@ Listener::~Listener() {
 }
 
 int Listener::Start(const std::string& host, int port) {
-    constexpr int AnyFreePort = 0;
-    if (!_inside->Listen(host, port) && !_inside->Listen(host, AnyFreePort)) return 0;
-    // When this process can't open more files, an old connection makes way for the next one.
-    _inside->Entrance.Open([this](tcp::socket socket) { _inside->Admit(std::move(socket)); },
-                           [this] { _inside->CloseOne(); });
+    constexpr int AnyFreePort = 0;  // the system chooses one
+    const bool listens = _inside->Listen(host, port) || _inside->Listen(host, AnyFreePort);
+    if (!listens) return 0;
+    const auto onGuest = [this](tcp::socket socket) { _inside->Admit(std::move(socket)); };
+    const auto onFull = [this] { _inside->CloseOne(); };  // this process can't open more files: one must be closed
+    _inside->Entrance.Open(onGuest, onFull);
     _inside->TidyEverySecond();
     _inside->Thread = std::thread([this] { _inside->Context.run(); });
     return _inside->Entrance.Port();
