@@ -15,13 +15,17 @@ namespace server {
 using engine::Files;
 using vexa::GhostWords, vexa::RecordWords;
 
+// A ghost is a lap that others race against: its time, its driver, and the recording. The laps on one board are a pool.
+// The board that a track has every day is called by the track, like "forest_1". That of an event is called like
+// "forest_1@hot-lap-20000". Each pool keeps the best lap of each player.
+
 static constexpr double Slowest = 180;                               // seconds
-static constexpr std::size_t LongestLap = 256 << 10;                 // bytes
+static constexpr std::size_t LongestLap = 256 << 10;                 // bytes of a recording
 static constexpr std::size_t LongestDriver = 2 << 10;                // bytes
 static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;  // places on a board sent with their drivers
 
-// A pool is a board of laps: that of an event, or a track's own.
 Ghosts::Ghosts(Database& database) : _database(database) {
+    // `driver` is the whole ghost as text, but without the recording: that is `lap`.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
@@ -30,7 +34,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     // With this index, laps are counted without reading them.
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
-        // Old files may hold drivers and laps of any length. One such driver would make the whole board unreadable.
+        // Earlier versions have kept drivers and laps of any length. One long driver makes the whole board unreadable.
         constexpr std::int64_t ShortestLap = 500;  // bytes; a lap round any track has more
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, ShortestLap, std::int64_t{LongestLap}});
@@ -52,14 +56,16 @@ void Ghosts::Write(const std::string& pool, const std::string& player, Json ghos
                   {pool, player, time, ghost.Text(), lap, Caller::Home()});
 }
 
-// True for a lap as the game records it: the car's place ten times a second, to the step of its physics. In a copied
-// lap that somebody has made quicker, the points follow each other sooner.
+// True for a lap as the game records it: the car's place ten times a second. In a copied lap that somebody has made
+// quicker, the points follow each other sooner.
 static bool IsAsRecorded(const std::vector<vexa::DataPoint>& points) {
     constexpr float interval = 0.1f, rounding = 0.002f;  // seconds
-    const auto isOff = [](const vexa::DataPoint& one, const vexa::DataPoint& next) {
-        return !(std::abs(next.TimeStamp - one.TimeStamp - interval) < rounding);
-    };
-    return std::ranges::adjacent_find(points, isOff) == points.end();
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const float passed = points[i].TimeStamp - points[i - 1].TimeStamp;
+        const bool isOnTime = std::abs(passed - interval) < rounding;
+        if (!isOnTime) return false;
+    }
+    return true;
 }
 
 std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string& lap, double told) const {
@@ -72,25 +78,36 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
     }
 }
 
-// True for a copy of another's lap, also when it was made quicker: no driver keeps to another's line within a hand's
-// breadth.
+// True when the place lies on the straight line between the two others.
+static bool IsBetween(engine::Vector3 place, engine::Vector3 from, engine::Vector3 to) {
+    constexpr float Breadth = 0.05f;  // metres
+    const engine::Vector3 step = to - from, offset = place - from;
+    const float part = std::clamp(Dot(offset, step) / std::max(Dot(step, step), 1e-6f), 0.0f, 1.0f);
+    return Length(offset - step * part) < Breadth;
+}
+
+// The index of the point behind which the place lies on the way; none when it lies beside the way. The search begins at
+// the point `first` and goes once round.
+static std::optional<std::size_t> FindOnWay(const std::vector<engine::Vector3>& way, engine::Vector3 place,
+                                            std::size_t first) {
+    for (std::size_t tried = 0; tried < way.size(); ++tried) {
+        const std::size_t at = (first + tried) % way.size(), next = std::min(at + 1, way.size() - 1);
+        if (IsBetween(place, way[at], way[next])) return at;
+    }
+    return std::nullopt;
+}
+
+// True for a copy of another's lap, also when it was made quicker. No driver keeps to another's line so closely.
 static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<engine::Vector3>& other) {
-    constexpr float breadth = 0.05f;  // metres
-    const auto isBetween = [](engine::Vector3 place, engine::Vector3 from, engine::Vector3 to) {
-        const engine::Vector3 step = to - from, offset = place - from;
-        const float part = std::clamp(Dot(offset, step) / std::max(Dot(step, step), 1e-6f), 0.0f, 1.0f);
-        return Length(offset - step * part) < breadth;
-    };
-    std::size_t at = 0, strays = 0;  // a place in the other lap; points of this lap that aren't on its line
+    const std::size_t mostBeside = lap.size() / 10;
+    std::size_t last = 0, beside = 0;
     for (const vexa::DataPoint& point : lap) {
-        // Searched from the last match on, since the next one lies near it.
-        std::size_t untried = other.size();
-        while (untried > 0 && !isBetween(point.Position(), other[at], other[std::min(at + 1, other.size() - 1)])) {
-            at = (at + 1) % other.size();
-            --untried;
-        }
-        const bool hasStrayed = untried == 0;
-        if (hasStrayed && ++strays > lap.size() / 10) return false;
+        // The next match lies near the last one.
+        if (const auto found = FindOnWay(other, point.Position(), last))
+            last = *found;
+        else
+            ++beside;
+        if (beside > mostBeside) return false;
     }
     return true;
 }
@@ -120,27 +137,33 @@ std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const 
 
 bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                       const std::vector<vexa::DataPoint>& lap, double time) {
-    // The next slower laps, on the event's board and on the track's own: a copy that was made quicker has its original
-    // behind it.
+    // A copy that was made quicker has its original behind it, on the event's board or on the track's own. So it is
+    // compared with the next slower laps on both.
+    constexpr int MostCompared = 100;
     const auto slower = _database.Run(
         "SELECT pool, player, time FROM ghosts WHERE pool IN (?, ?) AND player != ? AND time > CAST(? AS REAL) "
         "ORDER BY time LIMIT ?",
-        {pool, track, player, std::to_string(time), int{ShownAtTop}});
+        {pool, track, player, std::to_string(time), MostCompared});
     return std::ranges::any_of(
         slower, [&](const Database::Row& row) { return IsSameWay(lap, *WayOf(row[0], row[1], row[2])); });
 }
 
 // Drops laps that earlier versions took, but this one would refuse.
 void Ghosts::DropRefused() {
-    constexpr int version = 3;  // raised when laps are checked more closely
+    constexpr int version = 3;  // raised when laps are checked more closely; the file keeps that of its last check
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= version) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
-        const std::string track = row[0].substr(0, row[0].find('@'));  // a pool is called "track" or "track@event"
+        const std::string track = row[0].substr(0, row[0].find('@'));
         if (!TimeOf(track, lap[0][0], NumberIn<double>(row[2])))
             _database.Run("DELETE FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
     }
     _database.Run("PRAGMA user_version = " + std::to_string(version));
+}
+
+std::optional<double> Ghosts::BestOf(const std::string& player, const std::string& pool) const {
+    const auto kept = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
+    return kept.empty() ? std::nullopt : std::optional(NumberIn<double>(kept[0][0]));
 }
 
 // The part of a sent ghost that is kept beside the lap. Of the player's record that is his profile and his cars: the
@@ -159,17 +182,19 @@ static vexa::GhostDTO OnlyKept(const vexa::GhostDTO& sent, const std::string& pl
 bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::GhostDTO& sent, const std::string& track) {
     const auto told = static_cast<double>(sent.Time);
     if (!sent.EventGhostData || !sent.Player || !_roads.Has(track)) return false;
-    const std::string& pool = sent.EventGhostData->PoolId;
     if (!(told < Slowest) || sent.GhostData.size() > LongestLap) return false;
     const auto time = TimeOf(track, sent.GhostData, told);
     if (!time) return false;
+
     // A lap that isn't quicker than the player's kept one changes nothing. It may be the kept one itself, sent again
     // because the answer got lost. So it isn't compared with others' laps: somebody may have copied it since.
-    const auto known = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
     constexpr double Rounding = 1e-5;  // of a stored time
-    if (!known.empty() && *time > NumberIn<double>(known[0][0]) - Rounding) return true;
+    const std::string& pool = sent.EventGhostData->PoolId;
+    const auto best = BestOf(player, pool);
+    if (best && *time > *best - Rounding) return true;
     const vexa::Data3D path = vexa::GhostData::Parse(sent.GhostData).Unpack();
     if (IsCopied(player, pool, track, path.Points, *time)) return false;
+
     vexa::GhostDTO kept = OnlyKept(sent, player);
     kept.TrackId = track;
     kept.Time = static_cast<float>(*time);
@@ -177,13 +202,13 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
     if (ghost[GhostWords::Driver].Text().size() + ghost[GhostWords::Event].Text().size() > LongestDriver) return false;
     // Name and team are those that the server shows of the player, whatever his game has sent.
-    Json record = ghost[GhostWords::Driver];
-    for (const RecordWords::Word part : {RecordWords::Profile, RecordWords::Team}) record.Set(part, shown[part]);
-    ghost.Set(GhostWords::Driver, std::move(record));
+    Json driver = ghost[GhostWords::Driver];
+    for (const RecordWords::Word part : {RecordWords::Profile, RecordWords::Team}) driver.Set(part, shown[part]);
+    ghost.Set(GhostWords::Driver, std::move(driver));
     _database.Transaction([&] {
         // Read again, since the player may have sent another lap meanwhile.
-        const auto before = _database.Run("SELECT time FROM ghosts WHERE pool = ? AND player = ?", {pool, player});
-        if (before.empty() || *time <= NumberIn<double>(before[0][0])) Write(pool, player, std::move(ghost));
+        const auto bestNow = BestOf(player, pool);
+        if (!bestNow || *time <= *bestNow) Write(pool, player, std::move(ghost));
     });
     return true;
 }
@@ -197,20 +222,23 @@ Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& playe
          _database.Run("SELECT player, time FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player",
                        {pool, player}))
         ghosts.push_back(Json::Object({{GhostWords::Id, row[0]}, {GhostWords::Time, NumberIn<double>(row[1])}}));
-    const auto show = [&](std::int64_t from, std::int64_t count) {
+    // Puts the whole ghosts, but for the recordings, into so many places from the place `first` on.
+    const auto addDrivers = [&](std::int64_t first, std::int64_t count) {
         const auto drivers = _database.Run(
             "SELECT driver FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player LIMIT ? OFFSET ?",
-            {pool, player, count, from});
-        // The board may have grown since the first query.
-        for (std::size_t i = 0, at = static_cast<std::size_t>(from); i < drivers.size() && at < ghosts.size();
-             ++i, ++at)
-            ghosts[at] = engine::ParseJson(drivers[i][0]).Value;
+            {pool, player, count, first});
+        for (std::size_t i = 0; i < drivers.size(); ++i) {
+            const std::size_t place = static_cast<std::size_t>(first) + i;
+            if (place >= ghosts.size()) break;  // the board has grown since the first query
+            ghosts[place] = engine::ParseJson(drivers[i][0]).Value;
+        }
     };
     const auto own =
         std::ranges::find(ghosts, player, [](const Json& ghost) { return ghost[GhostWords::Id].AsString(); });
-    const std::int64_t place = own - ghosts.begin();
-    if (own != ghosts.end() && place >= ShownAtTop) show(place - ShownAround, 2 * ShownAround + 1);
-    show(0, ShownAtTop);
+    const std::int64_t ownPlace = own - ghosts.begin();
+    const bool isFarDown = own != ghosts.end() && ownPlace >= ShownAtTop;
+    if (isFarDown) addDrivers(ownPlace - ShownAround, 2 * ShownAround + 1);
+    addDrivers(0, ShownAtTop);
     return ghosts;
 }
 

@@ -37,6 +37,8 @@ private:
     // The time that counts for a lap; `told` is the one that the game has sent. None when the lap can't be shown or
     // driven.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
+    // Seconds of the player's kept lap in the pool; none when he has none there.
+    std::optional<double> BestOf(const std::string& player, const std::string& pool) const;
     // True when this is a copy of somebody else's kept lap, made quicker.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
