@@ -29,9 +29,15 @@
 #include "store/ShopProcessingMask.h"
 #include "store/UIStoreProductItem.h"
 
+// A payment goes through these steps:
+// 1. The player pays on the page of the store (AppStore), which then lists the payment with its receipt.
+// 2. The server says whether the receipt is good.
+// 3. The player gets the goods. His record gets them together with a mark, so that they can't come twice.
+// 4. When the record is saved, the store is told that the payment is settled, and the mark is taken off.
+// If the game ends on the way, the store lists the payment again at the next start.
 namespace vexa {
 
-static constexpr std::string_view Mark = "Paid";  // a payment's mark in the player's record begins with it
+static constexpr std::string_view Mark = "Paid";  // the mark is this word with the payment's number behind it
 
 static std::string MarkOf(const AppStorePurchase& purchase) { return std::string(Mark) + purchase.Transaction; }
 
@@ -40,15 +46,17 @@ std::string IAPBundleItem::Name() const {
 }
 
 bool IAPBundleItem::IsOver() const {
-    return !EarlyLeague.empty() && PlayerData::Self->Progression.CareerTrophies >=
-                                       MasterCatalog::GetLeague(EarlyLeague).UnlockTrophyRequirement;
+    if (EarlyLeague.empty()) return false;
+    const int neededTrophies = MasterCatalog::GetLeague(EarlyLeague).UnlockTrophyRequirement;
+    return PlayerData::Self->Progression.CareerTrophies >= neededTrophies;
 }
 
 const CardAssetData* IAPBundleItem::GetBundleCarCard() const {
     if (IsVIP()) return nullptr;
-    for (const DropCardStack& stack : MasterCatalog::GetChest(BundleContent).PredeterminedCardStacks)
-        if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId); card && card->Type == CarPartType::Car)
-            return card;
+    for (const DropCardStack& stack : MasterCatalog::GetChest(BundleContent).PredeterminedCardStacks) {
+        const CardAssetData* card = MasterCatalog::FindCard(stack.CardId);
+        if (card && card->Type == CarPartType::Car) return card;
+    }
     return nullptr;
 }
 
@@ -57,15 +65,39 @@ Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 void Purchaser::Initialize() {
     if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
     _payments.clear();
-    _waitsElsewhere = _store->HasUnfinishedElsewhere();  // in a garage on another server
+    _isOtherGarageOwed = _store->HasUnfinishedElsewhere();
     ForgetSettledMarks();
-    RestoreReceipts();
+    ShareSubscriptions();
     UpdateVIPStatus();
 }
 
-void Purchaser::RestoreReceipts() {
+// Calls back only when the server answers.
+static void AskServerForCheck(const std::string& receipt, std::function<void(const CheckedReceiptDTO&)> onAnswer) {
+    ServerAPI::StoreAPI::CheckReceipt(
+        [onAnswer = std::move(onAnswer)](const Result<CheckedReceiptDTO>& result) {
+            if (!result.Error) onAnswer(result.Data);
+        },
+        receipt);
+}
+
+void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
+    _store = std::move(store);
+    if (!CheckReceipt) CheckReceipt = AskServerForCheck;  // tests have set their own before
+    MakeCatalog();
+}
+
+// The game may have ended after the last step's first half: the store had settled the payment, but the mark was still
+// there.
+void Purchaser::ForgetSettledMarks() {
+    std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
+        return modifier.Id.starts_with(Mark) && _store->IsConfirmed(modifier.Id.substr(Mark.size()));
+    });
+}
+
+// A subscription, which is a VIP week, holds on all of the player's devices. The server keeps each receipt that it is
+// asked about. So this device shows it those that it has, and takes over those of the other devices.
+void Purchaser::ShareSubscriptions() {
     _hasReceipts = false;
-    // The server keeps what it is shown, and sends it to the player's other devices.
     for (const std::string& receipt : _store->Subscriptions()) CheckReceipt(receipt, [](const CheckedReceiptDTO&) {});
     ServerAPI::StoreAPI::GetReceipts([self = Ref<Purchaser>(this)](const Result<std::vector<ReceiptDTO>>& result) {
         if (!self || result.Error) return;
@@ -77,24 +109,58 @@ void Purchaser::RestoreReceipts() {
     });
 }
 
-void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
-    _store = std::move(store);
-    if (!CheckReceipt)  // tests bring their own
-        CheckReceipt = [](const std::string& receipt, std::function<void(const CheckedReceiptDTO&)> answer) {
-            ServerAPI::StoreAPI::CheckReceipt(
-                [answer = std::move(answer)](const Result<CheckedReceiptDTO>& result) {
-                    if (!result.Error) answer(result.Data);
-                },
-                receipt);
-        };
-    MakeCatalog();
+void Purchaser::UpdateVIPStatus() {
+    if (!PlayerData::Self || !_store) return;
+    PlayerProfile& profile = PlayerData::Self->Profile;
+    // Until the server has sent its receipts, a VIP stays one: he may have paid on another device.
+    const bool mayHavePaidElsewhere = profile.IsVIP && !_hasReceipts;
+    const bool isVIP = _store->IsSubscribed(VIPProduct) || mayHavePaidElsewhere;
+    if (profile.IsVIP == isVIP) return;
+    profile.IsVIP = isVIP;
+    CupManager::Instance().UpdateVIPFlag();
+    if (MainController* root = MainController::Instance())
+        root->GlobalEventManager().QueueEvent(
+            PlayerEditedEvent(MasterCatalog::SpriteCatalog().CurrentAvatar(), profile.Name, profile.CountryCode));
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 
-// Removes marks of payments that the store settled just before the game ended.
-void Purchaser::ForgetSettledMarks() {
-    std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
-        return modifier.Id.starts_with(Mark) && _store->IsConfirmed(modifier.Id.substr(Mark.size()));
-    });
+// What is sold: packs hold gems, bundles a crate or the VIP week.
+
+void Purchaser::MakeCatalog() {
+    _language = Localization::Version();
+    MakePacks();
+    MakeBundles();
+}
+
+void Purchaser::MakePacks() {
+    _packs.clear();
+    const auto& catalog = GameConfig::IAPProductsCatalog.Products;
+    constexpr std::size_t ourStore = 1;  // the local one
+    for (const std::string& id : GameConfig::IAPStoreConfigurations.Stores.at(ourStore).ProductIds) {
+        const auto listed = std::ranges::find(catalog, id, &IAPProductDTO::ConsumableID);
+        if (listed == catalog.end()) continue;
+        const IapAssetData& visual = MasterCatalog::SpriteCatalog().GetIapVisualData(listed->IAPAssetId);
+        _packs.push_back({id, listed->RewardCurrency.Id, listed->RewardCurrency.Amount, visual.Icon,
+                          Localization::Translate(visual.LocalisationKey),
+                          listed->Tag.empty() ? "" : Localization::Translate(listed->Tag), PriceOf(id)});
+    }
+}
+
+void Purchaser::MakeBundles() {
+    const auto bundles =
+        FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
+    _bundles.assign(bundles.begin(), bundles.end());  // keeps its memory: offers on the screen point into it
+    for (IAPBundleItem& bundle : _bundles) {
+        const bool isSoldForGems = !bundle.EarlyLeague.empty();
+        bundle.LocalizedPrice = isSoldForGems
+                                    ? ToMoneyFormat(GameConfig::Economy.EarlyAccessBundleGemPrice, Gval::CURRENCY_HARD)
+                                    : PriceOf(bundle.ConsumableID);
+    }
+}
+
+std::string Purchaser::PriceOf(const std::string& productId) const {
+    const AppStoreProduct* product = _store->Find(productId);
+    return product ? product->LocalizedPrice() : "";
 }
 
 // Texts and prices are written anew when the player has chosen another language.
@@ -104,7 +170,7 @@ void Purchaser::RenewForLanguage() {
 
 const std::vector<IAPProductItem>& Purchaser::ActiveIAPCatalog() {
     RenewForLanguage();
-    return _products;
+    return _packs;
 }
 
 const std::vector<IAPBundleItem>& Purchaser::IAPBundleCatalog() {
@@ -112,30 +178,10 @@ const std::vector<IAPBundleItem>& Purchaser::IAPBundleCatalog() {
     return _bundles;
 }
 
-void Purchaser::MakeCatalog() {
-    _language = Localization::Version();
-    _products.clear();
-    const auto priceOf = [this](const std::string& id) {
-        const AppStoreProduct* product = _store->Find(id);
-        return product ? product->LocalizedPrice() : "";
-    };
-    const auto& catalog = GameConfig::IAPProductsCatalog.Products;
-    constexpr std::size_t ourStore = 1;  // the local one
-    for (const std::string& id : GameConfig::IAPStoreConfigurations.Stores.at(ourStore).ProductIds) {
-        const auto listed = std::ranges::find(catalog, id, &IAPProductDTO::ConsumableID);
-        if (listed == catalog.end()) continue;
-        const IapAssetData& visual = MasterCatalog::SpriteCatalog().GetIapVisualData(listed->IAPAssetId);
-        _products.push_back({id, listed->RewardCurrency.Id, listed->RewardCurrency.Amount, visual.Icon,
-                             Localization::Translate(visual.LocalisationKey),
-                             listed->Tag.empty() ? "" : Localization::Translate(listed->Tag), priceOf(id)});
-    }
-    const auto bundles =
-        FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
-    _bundles.assign(bundles.begin(), bundles.end());  // keeps its memory: offers on the screen point into it
-    for (IAPBundleItem& bundle : _bundles)
-        bundle.LocalizedPrice = bundle.EarlyLeague.empty()
-                                    ? priceOf(bundle.ConsumableID)
-                                    : ToMoneyFormat(GameConfig::Economy.EarlyAccessBundleGemPrice, Gval::CURRENCY_HARD);
+const IAPProductItem* Purchaser::FindPack(const std::string& productId) {
+    RenewForLanguage();
+    const auto found = std::ranges::find(_packs, productId, &IAPProductItem::ConsumableID);
+    return found == _packs.end() ? nullptr : &*found;
 }
 
 const IAPBundleItem* Purchaser::FindBundle(const std::string& productId) {
@@ -144,26 +190,26 @@ const IAPBundleItem* Purchaser::FindBundle(const std::string& productId) {
     return found == _bundles.end() ? nullptr : &*found;
 }
 
+// The way of a payment.
+
 void Purchaser::BuyProductID(const std::string& productId) {
     ShopProcessingMask::StartProcessing();
     if (!IsInitialized()) return TellFailure(productId, PurchaseFailureReason::PurchasingUnavailable);
-    const Ref<Purchaser> self = this;
-    const IAPBundleItem* bundle = FindBundle(productId);  // first: in a new language it makes _products anew, too
-    const auto pack = std::ranges::find(_products, productId, &IAPProductItem::ConsumableID);
     Sprite picture;
-    if (pack != _products.end()) picture = pack->Icon;
-    if (bundle) picture = ShopWare::Of(*bundle).Picture;
-    _store->Buy(productId, picture, [self, productId](PurchaseFailureReason reason) {
+    if (const IAPProductItem* pack = FindPack(productId)) picture = pack->Icon;
+    if (const IAPBundleItem* bundle = FindBundle(productId)) picture = ShopWare::Of(*bundle).Picture;
+    _store->Buy(productId, picture, [self = Ref<Purchaser>(this), productId](PurchaseFailureReason reason) {
         if (self) self->TellFailure(productId, reason);
     });
 }
 
 void Purchaser::TellFailure(const std::string& productId, PurchaseFailureReason reason) {
-    const bool hasReason = reason != PurchaseFailureReason::UserCancelled && reason != PurchaseFailureReason::Unknown;
-    if (!hasReason)
-        ShopProcessingMask::Hide();  // the player needs no message about it
-    else
+    const bool needsMessage =
+        reason != PurchaseFailureReason::UserCancelled && reason != PurchaseFailureReason::Unknown;
+    if (needsMessage)
         ShopProcessingMask::ShowFailure(reason);
+    else
+        ShopProcessingMask::Hide();
     Analytics::LogEvent("SHOP_PURCHASE_FAILED", {{"pack_id", productId}, {"reason", std::string(NameOf(reason))}});
     const AppStoreProduct* product = _store ? _store->Find(productId) : nullptr;
     Ostrel::Api::IapPurchaseFailed(productId, product ? product->Price : 0, std::string(NameOf(reason)));
@@ -175,9 +221,9 @@ void Purchaser::OnFrame() {
     FollowPayments();
     UpdateVIPStatus();  // the VIP week may end while the game runs
     auto* notices = InGameNotificationPanel::Instance();
-    if (_waitsElsewhere && notices) {
+    if (_isOtherGarageOwed && notices) {
         notices->ShowNews(Localization::Translate("Menu/Shop/Processing/Elsewhere"));
-        _waitsElsewhere = false;
+        _isOtherGarageOwed = false;
     }
 }
 
@@ -194,11 +240,13 @@ void Purchaser::TakeNextStep(Payment& payment) {
         case Stage::Unchecked:
             return AskServer(payment);
         case Stage::Paid:
-            // The mark is there when an earlier run of the game has given the goods.
-            if (PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase)) || Grant(payment))
+            // The mark is there when the goods came just before the game ended.
+            if (PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase)))
                 payment.Reached = Stage::Granted;
+            else
+                Grant(payment);
             return;
-        case Stage::Waits:  // until the next start, which may bring a catalog with its goods
+        case Stage::WithoutGoods:  // it waits for the next start
             return;
         case Stage::Granted:
             if (ServicesController::PlayerDataService().IsSaved()) Settle(payment);
@@ -214,101 +262,108 @@ void Purchaser::AskServer(Payment& payment) {
     const Ref<Purchaser> self = this;
     CheckReceipt(payment.Purchase.Receipt, [self, purchase = payment.Purchase](const CheckedReceiptDTO& checked) {
         if (!self) return;
-        const auto followed = self->_payments.find(purchase.Transaction);
-        if (followed == self->_payments.end() || followed->second.Reached != Stage::Unchecked) return;
+        const auto asked = self->_payments.find(purchase.Transaction);
+        const bool isAnswered = asked == self->_payments.end() || asked->second.Reached != Stage::Unchecked;
+        if (isAnswered) return;  // it was asked twice
         if (checked.IsPaid && checked.Product == purchase.Product) {
-            followed->second.Reached = Stage::Paid;
+            asked->second.Reached = Stage::Paid;
             return;
         }
-        // Refused by the server: the store is told that it is settled, or it would bring the payment at each start.
-        if (self->_store->Confirm(purchase.Transaction)) self->_payments.erase(followed);
+        // The receipt is false. The payment counts as settled, or the store would bring it again at each start.
+        if (self->_store->Confirm(purchase.Transaction)) self->_payments.erase(asked);
         self->TellFailure(purchase.Product, PurchaseFailureReason::SignatureInvalid);
     });
 }
 
-// The goods and the mark that they were given are saved together.
-bool Purchaser::Grant(Payment& payment) {
+struct Purchaser::Goods {
+    const IAPProductItem* Pack = nullptr;
+    std::optional<ChestContent> Crate;  // null for a pack, and for the VIP week, of which the store keeps account
+};
+
+// Throws when the product isn't sold any more, or when its crate can't be opened.
+Purchaser::Goods Purchaser::FindGoods(const std::string& productId) {
+    const IAPProductItem* pack = FindPack(productId);
+    const IAPBundleItem* bundle = FindBundle(productId);
+    if (!pack && !bundle) throw std::runtime_error("nobody sells it any more");
+    Goods goods{pack, {}};
+    if (bundle && !bundle->IsVIP()) goods.Crate = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
+    return goods;
+}
+
+void Purchaser::Grant(Payment& payment) {
     const AppStorePurchase purchase = payment.Purchase;
-    const bool isAwaited = ShopProcessingMask::IsShown();  // by the player, who has just paid
-    PlayerProgression& progression = PlayerData::Self->Progression;
-    const IAPBundleItem* bundle = FindBundle(purchase.Product);
-    const auto pack = std::ranges::find(_products, purchase.Product, &IAPProductItem::ConsumableID);
-    std::optional<ChestContent> content;
+    const bool isPlayerWaiting = ShopProcessingMask::IsShown();  // else the payment has gone through late
+    Goods goods;
     try {
-        if (!bundle && pack == _products.end()) throw std::runtime_error("nobody sells it any more");
-        if (bundle && !bundle->IsVIP()) content = DrawContent(MasterCatalog::GetChest(bundle->BundleContent));
+        goods = FindGoods(purchase.Product);
     } catch (const std::exception& error) {
         LogError("The payment for " + purchase.Product + " waits: " + error.what());
-        payment.Reached = Stage::Waits;
-        if (isAwaited) ShopProcessingMask::ShowFailure(PurchaseFailureReason::ExistingPurchasePending);
-        return false;
+        payment.Reached = Stage::WithoutGoods;
+        if (isPlayerWaiting) ShopProcessingMask::ShowFailure(PurchaseFailureReason::ExistingPurchasePending);
+        return;
     }
-    if (content && !Ask<LootScreen>().MayOpen()) return false;  // tried again soon
+    if (goods.Crate && !Ask<LootScreen>().MayOpen()) return;  // tried again soon
+
+    PlayerProgression& progression = PlayerData::Self->Progression;
     const auto markOnce = [&](std::string_view id) {
         if (!progression.HasModifier(id)) progression.AddModifier(id, 0);
     };
     markOnce(MarkOf(purchase));
     markOnce(Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED);
-    if (pack != _products.end())
-        PlayerWalletManager::Instance().IncrementBy(
-            pack->RewardCurrencyId, pack->RewardCurrencyAmount, SaveLater, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
-            "shop_" + pack->RewardCurrencyId + "_" + std::to_string(pack->RewardCurrencyAmount), WithExplosion);
-    if (content) {
+    if (goods.Pack) {
+        const std::string& currency = goods.Pack->RewardCurrencyId;
+        const int amount = goods.Pack->RewardCurrencyAmount;
+        PlayerWalletManager::Instance().IncrementBy(currency, amount, SaveLater, Constants::RESOURCE_ITEM_TYPE_GEMPACK,
+                                                    "shop_" + currency + "_" + std::to_string(amount), WithExplosion);
+    }
+    if (goods.Crate) {
         markOnce(Constants::MODIFIER_BUNDLE_PURCHASED);
-        Ask<LootScreen>().Show(OpenChest(*content));
+        Ask<LootScreen>().Show(OpenChest(*goods.Crate));
     }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+
     const bool isVIP = purchase.Product == VIPProduct;
-    if (isVIP || !isAwaited)
-        if (auto* notices = InGameNotificationPanel::Instance())
-            notices->ShowTranslatedNotification(isVIP ? "Menu/Shop/VIP/Welcome" : "Menu/Shop/Processing/Arrived");
+    auto* notices = InGameNotificationPanel::Instance();
+    if (notices && (isVIP || !isPlayerWaiting))
+        notices->ShowTranslatedNotification(isVIP ? "Menu/Shop/VIP/Welcome" : "Menu/Shop/Processing/Arrived");
     ShopProcessingMask::Hide();
     OnPurchaseCompleted(purchase.Product);
-    return true;
+    payment.Reached = Stage::Granted;
 }
 
-static constexpr double ConfirmAgainAfter = 5;  // seconds, while the disk is full
+static constexpr double SettleAgainAfter = 5;  // seconds, while the store can't write because the disk is full
 
-// The payment's mark stays until the store has noted the payment as settled. If neither knew of it, its goods would
-// come again.
 void Purchaser::Settle(Payment& payment) {
-    if (Time::UnscaledNow() < payment.TriedToSettleAt + ConfirmAgainAfter) return;
+    if (Time::UnscaledNow() < payment.TriedToSettleAt + SettleAgainAfter) return;
     payment.TriedToSettleAt = Time::UnscaledNow();
     const AppStorePurchase purchase = payment.Purchase;
     if (!_store->Confirm(purchase.Transaction)) return;
+    // Only now: with neither the store's note nor the mark, the goods would come again.
     PlayerData::Self->Progression.RemoveModifier(MarkOf(purchase));
     ServicesController::PlayerDataService().UpdateProgression();
-    const AppStoreProduct* product = _store->Find(purchase.Product);
-    AnalyticsProperties told{{"price_local", product ? static_cast<double>(product->Price) : 0.0},
-                             {"price_local_code", product ? product->Currency : ""},
-                             {"pack_id", purchase.Product},
-                             {"transaction_id", purchase.Transaction},
-                             {"purchase_date", IsoDate::Of(static_cast<std::int64_t>(Time::UnixNow()))},
-                             {"type", purchase.Product == VIPProduct ? "Subscription" : "Consumable"}};
-    if (!purchase.Receipt.empty()) told["receipt"] = purchase.Receipt;
-    Analytics::LogEvent("SHOP_PURCHASE_ADDED", told);
-    Ostrel::Api::IapPurchased(purchase.Product, product ? product->Price : 0);
-    OrvelFacebook::Instance().LogPurchase({product ? product->Price : 0, product ? product->Currency : "",
-                                           purchase.Product,
-                                           purchase.Product == VIPProduct ? "Subscription"
-                                           : FindBundle(purchase.Product) ? "Bundle"
-                                                                          : "GemPack"});
+    ReportSale(purchase);
     _payments.erase(purchase.Transaction);
     UpdateVIPStatus();
 }
 
-void Purchaser::UpdateVIPStatus() {
-    if (!PlayerData::Self || !_store) return;
-    PlayerProfile& profile = PlayerData::Self->Profile;
-    // The player may have paid on another device: only the server's receipts end his VIP time.
-    const bool isVIP = _store->IsSubscribed(VIPProduct) || (profile.IsVIP && !_hasReceipts);
-    if (profile.IsVIP == isVIP) return;
-    profile.IsVIP = isVIP;
-    CupManager::Instance().UpdateVIPFlag();
-    if (MainController* root = MainController::Instance())
-        root->GlobalEventManager().QueueEvent(
-            PlayerEditedEvent(MasterCatalog::SpriteCatalog().CurrentAvatar(), profile.Name, profile.CountryCode));
-    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+void Purchaser::ReportSale(const AppStorePurchase& purchase) {
+    const AppStoreProduct* product = _store->Find(purchase.Product);
+    const float price = product ? product->Price : 0;
+    const std::string currency = product ? product->Currency : "";
+    const bool isSubscription = purchase.Product == VIPProduct;
+    AnalyticsProperties told{{"price_local", static_cast<double>(price)},
+                             {"price_local_code", currency},
+                             {"pack_id", purchase.Product},
+                             {"transaction_id", purchase.Transaction},
+                             {"purchase_date", IsoDate::Of(static_cast<std::int64_t>(Time::UnixNow()))},
+                             {"type", isSubscription ? "Subscription" : "Consumable"}};
+    if (!purchase.Receipt.empty()) told["receipt"] = purchase.Receipt;
+    Analytics::LogEvent("SHOP_PURCHASE_ADDED", told);
+    Ostrel::Api::IapPurchased(purchase.Product, price);
+
+    std::string kind = FindBundle(purchase.Product) ? "Bundle" : "GemPack";
+    if (isSubscription) kind = "Subscription";
+    OrvelFacebook::Instance().LogPurchase({price, currency, purchase.Product, kind});
 }
 
 }  // namespace vexa

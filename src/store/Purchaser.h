@@ -84,8 +84,10 @@ private:
     enum class Stage {
         Unchecked,  // the server hasn't said yet whether it is paid
         Paid,       // its goods can be handed over
-        Waits,      // the catalog lacks its goods: the next start may bring another catalog
         Granted,    // the player has its goods, and the store is to hear of it
+        // The catalog lacks its goods. At the next start the store brings the payment again, and the catalog may be
+        // another one.
+        WithoutGoods,
     };
     struct Payment {
         AppStorePurchase Purchase;
@@ -93,27 +95,38 @@ private:
         double AskedAt = -1e9;          // when the server was last asked; at first long ago
         double TriedToSettleAt = -1e9;  // when the store was last asked to settle the payment
     };
+    struct Goods;
+
     void ForgetSettledMarks();
-    void RestoreReceipts();
+    void ShareSubscriptions();
+    void UpdateVIPStatus();
+
     void MakeCatalog();
+    void MakePacks();
+    void MakeBundles();
+    std::string PriceOf(const std::string& productId) const;
     void RenewForLanguage();
+    const IAPProductItem* FindPack(const std::string& productId);
+
+    void TellFailure(const std::string& productId, PurchaseFailureReason reason);
     void FollowPayments();
     void TakeNextStep(Payment& payment);
     void AskServer(Payment& payment);
-    // False when the goods can't be handed over now.
-    bool Grant(Payment& payment);
+    Goods FindGoods(const std::string& productId);
+    // Hands over the goods, if that is possible now.
+    void Grant(Payment& payment);
     void Settle(Payment& payment);
-    void TellFailure(const std::string& productId, PurchaseFailureReason reason);
-    void UpdateVIPStatus();
+    void ReportSale(const AppStorePurchase& purchase);
 
     std::unique_ptr<AppStore> _store;
-    std::vector<IAPProductItem> _products;
+    std::vector<IAPProductItem> _packs;
     std::vector<IAPBundleItem> _bundles;
-    int _language = 0;                         // of the texts in _products and _bundles
+    int _language = 0;                         // of the texts in _packs and _bundles
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;                      // when the payments are looked at again
     bool _hasReceipts = false;                 // the server has sent the player's receipts
-    bool _waitsElsewhere = false;              // a payment belongs to another garage, and the player isn't told yet
+    // The player paid in a garage on another server, where the goods wait, and isn't told of it yet.
+    bool _isOtherGarageOwed = false;
 };
 
 }  // namespace vexa

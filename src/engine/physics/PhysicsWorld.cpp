@@ -3,37 +3,50 @@
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/physics/MeetingRules.h"
 #include "engine/scene/Object.h"
 #include "engine/scene/ObjectChanges.h"
 
+// The physics library moves shapes of its own. This file makes them from the game's objects, tells the library what the
+// game has changed, and moves the objects as the library says.
+//
+// A collider is a solid shape on an object. The first Body on that object or above it moves the collider. Colliders
+// without a body are the fixed world: the road, the land, the walls. A trigger is a collider that stops nothing, and
+// only notices what enters it.
+//
+// A kinematic body isn't moved by forces: it goes where the game puts it.
 namespace engine {
 
 namespace {
 
-// Taken from the objects: in the world matrix the scale trembles as an object turns, and each change of it would make a
-// body's shape anew.
+int BitOf(int layer) { return 1 << (layer & 31); }
+
+// The object's scale in the world, as a product of its own and its parents'. The world matrix would give it with
+// another rounding error each time the object turns, and a body's shape is made anew whenever the scale changes.
 Vector3 WorldScale(const Object& object) {
     Vector3 scale = Vector3::One;
     for (const Object* at = &object; at; at = at->Parent()) scale = scale * at->LocalScale();
     return scale;
 }
 
-// Where the collider stands in its body's object. `scale` becomes that of the collider's shape in the world.
-btTransform PlaceInBody(const Collider& collider, const Object& body, Vector3& scale) {
-    Vector3 position = collider.Center;
+struct PlaceAndScale {
+    btTransform Place;
+    Vector3 Scale;  // in the world
+};
+
+// Where the collider stands, seen from the object of its body. Lengths are those of the world: the library knows no
+// scale of a body.
+PlaceAndScale PlaceInBody(const Collider& collider, const Object& body) {
+    Vector3 position = collider.Center, scale = Vector3::One;
     Quaternion rotation;
-    scale = Vector3::One;
     for (const Object* at = &collider.Owner(); at != &body; at = at->Parent()) {
         position = at->LocalPosition() + at->LocalRotation() * (at->LocalScale() * position);
         rotation = at->LocalRotation() * rotation;
         scale = scale * at->LocalScale();
     }
-    const Vector3 own = WorldScale(body);
-    scale = scale * own;
-    return btTransform(ToBullet(rotation), ToBullet(position * own));
+    const Vector3 bodyScale = WorldScale(body);
+    return {btTransform(ToBullet(rotation), ToBullet(position * bodyScale)), scale * bodyScale};
 }
 
 void SetSurfaceOf(btCollisionObject& object, const Surface* surface) {
@@ -53,7 +66,8 @@ PhysicsWorld& PhysicsWorld::Instance() {
 PhysicsWorld::PhysicsWorld() { MakeWorld(); }
 
 void PhysicsWorld::MakeWorld() {
-    // The usual pools fill eight megabytes before the first picture; these grow when a race needs more.
+    // The library would take eight megabytes for contacts before the first picture. It takes more by itself when a race
+    // needs them.
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 512;
     Configuration = std::make_unique<btDefaultCollisionConfiguration>(pools);
@@ -69,8 +83,27 @@ void PhysicsWorld::MakeWorld() {
     World->getSolverInfo().m_numIterations = 8;
     Touches.clear();
     StepCount = 0;
-    ++FixedVersion;
-    Changed = true;
+    ++FixedVersion;  // counts the changes of the fixed world
+    Changed = true;  // the next Refresh looks at everything
+}
+
+void PhysicsWorld::StartAnew() {
+    const bool isNew = StepCount == 0 && Bodies.empty() && Fixed.empty();
+    if (isNew) return;
+    // The library's world remembers earlier steps. With a new one, equal scenes run equal whatever ran before.
+    DropWorld();
+    MakeWorld();
+    // What outlives the scene goes into the new world: the fixed colliders at the next Refresh, the bodies now.
+    for (Collider* collider : Fixed) collider->_state->PlaceVersion = 0;
+    for (Body* body : Bodies) {
+        std::optional<btRigidBody>& rigid = body->_state->Rigid;
+        const btVector3 velocity = rigid->getLinearVelocity(), spin = rigid->getAngularVelocity();
+        rigid.emplace(1.0f, nullptr, &body->_state->Shape);  // BuildShape will set its mass
+        body->SetLocks(body->Locks);
+        rigid->setLinearVelocity(velocity);
+        rigid->setAngularVelocity(spin);
+        AddToWorld(*body);
+    }
 }
 
 void PhysicsWorld::DropWorld() {
@@ -89,99 +122,7 @@ void PhysicsWorld::DropWorld() {
     Configuration.reset();
 }
 
-void PhysicsWorld::StartAnew() {
-    const bool isNew = StepCount == 0 && Bodies.empty() && Fixed.empty();
-    if (isNew) return;
-    // Only a new world of the library remembers nothing of earlier steps.
-    DropWorld();
-    MakeWorld();
-    for (Collider* collider : Fixed) collider->_state->PlaceVersion = 0;
-    for (Body* body : Bodies) {
-        std::optional<btRigidBody>& rigid = body->_state->Rigid;
-        const btVector3 velocity = rigid->getLinearVelocity(), spin = rigid->getAngularVelocity();
-        rigid.emplace(1.0f, nullptr, &body->_state->Shape);  // BuildShape will set its mass
-        body->SetLocks(body->Locks);
-        rigid->setLinearVelocity(velocity);
-        rigid->setAngularVelocity(spin);
-        AddToWorld(*body);
-    }
-}
-
-Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
-    if (object->getUserIndex() != OfBody) return static_cast<Collider*>(object->getUserPointer());
-    const auto& colliders = static_cast<Body*>(object->getUserPointer())->_state->Colliders;
-    const auto index = static_cast<std::size_t>(std::max(child, 0));
-    return index < colliders.size() ? colliders[index] : nullptr;
-}
-
-int PhysicsWorld::MaskOf(int layers) {
-    LayerMask mask = 0;
-    for (int layer = 0; layer < 32; ++layer)
-        if (static_cast<LayerMask>(layers) >> layer & 1u) mask |= Physics::CollidingLayers(layer);
-    return static_cast<int>(mask);
-}
-
-btTransform PhysicsWorld::PlaceOf(const Collider& collider) {
-    if (const Body* body = collider._body) {
-        const BodyState& state = *body->_state;
-        btTransform local = collider._state->InBody;
-        local.setOrigin(local.getOrigin() - ToBullet(state.CenterOfMass()));
-        return state.Rigid->getWorldTransform() * local;
-    }
-    const Object& owner = collider.Owner();
-    return btTransform(ToBullet(owner.Rotation()), ToBullet(owner.ToWorld(collider.Center)));
-}
-
-// Two boxes are apart when they lie apart along a side of one of them, or along a line square to a side of each.
-static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBoxShape& b, const btTransform& placeB) {
-    const btVector3 halfA = a.getHalfExtentsWithMargin(), halfB = b.getHalfExtentsWithMargin();
-    const btVector3 between = placeB.getOrigin() - placeA.getOrigin();
-    const auto areApartAlong = [&](const btVector3& way) {
-        float reach = 0;
-        for (int i = 0; i < 3; ++i)
-            reach += halfA[i] * std::abs(placeA.getBasis().getColumn(i).dot(way)) +
-                     halfB[i] * std::abs(placeB.getBasis().getColumn(i).dot(way));
-        return std::abs(between.dot(way)) > reach;
-    };
-    for (int i = 0; i < 3; ++i)
-        if (areApartAlong(placeA.getBasis().getColumn(i)) || areApartAlong(placeB.getBasis().getColumn(i)))
-            return false;
-    for (int i = 0; i < 3; ++i)
-        for (int j = 0; j < 3; ++j)
-            // No single line is square to two sides that run alike.
-            if (const btVector3 way = placeA.getBasis().getColumn(i).cross(placeB.getBasis().getColumn(j));
-                way.length2() > 1e-4f && areApartAlong(way))
-                return false;
-    return true;
-}
-
-bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place) {
-    const btCollisionShape* own = collider._state->Shape.get();
-    if (!own || !own->isConvex()) return false;
-    const btTransform at = PlaceOf(collider);
-    if (own->getShapeType() == BOX_SHAPE_PROXYTYPE && shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
-        return BoxesMeet(static_cast<const btBoxShape&>(*own), at, static_cast<const btBoxShape&>(shape), place);
-    btGjkEpaSolver2::sResults results;
-    // The library finds no distance between shapes that overlap.
-    return !btGjkEpaSolver2::Distance(static_cast<const btConvexShape*>(own), at, &shape, place,
-                                      at.getOrigin() - place.getOrigin(), results);
-}
-
-bool PhysicsWorld::IsNear(BodyState& body, const Collider& mesh) const {
-    constexpr float Margins = 0.12f;  // metres: the margins of both shapes, and what the library counts as touching
-    const FixedMap* map = Map();
-    if (!map) return true;
-    if (std::exchange(body.NearStep, StepCount) != StepCount) {
-        body.Near.clear();
-        const Vector3 margins = Vector3::One * Margins;
-        const Bounds box{FromBullet(body.Min) - margins, FromBullet(body.Max) + margins};
-        const auto add = [&](const FixedMap::Face& face, const Bounds&) {
-            if (!std::ranges::count(body.Near, face.Owner)) body.Near.push_back(face.Owner);
-        };
-        map->Visit(box, AllLayers, add, [](const FixedMap::Solid&) {});
-    }
-    return std::ranges::count(body.Near, &mesh) > 0;
-}
+// Colliders and bodies come and go.
 
 void PhysicsWorld::Add(Collider& collider) {
     Changed = true;
@@ -211,8 +152,7 @@ void PhysicsWorld::Remove(Collider& collider) {
         state.Inside.clear();
     } else if (collider._body) {
         std::erase(collider._body->_state->Colliders, &collider);
-        // The body's shape still has the collider's shape as a child, and mustn't keep it.
-        BuildShape(*collider._body);
+        BuildShape(*collider._body);  // at once: the body's shape refers to the collider's, which may be gone soon
     } else {
         std::erase(Fixed, &collider);
         if (state.Object) {
@@ -225,17 +165,22 @@ void PhysicsWorld::Remove(Collider& collider) {
     for (Collider* trigger : Triggers) std::erase(trigger->_state->Inside, &collider);
 }
 
+// Gives the collider to the body that it has now, or to the fixed world. It may need another shape there: that of a
+// mesh is made of its triangles in the fixed world, but is the hull round them on a body.
+void PhysicsWorld::AddAgain(Collider& collider) {
+    Remove(collider);
+    collider._state->Shape.reset();
+    Add(collider);
+}
+
 void PhysicsWorld::Add(Body& body) {
-    BodyState& state = *body._state;
-    if (state.InWorld) return;
+    if (body._state->InWorld) return;
     AddToWorld(body);
     Bodies.push_back(&body);
-    // Colliders that stood here before the body came are its own from now on, and may need another shape.
+    // Colliders that were here before the body are its own from now on.
     for (Collider* collider : body.Owner().GetAllInChildren<Collider>()) {
-        if (!collider->_state->InWorld || collider->Owner().GetInParents<Body>() != &body) continue;
-        Remove(*collider);
-        collider->_state->Shape.reset();
-        Add(*collider);
+        const bool isItsOwn = collider->Owner().GetInParents<Body>() == &body;  // not that of a body further down
+        if (collider->_state->InWorld && isItsOwn) AddAgain(*collider);
     }
 }
 
@@ -243,15 +188,15 @@ void PhysicsWorld::AddToWorld(Body& body) {
     BodyState& state = *body._state;
     Changed = true;
     state.InWorld = true;
-    state.NearStep = 0;
-    state.WrittenVersion = 0;
+    state.NearStep = 0;  // meshes near it must be looked for
+    state.PlaceVersion = 0;
     state.ShapeChanged = true;
     state.Rigid->setUserPointer(&body);
-    state.Rigid->setUserIndex(OfBody);
+    state.Rigid->setUserIndex(OfBody);  // the user pointer of all other objects is a collider
     state.Position = state.LastPosition = body.Owner().Position();
     state.Rotation = state.LastRotation = body.Owner().Rotation();
-    state.Layers = 1 << (body.Owner().Layer() & 31);
-    World->addRigidBody(&*state.Rigid, state.Layers, MaskOf(state.Layers));
+    state.Layers = BitOf(body.Owner().Layer());
+    World->addRigidBody(&*state.Rigid, state.Layers, CollidingWith(state.Layers));
 }
 
 void PhysicsWorld::Remove(Body& body) {
@@ -260,172 +205,18 @@ void PhysicsWorld::Remove(Body& body) {
     std::erase(Bodies, &body);
     World->removeRigidBody(&*state.Rigid);
     state.InWorld = false;
-    // Without the body, its colliders belong to the fixed world. They are listed first, as Remove and Add change the
-    // lists.
-    const std::vector<Collider*> colliders = state.Colliders;
-    std::vector<Collider*> triggers;
+    // Its colliders go to the fixed world. They are listed first, as AddAgain changes the lists.
+    std::vector<Collider*> colliders = state.Colliders;
     for (Collider* trigger : Triggers)
-        if (trigger->_body == &body) triggers.push_back(trigger);
-    for (const auto& list : {colliders, triggers}) {
-        for (Collider* collider : list) {
-            Remove(*collider);
-            collider->_state->Shape.reset();
-            Add(*collider);
-        }
-    }
+        if (trigger->_body == &body) colliders.push_back(trigger);
+    for (Collider* collider : colliders) AddAgain(*collider);
 }
 
-void PhysicsWorld::SetMass(Body& body) {
-    BodyState& state = *body._state;
-    if (body.Kinematic) {
-        state.Rigid->setMassProps(0, {0, 0, 0});
-        state.Rigid->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
-        state.Rigid->setActivationState(DISABLE_DEACTIVATION);
-        return;
-    }
-    btVector3 inertia(0.4f, 0.4f, 0.4f);  // of a ball with a radius of one metre, while there are no colliders
-    inertia *= body.Mass;
-    if (state.Inertia)
-        inertia = ToBullet(*state.Inertia);
-    else if (state.Shape.getNumChildShapes() > 0)
-        state.Shape.calculateLocalInertia(body.Mass, inertia);
-    state.Rigid->setCollisionFlags(btCollisionObject::CF_DYNAMIC_OBJECT);
-    state.Rigid->forceActivationState(ACTIVE_TAG);
-    state.Rigid->setMassProps(std::max(body.Mass, 0.001f), inertia);
-    state.Rigid->updateInertiaTensor();
-    state.Rigid->setFlags(body.UseGravity ? 0 : BT_DISABLE_WORLD_GRAVITY);
-    state.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
-}
-
-void PhysicsWorld::BuildShape(Body& body) {
-    BodyState& state = *body._state;
-    while (state.Shape.getNumChildShapes() > 0)
-        state.Shape.removeChildShapeByIndex(state.Shape.getNumChildShapes() - 1);
-    Bounds bounds;
-    state.Layers = 0;
-    // Makes the shapes that are missing. A collider that can have none, as one with an empty mesh, is left out.
-    std::erase_if(state.Colliders, [&](Collider* collider) {
-        ColliderState& own = *collider->_state;
-        Vector3 scale;
-        own.InBody = PlaceInBody(*collider, body.Owner(), scale);
-        if (!own.Shape) own.Shape = collider->MakeShape(scale);
-        if (own.Shape) own.Shape->setUserPointer(collider);
-        return !own.Shape;
-    });
-    for (Collider* collider : state.Colliders) {
-        ColliderState& own = *collider->_state;
-        own.Layer = collider->Owner().Layer();
-        state.Layers |= 1 << (own.Layer & 31);
-        btVector3 min, max;
-        own.Shape->getAabb(own.InBody, min, max);
-        bounds.Add(FromBullet(min));
-        bounds.Add(FromBullet(max));
-    }
-    state.ShapeCenter = bounds.IsEmpty() ? Vector3::Zero : bounds.Center();
-    const btVector3 center = ToBullet(state.CenterOfMass());
-    for (Collider* collider : state.Colliders) {
-        btTransform local = collider->_state->InBody;
-        local.setOrigin(local.getOrigin() - center);
-        state.Shape.addChildShape(local, collider->_state->Shape.get());
-    }
-    if (state.Layers == 0) state.Layers = 1 << (body.Owner().Layer() & 31);
-    SetSurfaceOf(*state.Rigid, state.Colliders.empty() ? nullptr : state.Colliders[0]->_surface);
-    if (state.Friction) state.Rigid->setFriction(*state.Friction);
-    state.ShapeChanged = false;
-    if (!state.InWorld) return;
-    // Pairs and contacts are made anew: they refer to the shape's children by number.
-    World->removeRigidBody(&*state.Rigid);
-    SetMass(body);
-    World->addRigidBody(&*state.Rigid, state.Layers, MaskOf(state.Layers));
-    state.WrittenVersion = 0;
-}
-
-void PhysicsWorld::RefreshFixed(Collider& collider) {
-    ColliderState& state = *collider._state;
-    const Object& owner = collider.Owner();
-    const std::uint32_t version = owner.PlaceVersion();
-    if (state.PlaceVersion == version && state.Layer == owner.Layer()) return;
-    if (!state.Shape) {
-        state.Shape = collider.MakeShape(WorldScale(owner));
-        if (!state.Shape) {  // an empty mesh
-            state.PlaceVersion = version;
-            return;
-        }
-        state.Shape->setUserPointer(&collider);
-    }
-    const btTransform transform = PlaceOf(collider);
-    state.Shape->getAabb(transform, state.Min, state.Max);
-    const bool sameLayer = state.Layer == owner.Layer();
-    state.Layer = owner.Layer();
-    state.PlaceVersion = version;
-    if (collider.IsTrigger) return;
-    ++FixedVersion;
-    if (state.Object && !sameLayer) {
-        World->removeCollisionObject(state.Object.get());
-        state.Object.reset();
-    }
-    if (!state.Object) return AddFixedObject(collider, transform);
-    state.Object->setWorldTransform(transform);
-    World->updateSingleAabb(state.Object.get());
-}
-
-void PhysicsWorld::AddFixedObject(Collider& collider, const btTransform& transform) {
-    ColliderState& state = *collider._state;
-    state.Object = std::make_unique<btCollisionObject>();
-    state.Object->setCollisionShape(state.Shape.get());
-    state.Object->setWorldTransform(transform);
-    state.Object->setUserPointer(&collider);
-    // Only meshes ask to be told of each contact: see SmoothSeams.
-    state.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT |
-                                    (state.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0));
-    state.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it
-    SetSurfaceOf(*state.Object, collider._surface);
-    const int bit = 1 << (state.Layer & 31);
-    World->addCollisionObject(state.Object.get(), bit, MaskOf(bit));
-}
-
-// A kinematic body that is moved before a step glides to its new place in the picture; when the place is farther away
-// than this, the body jumps.
-static constexpr float LongestGlide = 4;  // metres
-
-void PhysicsWorld::RefreshBody(Body& body) {
-    BodyState& state = *body._state;
-    const auto hasChanged = [&](const Collider* collider) {
-        Vector3 scale;
-        return collider->_state->Layer != collider->Owner().Layer() ||
-               !(PlaceInBody(*collider, body.Owner(), scale) == collider->_state->InBody);
-    };
-    state.ShapeChanged = state.ShapeChanged || std::ranges::any_of(state.Colliders, hasChanged);
-    const Object& owner = body.Owner();
-    const std::uint32_t version = owner.PlaceVersion();
-    const bool wasMoved = version != state.WrittenVersion, hasNewShape = state.ShapeChanged;
-    if (hasNewShape) BuildShape(body);
-    if (!wasMoved && !hasNewShape) return;
-    state.WrittenVersion = version;
-    // Only a place that the game has set counts. Between two steps the object stands where it is drawn, which isn't
-    // where the body is.
-    if (wasMoved) {
-        // Moved in a fixed step it glides, moved at any other time it jumps.
-        state.IsCarried = body.Kinematic && _isBeforeStep && Distance(owner.Position(), state.Position) < LongestGlide;
-        state.LastPosition = state.IsCarried ? state.Position : owner.Position();
-        state.LastRotation = state.IsCarried ? state.Rotation : owner.Rotation();
-        state.Position = owner.Position();
-        state.Rotation = owner.Rotation();
-    }
-    const btTransform transform(ToBullet(state.Rotation),
-                                ToBullet(state.Position + state.Rotation * state.CenterOfMass()));
-    state.Rigid->setWorldTransform(transform);
-    if (!body.Kinematic) {
-        state.Rigid->setInterpolationWorldTransform(transform);
-        state.Rigid->activate();
-    }
-    state.Rigid->updateInertiaTensor();
-    World->updateSingleAabb(&*state.Rigid);
-    state.Rigid->getAabb(state.Min, state.Max);
-}
+// The library learns what the game has moved or changed: before each step, and before each question to the world.
 
 void PhysicsWorld::Refresh() {
-    if (!Changed && _seenChanges == ObjectChanges) return;
+    const bool hasAnyObjectMoved = _seenChanges != ObjectChanges;
+    if (!Changed && !hasAnyObjectMoved) return;
     Changed = false;
     for (Collider* collider : Fixed) RefreshFixed(*collider);
     for (Body* body : Bodies) RefreshBody(*body);
@@ -438,58 +229,215 @@ void PhysicsWorld::Refresh() {
     _seenChanges = ObjectChanges;
 }
 
+void PhysicsWorld::RefreshFixed(Collider& collider) {
+    ColliderState& state = *collider._state;
+    const Object& owner = collider.Owner();
+    const std::uint32_t version = owner.PlaceVersion();
+    const bool hasMoved = state.PlaceVersion != version, hasNewLayer = state.Layer != owner.Layer();
+    if (!hasMoved && !hasNewLayer) return;
+    state.PlaceVersion = version;
+    if (!state.Shape) state.Shape = collider.MakeShape(WorldScale(owner));
+    if (!state.Shape) return;  // an empty mesh
+    state.Shape->setUserPointer(&collider);
+    state.Layer = owner.Layer();
+    const btTransform place = PlaceOf(collider);
+    state.Shape->getAabb(place, state.Min, state.Max);
+    if (collider.IsTrigger) return;  // the library isn't told of triggers
+    ++FixedVersion;
+    if (hasNewLayer && state.Object) {  // the library keeps the layer with which an object was added
+        World->removeCollisionObject(state.Object.get());
+        state.Object.reset();
+    }
+    if (state.Object) {
+        state.Object->setWorldTransform(place);
+        World->updateSingleAabb(state.Object.get());
+    } else {
+        AddFixedObject(collider, place);
+    }
+}
+
+void PhysicsWorld::AddFixedObject(Collider& collider, const btTransform& place) {
+    ColliderState& state = *collider._state;
+    state.Object = std::make_unique<btCollisionObject>();
+    state.Object->setCollisionShape(state.Shape.get());
+    state.Object->setWorldTransform(place);
+    state.Object->setUserPointer(&collider);
+    // The library reports each new contact with a mesh: MeetingRules.cpp lets nothing catch between its triangles.
+    const int reports = state.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0;
+    state.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | reports);
+    state.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it
+    SetSurfaceOf(*state.Object, collider._surface);
+    const int layer = BitOf(state.Layer);
+    World->addCollisionObject(state.Object.get(), layer, CollidingWith(layer));
+}
+
+// A trigger goes along with its body.
 void PhysicsWorld::CarryTrigger(Collider& trigger) {
-    Vector3 scale;
     ColliderState& state = *trigger._state;
-    state.InBody = PlaceInBody(trigger, trigger._body->Owner(), scale);
-    if (!state.Shape) state.Shape = trigger.MakeShape(scale);
+    const PlaceAndScale inBody = PlaceInBody(trigger, trigger._body->Owner());
+    state.InBody = inBody.Place;
+    if (!state.Shape) state.Shape = trigger.MakeShape(inBody.Scale);
     if (!state.Shape) return;
     state.Shape->getAabb(PlaceOf(trigger), state.Min, state.Max);
     state.Layer = trigger.Owner().Layer();
 }
 
-// True when the body stands elsewhere than a step before, and the game hasn't moved its object since.
-static bool Glides(const Body& body, const BodyState& state) {
-    return (!body.Kinematic || state.IsCarried) && body.Owner().PlaceVersion() == state.WrittenVersion &&
-           !(state.Position == state.LastPosition && state.Rotation == state.LastRotation);
+void PhysicsWorld::RefreshBody(Body& body) {
+    BodyState& state = *body._state;
+    const auto hasChanged = [&](const Collider* collider) {
+        const ColliderState& known = *collider->_state;
+        const bool isInPlace = PlaceInBody(*collider, body.Owner()).Place == known.InBody;
+        return !isInPlace || known.Layer != collider->Owner().Layer();
+    };
+    const bool needsShape = state.ShapeChanged || std::ranges::any_of(state.Colliders, hasChanged);
+    const std::uint32_t version = body.Owner().PlaceVersion();
+    const bool wasMoved = version != state.PlaceVersion;
+    if (!wasMoved && !needsShape) return;
+    if (needsShape) BuildShape(body);
+    state.PlaceVersion = version;
+    // The object's place counts only when the game has set it. Else the object may stand where it was drawn last, and
+    // that isn't where the body is.
+    if (wasMoved) TakeOverPlace(body);
+    PlaceRigid(body);
 }
 
-// Objects go back from where they were drawn to where their bodies are.
+void PhysicsWorld::TakeOverPlace(Body& body) {
+    // A kinematic body that the game moves in a fixed step is drawn on its way there. When it is moved farther than
+    // this, or at any other time, it jumps.
+    constexpr float LongestWay = 4;  // metres
+    BodyState& state = *body._state;
+    const Object& owner = body.Owner();
+    state.IsGliding = body.Kinematic && _isInFixedStep && Distance(owner.Position(), state.Position) < LongestWay;
+    state.LastPosition = state.IsGliding ? state.Position : owner.Position();
+    state.LastRotation = state.IsGliding ? state.Rotation : owner.Rotation();
+    state.Position = owner.Position();
+    state.Rotation = owner.Rotation();
+}
+
+// Tells the library where the body is. There, a body's place is that of its centre of mass.
+void PhysicsWorld::PlaceRigid(Body& body) {
+    BodyState& state = *body._state;
+    const Vector3 center = state.Position + state.Rotation * state.CenterOfMass();
+    const btTransform place(ToBullet(state.Rotation), ToBullet(center));
+    state.Rigid->setWorldTransform(place);
+    if (!body.Kinematic) {
+        state.Rigid->setInterpolationWorldTransform(place);
+        state.Rigid->activate();
+    }
+    state.Rigid->updateInertiaTensor();
+    World->updateSingleAabb(&*state.Rigid);
+    state.Rigid->getAabb(state.Min, state.Max);
+}
+
+// Joins the shapes of the body's colliders to one, and tells the library of it.
+void PhysicsWorld::BuildShape(Body& body) {
+    BodyState& state = *body._state;
+    while (state.Shape.getNumChildShapes() > 0)
+        state.Shape.removeChildShapeByIndex(state.Shape.getNumChildShapes() - 1);
+    PrepareColliders(body);
+
+    Bounds bounds;  // of all its colliders, seen from the body's object
+    state.Layers = 0;
+    for (const Collider* collider : state.Colliders) {
+        const ColliderState& own = *collider->_state;
+        state.Layers |= BitOf(own.Layer);
+        btVector3 min, max;
+        own.Shape->getAabb(own.InBody, min, max);
+        bounds.Add(FromBullet(min));
+        bounds.Add(FromBullet(max));
+    }
+    if (state.Colliders.empty()) state.Layers = BitOf(body.Owner().Layer());
+    state.ShapeCenter = bounds.IsEmpty() ? Vector3::Zero : bounds.Center();
+
+    const btVector3 center = ToBullet(state.CenterOfMass());
+    for (Collider* collider : state.Colliders) {
+        btTransform fromCenter = collider->_state->InBody;
+        fromCenter.setOrigin(fromCenter.getOrigin() - center);
+        state.Shape.addChildShape(fromCenter, collider->_state->Shape.get());
+    }
+    SetSurfaceOf(*state.Rigid, state.Colliders.empty() ? nullptr : state.Colliders[0]->_surface);
+    if (state.Friction) state.Rigid->setFriction(*state.Friction);
+    state.ShapeChanged = false;
+    if (!state.InWorld) return;
+    // The library's contacts refer to the colliders by number. It forgets them when the body leaves its world.
+    World->removeRigidBody(&*state.Rigid);
+    SetMass(body);
+    World->addRigidBody(&*state.Rigid, state.Layers, CollidingWith(state.Layers));
+    state.PlaceVersion = 0;  // the next Refresh places it anew, for its centre may be elsewhere now
+}
+
+// Makes the shapes that are missing, and notes where each collider stands in the body.
+void PhysicsWorld::PrepareColliders(Body& body) {
+    std::vector<Collider*>& colliders = body._state->Colliders;
+    for (Collider* collider : colliders) {
+        ColliderState& state = *collider->_state;
+        const PlaceAndScale inBody = PlaceInBody(*collider, body.Owner());
+        state.InBody = inBody.Place;
+        state.Layer = collider->Owner().Layer();
+        if (!state.Shape) state.Shape = collider->MakeShape(inBody.Scale);
+        if (state.Shape) state.Shape->setUserPointer(collider);
+    }
+    // An empty mesh has no shape.
+    std::erase_if(colliders, [](const Collider* collider) { return !collider->_state->Shape; });
+}
+
+void PhysicsWorld::SetMass(Body& body) {
+    BodyState& state = *body._state;
+    if (body.Kinematic) {
+        state.Rigid->setMassProps(0, {0, 0, 0});
+        state.Rigid->setCollisionFlags(btCollisionObject::CF_KINEMATIC_OBJECT);
+        state.Rigid->setActivationState(DISABLE_DEACTIVATION);
+        return;
+    }
+    btVector3 inertia;
+    if (state.Inertia)
+        inertia = ToBullet(*state.Inertia);
+    else if (state.Shape.getNumChildShapes() > 0)
+        state.Shape.calculateLocalInertia(body.Mass, inertia);
+    else
+        inertia = btVector3(0.4f, 0.4f, 0.4f) * body.Mass;  // of a ball with a radius of one metre
+    state.Rigid->setCollisionFlags(btCollisionObject::CF_DYNAMIC_OBJECT);
+    state.Rigid->forceActivationState(ACTIVE_TAG);
+    state.Rigid->setMassProps(std::max(body.Mass, 0.001f), inertia);
+    state.Rigid->updateInertiaTensor();
+    state.Rigid->setFlags(body.UseGravity ? 0 : BT_DISABLE_WORLD_GRAVITY);
+    state.Rigid->setGravity(body.UseGravity ? ToBullet(Gravity) : btVector3(0, 0, 0));
+}
+
+// The world goes on in steps. Pictures come at other times, so they show each body on its way from where it was a step
+// before to where it is now. Before the next step its object is put back to where the body is.
+
+// Whether pictures show the body on its way.
+static bool IsOnItsWay(const Body& body) {
+    const BodyState& state = PhysicsWorld::StateOf(body);
+    if (body.Kinematic && !state.IsGliding) return false;
+    const bool gameHasMovedIt = body.Owner().PlaceVersion() != state.PlaceVersion;
+    const bool standsStill = state.Position == state.LastPosition && state.Rotation == state.LastRotation;
+    return !gameHasMovedIt && !standsStill;
+}
+
+// Moves the body's object so that Refresh doesn't take it for a move by the game.
+static void MoveObject(Body& body, Vector3 position, Quaternion rotation) {
+    const UncountedMoves own;
+    body.Owner().SetPlace(position, rotation);
+    PhysicsWorld::StateOf(body).PlaceVersion = body.Owner().PlaceVersion();
+}
+
 void PhysicsWorld::BeforeStep() {
     for (Body* body : Bodies) {
         BodyState& state = *body->_state;
-        if (!Glides(*body, state)) continue;
-        const UncountedMoves own;  // else Refresh would look through the world for this move
-        body->Owner().SetPlace(state.Position, state.Rotation);
-        state.WrittenVersion = body->Owner().PlaceVersion();
-        state.IsCarried = false;
+        if (!IsOnItsWay(*body)) continue;
+        MoveObject(*body, state.Position, state.Rotation);
+        state.IsGliding = false;
     }
     Refresh();
-    _isBeforeStep = true;
-}
-
-void PhysicsWorld::PlaceForDrawing(float fraction) {
-    const UncountedMoves own;
-    for (Body* body : Bodies) {
-        BodyState& state = *body->_state;
-        if (!Glides(*body, state)) continue;
-        body->Owner().SetPlace(Lerp(state.LastPosition, state.Position, fraction),
-                               Slerp(state.LastRotation, state.Rotation, fraction));
-        state.WrittenVersion = body->Owner().PlaceVersion();
-    }
-}
-
-void PhysicsWorld::MakeMapWhenStill() {
-    const bool heldStill = std::exchange(_lastStepVersion, FixedVersion) == FixedVersion;
-    if (!heldStill || _mapVersion == FixedVersion) return;
-    _map.emplace(Fixed);
-    _mapVersion = FixedVersion;
+    _isInFixedStep = true;
 }
 
 void PhysicsWorld::Step(float deltaTime) {
     Refresh();
     MakeMapWhenStill();
-    _isBeforeStep = false;
+    _isInFixedStep = false;
     ++StepCount;
     for (Body* body : Bodies) {
         BodyState& state = *body->_state;
@@ -509,8 +457,17 @@ void PhysicsWorld::Step(float deltaTime) {
     ReportContacts();
 }
 
+// The map answers questions about the fixed world quickly, but takes long to make. So it is made only when the fixed
+// world hasn't changed for a whole step.
+void PhysicsWorld::MakeMapWhenStill() {
+    const bool heldStill = _lastStepVersion == FixedVersion, isMapNew = _mapVersion == FixedVersion;
+    _lastStepVersion = FixedVersion;
+    if (!heldStill || isMapNew) return;
+    _map.emplace(Fixed);
+    _mapVersion = FixedVersion;
+}
+
 void PhysicsWorld::MoveObjects() {
-    const UncountedMoves own;
     for (Body* body : Bodies) {
         BodyState& state = *body->_state;
         if (body->Kinematic) continue;
@@ -519,15 +476,107 @@ void PhysicsWorld::MoveObjects() {
         if (spin > state.MaxSpin) rigid.setAngularVelocity(rigid.getAngularVelocity() * (state.MaxSpin / spin));
         state.LastPosition = state.Position;
         state.LastRotation = state.Rotation;
-        if (!rigid.isActive()) continue;
-        const btTransform& transform = rigid.getWorldTransform();
-        state.Rotation = FromBullet(transform.getRotation());
-        state.Position = FromBullet(transform.getOrigin()) - state.Rotation * state.CenterOfMass();
-        Object& owner = body->Owner();
-        owner.SetPlace(state.Position, state.Rotation);
-        state.WrittenVersion = owner.PlaceVersion();
+        if (!rigid.isActive()) continue;  // it sleeps where it is
+        const btTransform& place = rigid.getWorldTransform();
+        state.Rotation = FromBullet(place.getRotation());
+        state.Position = FromBullet(place.getOrigin()) - state.Rotation * state.CenterOfMass();
+        MoveObject(*body, state.Position, state.Rotation);
         rigid.getAabb(state.Min, state.Max);
     }
+}
+
+void PhysicsWorld::PlaceForDrawing(float fraction) {
+    for (Body* body : Bodies) {
+        const BodyState& state = *body->_state;
+        if (!IsOnItsWay(*body)) continue;
+        MoveObject(*body, Lerp(state.LastPosition, state.Position, fraction),
+                   Slerp(state.LastRotation, state.Rotation, fraction));
+    }
+}
+
+// Questions to the world.
+
+Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
+    if (object->getUserIndex() != OfBody) return static_cast<Collider*>(object->getUserPointer());
+    // The library numbers the parts of a body's shape, which are its colliders.
+    const auto& colliders = static_cast<Body*>(object->getUserPointer())->_state->Colliders;
+    const auto index = static_cast<std::size_t>(std::max(child, 0));
+    return index < colliders.size() ? colliders[index] : nullptr;
+}
+
+int PhysicsWorld::CollidingWith(int layers) {
+    LayerMask mask = 0;
+    for (int layer = 0; layer < 32; ++layer)
+        if (static_cast<LayerMask>(layers) >> layer & 1u) mask |= Physics::CollidingLayers(layer);
+    return static_cast<int>(mask);
+}
+
+btTransform PhysicsWorld::PlaceOf(const Collider& collider) {
+    if (const Body* body = collider._body) {
+        const BodyState& state = *body->_state;
+        btTransform fromCenter = collider._state->InBody;
+        fromCenter.setOrigin(fromCenter.getOrigin() - ToBullet(state.CenterOfMass()));
+        return state.Rigid->getWorldTransform() * fromCenter;
+    }
+    const Object& owner = collider.Owner();
+    return btTransform(ToBullet(owner.Rotation()), ToBullet(owner.ToWorld(collider.Center)));
+}
+
+// Two boxes are apart when there is a gap between them in some direction. It is enough to try the directions of their
+// edges, and those at right angles to an edge of each.
+static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBoxShape& b, const btTransform& placeB) {
+    const btVector3 halfA = a.getHalfExtentsWithMargin(), halfB = b.getHalfExtentsWithMargin();
+    const btVector3 between = placeB.getOrigin() - placeA.getOrigin();
+    const auto edgeOfA = [&](int i) { return placeA.getBasis().getColumn(i); };
+    const auto edgeOfB = [&](int i) { return placeB.getBasis().getColumn(i); };
+    const auto isGapIn = [&](const btVector3& direction) {
+        float reach = 0;  // of both boxes from their centres
+        for (int i = 0; i < 3; ++i)
+            reach += halfA[i] * std::abs(edgeOfA(i).dot(direction)) + halfB[i] * std::abs(edgeOfB(i).dot(direction));
+        return std::abs(between.dot(direction)) > reach;
+    };
+    for (int i = 0; i < 3; ++i)
+        if (isGapIn(edgeOfA(i)) || isGapIn(edgeOfB(i))) return false;
+    for (int i = 0; i < 3; ++i)
+        for (int j = 0; j < 3; ++j) {
+            const btVector3 direction = edgeOfA(i).cross(edgeOfB(j));
+            const bool areParallel = direction.length2() <= 1e-4f;  // then no single direction is square to both
+            if (!areParallel && isGapIn(direction)) return false;
+        }
+    return true;
+}
+
+bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place) {
+    const btCollisionShape* own = collider._state->Shape.get();
+    if (!own || !own->isConvex()) return false;
+    const btTransform ownPlace = PlaceOf(collider);
+    if (own->getShapeType() == BOX_SHAPE_PROXYTYPE && shape.getShapeType() == BOX_SHAPE_PROXYTYPE)
+        return BoxesMeet(static_cast<const btBoxShape&>(*own), ownPlace, static_cast<const btBoxShape&>(shape), place);
+    btGjkEpaSolver2::sResults results;
+    const bool areApart = btGjkEpaSolver2::Distance(static_cast<const btConvexShape*>(own), ownPlace, &shape, place,
+                                                    ownPlace.getOrigin() - place.getOrigin(), results);
+    return !areApart;
+}
+
+bool PhysicsWorld::IsNear(BodyState& body, const Collider& mesh) const {
+    const FixedMap* map = Map();
+    if (!map) return true;
+    if (body.NearStep != StepCount) {
+        FindNear(body, *map);
+        body.NearStep = StepCount;
+    }
+    return std::ranges::count(body.Near, &mesh) > 0;
+}
+
+void PhysicsWorld::FindNear(BodyState& body, const FixedMap& map) {
+    constexpr float Margins = 0.12f;  // metres: the margins of both shapes, and what the library counts as touching
+    const Vector3 margins = Vector3::One * Margins;
+    const Bounds box{FromBullet(body.Min) - margins, FromBullet(body.Max) + margins};
+    body.Near.clear();
+    const auto addOwner = [&](const FixedMap::Face& face, const Bounds&) {
+        if (!std::ranges::count(body.Near, face.Owner)) body.Near.push_back(face.Owner);
+    };
+    map.Visit(box, AllLayers, addOwner, [](const FixedMap::Solid&) {});
 }
 
 }  // namespace engine

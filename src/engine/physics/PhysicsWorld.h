@@ -22,13 +22,13 @@ inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(
 // The user index of a collision object whose user pointer is a body, not a collider.
 inline constexpr int OfBody = 1;
 
-// What the physics keeps about a collider.
+// What the physics keeps about a collider. Colliders without a body are the fixed world: the road, the land, the walls.
 struct ColliderState {
-    std::unique_ptr<btCollisionShape> Shape;
-    std::unique_ptr<btCollisionObject> Object;  // in the fixed world; triggers and parts of bodies have none
-    btTransform InBody = btTransform::getIdentity();
-    btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
-    std::uint32_t PlaceVersion = 0;        // the object's, when Refresh last looked; 0: not yet
+    std::unique_ptr<btCollisionShape> Shape;          // null until Refresh makes it, and for an empty mesh
+    std::unique_ptr<btCollisionObject> Object;        // only in the fixed world, and not for triggers
+    btTransform InBody = btTransform::getIdentity();  // where it stands, seen from its body's object
+    btVector3 Min{0, 0, 0}, Max{0, 0, 0};             // world bounds
+    std::uint32_t PlaceVersion = 0;                   // the object's, when Refresh last looked; 0: not yet
     int Layer = 0;
     bool InWorld = false;
     std::vector<Collider*> Inside;  // of a trigger: what has entered and not left
@@ -56,17 +56,18 @@ struct BodyState {
     // The meshes of the fixed world that the body may touch in a step.
     std::vector<const Collider*> Near;
     std::uint32_t NearStep = 0;  // the step for which they were found
-    // Where the object stood after the last step, and after the step before that.
+    // Where the body's object stood after the last step, and after the step before that.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
-    std::uint32_t WrittenVersion = 0;    // the object's PlaceVersion when physics last moved it; 0: look anew
+    // The object's, when physics last moved the object or took its place over; 0: the next Refresh takes it over.
+    std::uint32_t PlaceVersion = 0;
+    bool IsGliding = false;              // kinematic, but drawn on its way from LastPosition to Position
     Vector3 VelocityBefore, SpinBefore;  // before the last step
     Vector3 ContactNormal;               // summed over the touches with the fixed world
     float Rubbing = 0;                   // metres a second, along whatever it touches
-    int Layers = 0;                      // union over the colliders, as bits
+    int Layers = 0;                      // those of all its colliders, as bits
     bool InWorld = false;
-    bool IsCarried = false;  // kinematic, and moved by hand for the coming step
-    bool ShapeChanged = true;
+    bool ShapeChanged = true;  // the next Refresh makes the shape anew
 
     Vector3 CenterOfMass() const { return Center.value_or(ShapeCenter); }
 };
@@ -96,7 +97,7 @@ struct PhysicsWorld {
     // The collider behind a collision object. A body's shape has a child for each of its colliders: `child` says which.
     static Collider* ColliderOf(const btCollisionObject* object, int child);
     // The layers that collide with any of `layers`. Both are sets of bits.
-    static int MaskOf(int layers);
+    static int CollidingWith(int layers);
     // Where the collider stands in the world, moved with its body if it has one.
     static btTransform PlaceOf(const Collider& collider);
     static btCollisionShape* ShapeOf(Collider& collider) { return collider._state->Shape.get(); }
@@ -141,22 +142,29 @@ private:
     std::optional<FixedMap> _map;
     std::uint32_t _mapVersion = 0, _lastStepVersion = 0;  // of the fixed world
     std::uint64_t _seenChanges = 0;                       // ObjectChanges at the last Refresh
-    bool _isBeforeStep = false;                           // between BeforeStep and Step: the game's own fixed step runs
+    bool _isInFixedStep = false;                          // between BeforeStep and Step: OnFixedStep is called
     void MakeWorld();
     void DropWorld();
-    void MakeMapWhenStill();
+    void AddAgain(Collider& collider);
+    void AddToWorld(Body& body);
     void RefreshFixed(Collider& collider);
-    void AddFixedObject(Collider& collider, const btTransform& transform);
+    void AddFixedObject(Collider& collider, const btTransform& place);
     // Moves the trigger to where its body has taken it.
     void CarryTrigger(Collider& trigger);
-    // Puts each object where the step has left its body.
-    void MoveObjects();
     void RefreshBody(Body& body);
+    // Sets the body's place to that of its object.
+    void TakeOverPlace(Body& body);
+    void PlaceRigid(Body& body);
     // Makes the body's shape anew from its colliders, and puts the body back into the world with it.
     void BuildShape(Body& body);
+    static void PrepareColliders(Body& body);
     // Hands on the body's mass, inertia and gravity, and whether it is kinematic.
     void SetMass(Body& body);
-    void AddToWorld(Body& body);
+    void MakeMapWhenStill();
+    // Puts each object where the step has left its body.
+    void MoveObjects();
+    // Lists the meshes that the body may touch in this step.
+    static void FindNear(BodyState& body, const FixedMap& map);
     void ReportTriggers();
     // Lists the colliders of all bodies that the trigger holds now.
     void FindInside(Collider& trigger, std::vector<Collider*>& inside) const;

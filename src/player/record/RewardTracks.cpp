@@ -9,7 +9,16 @@
 #include "player/record/StatsManager.h"
 #include "protocol/CompactText.h"
 
+// A reward track has steps. Each asks for some progress, and brings a reward that the player claims. Stored of a track
+// are its progress and the last reward that was claimed (ClaimedRewardIndex, from 0; -1 while there is none).
+//
+// The career's tracks count trophies, those of the login calendars days of play. When all rewards of one are claimed,
+// the next one begins. Medals and daily objectives have tracks of a single reward, which begin anew each day. ResetTime
+// is the midnight at which a track's day ends.
 namespace vexa {
+
+// EndOfDay corrects the midnight where a wrong clock has written a later one.
+bool IsAnotherDay(std::int64_t resetTime) { return TimeUtils::CurrentTime() > TimeUtils::EndOfDay(resetTime); }
 
 static const RewardTrackDTO* FindConfig(const std::string& id) {
     const auto found = std::ranges::find(GameConfig::RewardTrackConfig, id, &RewardTrackDTO::Id);
@@ -39,10 +48,10 @@ void MultipleRewardTrack::FetchConfigs() {
 }
 
 bool MultipleRewardTrack::IsClaimable(int reward) const {
+    const bool isNext = reward == ProgressData.ClaimedRewardIndex + 1;
     const auto index = static_cast<std::size_t>(reward);
-    return reward == ProgressData.ClaimedRewardIndex + 1 && index < TrackRewards.size() &&
-           index < Config.UnlockRequirements.size() &&
-           ProgressData.ProgressAmount >= static_cast<float>(Config.UnlockRequirements[index]);
+    if (!isNext || index >= TrackRewards.size() || index >= Config.UnlockRequirements.size()) return false;
+    return ProgressData.ProgressAmount >= static_cast<float>(Config.UnlockRequirements[index]);
 }
 
 // Where no track follows, this one begins again.
@@ -51,10 +60,11 @@ void MultipleRewardTrack::StartNext(float progress) {
     FetchConfigs();
     ProgressData.ProgressAmount = progress;
     ProgressData.ClaimedRewardIndex = -1;
-    ProgressData.ResetTime = -1;  // no day has begun on it
+    ProgressData.ResetTime = -1;  // no day was counted on it yet
 }
 
-// Ends at the latest on the career's last track, which asks for more trophies than anybody has.
+// The career's last track is followed by itself. The loop ends there, because it asks for more trophies than anybody
+// has.
 void CareerRewardTrack::ClaimReached(int careerTrophies) {
     ProgressData.ProgressAmount = static_cast<float>(careerTrophies);
     while (IsClaimable(ProgressData.ClaimedRewardIndex + 1)) {
@@ -63,17 +73,16 @@ void CareerRewardTrack::ClaimReached(int careerTrophies) {
     }
 }
 
+// The same reward can be earned several times a day: after each claim the track begins again, up to
+// Config.MaximumResets times. Then it is Completed until midnight.
 DailyMedalRewardTrack::DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config)
     : ProgressData(std::move(progress)), Completed(ProgressData.ClaimedRewardIndex == 0), Config(config) {
     if (!config.TrackRewards.empty()) Reward = config.TrackRewards.front();
     RefreshTimeCheck();
 }
 
-// `resetTime` is the midnight at which its day ends. EndOfDay corrects it where a wrong clock has written a later one.
-bool IsAnotherDay(std::int64_t resetTime) { return TimeUtils::CurrentTime() > TimeUtils::EndOfDay(resetTime); }
-
 void DailyMedalRewardTrack::RefreshTimeCheck() {
-    // An earned reward waits for the player, however many days he stays away.
+    // An earned reward waits for the player, however many days he stays away. Until he claims it, its day goes on.
     if (IsAnotherDay(ProgressData.ResetTime) && !IsClaimable()) ResetTrack();
 }
 
@@ -85,20 +94,23 @@ void DailyMedalRewardTrack::ResetTrack() {
     TimesReset = 0;
 }
 
-// The reward has just been claimed. If it can be earned once more today, or a new day has come, the track begins again
-// with the medals that are left.
+// Called when the reward has just been claimed. `carryOverProgress` are the medals that it has left over.
 void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
-    if (isOfToday && (TimesReset >= Config.MaximumResets || Completed)) {
+    const bool wasLastOfDay = Completed || TimesReset >= Config.MaximumResets;
+    if (isOfToday && wasLastOfDay) {
+        // Nothing more can be earned until midnight, so the medals stay as they are.
         ProgressData.ClaimedRewardIndex = 0;
         Completed = true;
         return;
     }
-    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);  // RefreshTimeCheck looks at it
+    ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
     ProgressData.ClaimedRewardIndex = -1;
     ++TimesReset;
-    RefreshTimeCheck();
-    // On a new day RefreshTimeCheck has taken these medals away, but some of them may be today's.
+    if (isOfToday || IsClaimable()) return;
+    // That was the last reward that waited from an earlier day, so today begins. It begins with the medals that are
+    // left, for some of them may have been won today.
+    ResetTrack();
     ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
 }
 
@@ -109,9 +121,10 @@ void DailyMedalRewardTrack::AddProgress(int amount) {
 }
 
 int DailyMedalRewardTrack::CalculateMaxMedals() const {
-    const int most = Price() * (Config.MaximumResets - TimesReset + 1);
-    // While a reward of an earlier day waits, today's medals are added to those that have earned it. They stop one
-    // short of a further reward.
+    const int rewardsLeft = Config.MaximumResets - TimesReset + 1;
+    const int most = Price() * rewardsLeft;
+    // While rewards wait from an earlier day, today's medals are added to them. What is more than that day's rewards
+    // cost goes over into today, but it may not buy a reward at once.
     const bool isOfEarlierDay = IsAnotherDay(ProgressData.ResetTime);
     return isOfEarlierDay ? most + Price() - 1 : most;
 }
@@ -140,9 +153,8 @@ void DailyObjectiveRewardTrack::Claim() {
     ++ProgressData.ClaimedRewardIndex;
     Completed = ProgressData.ClaimedRewardIndex == 0;
     StatsManager::Instance().Count(StatIds::DAILY_OBJECTIVES_COMPLETED);
-    // The objective that asks for all others of the day.
-    if (Asset->StatId == StatIds::DAILY_OBJECTIVES_COMPLETED)
-        StatsManager::Instance().Count(StatIds::ALL_DAILY_OBJECTIVES_COMPLETED);
+    const bool asksForAllOthers = Asset->StatId == StatIds::DAILY_OBJECTIVES_COMPLETED;
+    if (asksForAllOthers) StatsManager::Instance().Count(StatIds::ALL_DAILY_OBJECTIVES_COMPLETED);
     Ask<Teams>().SendTeamBoardProgress();
 }
 
@@ -159,6 +171,7 @@ void DailyObjectives::ResetTrack() {
     const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
     for (const DailyObjectiveAsset* asset : catalog.OfDayUntil(TimeUtils::GetNextResetServerTime()))
         Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(*asset));
+    // A bonus objective comes each day until it was completed once.
     const StatsManager& stats = StatsManager::Instance();
     if (!stats.Record()) return;
     for (const DailyObjectiveAsset& asset : catalog.BonusDailyObjectiveAssets)
@@ -166,7 +179,7 @@ void DailyObjectives::ResetTrack() {
             Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(asset));
 }
 
-// Those that are reached and not claimed yet.
+// Counts those that can be claimed now; one that was claimed before doesn't count any more.
 int DailyObjectives::CompletedObjectivesCount() const {
     return static_cast<int>(std::ranges::count_if(Tracks, [](const auto& track) { return track->Claimable(); }));
 }
@@ -176,9 +189,9 @@ Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored)
     bool hasCareer = false, hasLogin = false, hasVipLogin = false;
     for (const RewardTrackProgressData& progress : stored.Progressions) {
         const RewardTrackDTO* config = FindConfig(progress.Id);
-        if (!config) {
-            if (const auto* asset =
-                    MasterCatalog::DailyObjectiveCatalog().GetDailyObjectiveAsset(progress.Id, progress.ResetTime))
+        if (!config) {  // an objective; it is left out when the catalog has lost it
+            const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
+            if (const auto* asset = catalog.GetDailyObjectiveAsset(progress.Id, progress.ResetTime))
                 DailyObjectives->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(progress, *asset));
         } else if (config->TrackType == RewardTrackType::Career) {
             CareerTrack = {progress, *config};
@@ -209,18 +222,16 @@ TrackProgressions Vexa2RewardTracks::Stored() const {
     return stored;
 }
 
-static auto Fresh(const char* id) { return std::pair{RewardTrackProgressData(id), ConfigOf(id)}; }
-
 void Vexa2RewardTracks::InitializeCareerTrack() {
-    CareerTrack = std::make_from_tuple<CareerRewardTrack>(Fresh(CareerTrackId));
+    CareerTrack = {RewardTrackProgressData(CareerTrackId), ConfigOf(CareerTrackId)};
 }
 
 void Vexa2RewardTracks::InitializeLoginTrack() {
-    LoginRewardTrack = std::make_from_tuple<vexa::LoginRewardTrack>(Fresh(LoginTrackId));
+    LoginRewardTrack = {RewardTrackProgressData(LoginTrackId), ConfigOf(LoginTrackId)};
 }
 
 void Vexa2RewardTracks::InitializeVIPLoginTrack() {
-    VIPLoginRewardTrack = std::make_from_tuple<vexa::LoginRewardTrack>(Fresh(VIPLoginTrackId));
+    VIPLoginRewardTrack = {RewardTrackProgressData(VIPLoginTrackId), ConfigOf(VIPLoginTrackId)};
 }
 
 DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string& leagueId) {
@@ -231,8 +242,9 @@ DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string&
         std::make_shared<DailyMedalRewardTrack>(RewardTrackProgressData(leagueId), ConfigOf(leagueId)));
 }
 
+// Claims tell what each reward has brought. When two devices of the player have claimed the same one, he keeps it once.
 void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& what, int amount) {
-    constexpr std::size_t MostKept = 200;  // claims; two devices hardly make more while they are apart
+    constexpr std::size_t MostKept = 200;  // one device hardly makes more claims before it hears of the other's
     if (claim.empty()) return;
     if (Claims.empty() || Claims.back().Id != claim) Claims.push_back({claim, {}});
     Claims.back().Gained[what] += amount;
@@ -243,6 +255,7 @@ bool Vexa2RewardTracks::HasClaim(const std::string& claim) const {
     return std::ranges::find(Claims, claim, &ClaimData::Id) != Claims.end();
 }
 
+// Rewards that come one after the other have names with a number: "upgrade 1", "upgrade 2".
 int Vexa2RewardTracks::LastClaim(const std::string& kind) const {
     int last = 0;
     for (const ClaimData& claim : Claims)

@@ -11,15 +11,18 @@ namespace vexa {
 std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
     Vexa2RewardTracks& tracks = *PlayerData::Self->RewardTracks;
     DailyMedalRewardTrack& track = tracks.GetDailyRewardTrack(leagueId);
-    track.RefreshTimeCheck();
+    track.RefreshTimeCheck();  // a new day may have begun
     if (!track.IsClaimable()) return {};
-    const float before = track.ProgressData.ProgressAmount;
     RewardDataDTO reward = track.Reward;
-    // The claim is named after the day that earned it, since another device may make it later.
+    // Another device of the player may claim the same reward later, and he keeps it once. Both find the same name for
+    // it: the league, the day that earned it, and a number.
     reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
-    track.UpdateTrackProgress(static_cast<int>(before) - track.Price());
-    // The claim has taken its price in medals. Only the day's last one leaves them as they were.
-    tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - before));
+    const float medals = track.ProgressData.ProgressAmount;
+    track.UpdateTrackProgress(static_cast<int>(medals) - track.Price());
+    // The medals that it has cost are noted with it, as a number below 0. That is 0 for the last reward of a day: its
+    // track stays as it is until midnight.
+    tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - medals));
+
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);
     earned.CardDropsEarned = 1;
     earned.AllCardDropsEarned = track.Completed ? 1 : 0;
