@@ -63,13 +63,12 @@ void MultipleRewardTrack::StartNext(float progress) {
     ProgressData.ResetTime = -1;  // no day was counted on it yet
 }
 
-// The career's last track is followed by itself. The loop ends there, because it asks for more trophies than anybody
-// has.
 void CareerRewardTrack::ClaimReached(int careerTrophies) {
     ProgressData.ProgressAmount = static_cast<float>(careerTrophies);
     while (IsClaimable(ProgressData.ClaimedRewardIndex + 1)) {
         ++ProgressData.ClaimedRewardIndex;
-        if (AllClaimed() && !NextTrackId.empty()) UpgradeTrack(careerTrophies);
+        const bool isLastTrack = NextTrackId.empty() || NextTrackId == ProgressData.Id;
+        if (AllClaimed() && !isLastTrack) UpgradeTrack(careerTrophies);
     }
 }
 
