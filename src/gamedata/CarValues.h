@@ -5,10 +5,11 @@
 
 namespace vexa {
 
-// A tyre's grip: B, C, D and E of the magic formula.
+// A tyre's grip on one kind of ground. It rises and falls with how much the tyre slips, along a curve that four numbers
+// describe.
 struct FrictionValues {
-    std::string Name;
-    Vector4 BCDE;
+    std::string Name;  // the ground's
+    Vector4 BCDE;      // the curve's stiffness, shape, peak and curvature
 
     static void Describe(auto& type) {
         type.Field("Name", &FrictionValues::Name);
@@ -20,23 +21,49 @@ enum class WheelType { FWD, RWD, AWD, BIASED };
 inline constexpr std::string_view WheelTypeNames[] = {"FWD", "RWD", "AWD", "BIASED"};
 constexpr std::span<const std::string_view> NamesOf(WheelType) { return WheelTypeNames; }
 
-// One car model: its card, and everything that makes it drive and look the way it does before the player's build is
-// applied. It is one file, content/cars/<File>.json: a new file is a new car. All cars of a model share it, and nothing
-// changes it while the game runs: what one car wears is its CarLook.
+// A car model as its file says, content/cars/<File>.json: its card, how it drives and how it looks. A new file is a new
+// car. All cars of a model share these values, and nothing changes them while the game runs. The parts that a player
+// has built in, and the paint that he has chosen, are kept elsewhere.
 struct CarValues : CardAssetData {
     std::string File;
     CarClass Class = CarClass::Compact;
     BaseCar Base = BaseCar::Marlowe;  // its kind of body
     bool BotsDriveIt = true;          // in online races
 
-    float CarMass = 500;                 // kilograms; the body weighs 1.4 times this
+    float CarMass = 500;  // kilograms; in a race the car weighs 1.4 times this
+    Vector3 CenterOfMass{0, -0.2f, 0};
     float ChassisJointMaxZRotation = 3;  // degrees that the body may roll
-    float EngineTorgue = 20000;          // on each driven wheel
     float DownForce = 100;               // presses the car down the more, the faster it drives
-    // Only names the drive: WheelPowers is what counts.
-    vexa::WheelType WheelType = vexa::WheelType::AWD;
-    Vector2 WheelPowers;  // share of the rear (x) and the front wheels (y)
-    // Factors of the tyres' grip (see Frictions) and of their slip. A MaxForce is in newtons; 0 sets no limit.
+    Curve TurningSpeed;                  // radians a second that the car turns, by speed; 1 stands for 150 km/h
+
+    float EngineTorgue = 20000;
+    Curve NewSpeedCurve;    // share of that torque, by km/h; the curve ends at the top speed
+    Vector2 WheelPowers;    // share of it on each rear wheel (x) and each front wheel (y)
+    Curve HillBoostCurve;   // torque for each degree of slope, by share of the top speed
+    Curve OffRoadSlowDown;  // how hard the car is braked beside the road, by share of the top speed
+    float BumpyEffect = 0;  // how much bumpy ground shakes the car
+    vexa::WheelType WheelType = vexa::WheelType::AWD;  // only a name: WheelPowers says which wheels are driven
+
+    // The boost, which the player fires from a store that fills as he drives.
+    float NoSAccel = 2;             // torque that it adds
+    float NoSTopSpeedPower = 1.5f;  // km/h that it adds
+    float MaxNoS = 100;             // a full store
+    float RegenerateSpeed = 1;      // how fast the store fills
+
+    // The tyres' grip forwards, the same on every ground, and sideways on each.
+    FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
+    std::vector<FrictionValues> Frictions = {
+        {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},
+        {"TarmacWet", {13.2f, 2.35f, 0.82f, 1}},
+        {"Gravel", {7, 1.65f, 0.6f, 0.4f}},
+        {"Grass", {6, 1.3f, 0.45f, 0.4f}},
+        {"Sand", {7, 1.2f, 0.5f, 0.5f}},
+        {"Snow", {9, 1.1f, 0.5f, 0.9f}},
+        {"Ice", {4, 2, 0.1f, 1}},
+        {"Generic", {8, 1.9f, 0.8f, 0.99f}},
+    };
+    // What this car makes of that grip. A ForceCoefficient multiplies the force with which a tyre holds, and a
+    // SlipCoefficient how much it slips. A MaxForce is the most that a tyre holds, in newtons; 0 sets no limit.
     float FrontForwardForceCoefficient = 1.7f;
     float FrontForwardSlipCoefficient = 0.6f;
     float FrontForwardMaxForce = 0;
@@ -49,22 +76,29 @@ struct CarValues : CardAssetData {
     float RearSideForceCoefficient = 1.4f;
     float RearSideSlipCoefficient = 0.6f;
     float RearSideMaxForce = 0;
-    Curve TurningSpeed;         // yaw rate by speed, where 1 stands for 150 km/h
+
     float WheelMass = 125;      // kilograms
     float WheelRadius = 0.55f;  // metres
     float WheelWidth = 0.5f;    // metres
-    float FrontSpringMaxForce = 35000;
+    Vector3 FrontLeftWheelPos;
+    Vector3 FrontRightWheelPos;
+    Vector3 RearLeftWheelPos;
+    Vector3 RearRightWheelPos;
+
+    float FrontSpringMaxForce = 35000;  // newtons
     float RearSpringMaxForce = 35000;
     float FrontSpringTravel = 0.65f;  // metres
-    float RearSpringTravel = 0.65f;   // metres
-    Curve SpringForceCurve;           // share of the force by share of the travel
-    // How the dampers brake a spring: a bump presses it together, in the rebound it stretches.
+    float RearSpringTravel = 0.65f;
+    Curve SpringForceCurve;  // share of the force by share of the travel
+    // The dampers brake a spring by its speed, along DampingCurve. These are factors on the curve: Bump while the
+    // spring is pressed together, Rebound while it stretches.
     float FrontBump = 1200;
     float FrontRebound = 1050;
     float RearBump = 1200;
     float RearRebound = 1050;
-    Curve DampingCurve;  // how hard, by the speed of the spring
-    // Templates, for a car whose shape isn't made from its design.
+    Curve DampingCurve;
+
+    // Templates of the body and the wheels. Without them, the game builds both from the design in the car's file.
     std::string CarChassis;
     std::string GhostCarChassis;
     std::string FrontLeftWheel;
@@ -75,33 +109,8 @@ struct CarValues : CardAssetData {
     Color CarColorRed{0, 0, 0, 0};
     Color CarColorGreen{0, 0, 0, 0};
     Color CarColorBlue{0, 0, 0, 0};
-    Curve NewSpeedCurve;  // share of the torque by km/h
-    Vector3 CenterOfMass{0, -0.2f, 0};
-    Vector3 FrontLeftWheelPos;
-    Vector3 FrontRightWheelPos;
-    Vector3 RearLeftWheelPos;
-    Vector3 RearRightWheelPos;
-    // The car's boost.
-    float NoSAccel = 2;             // torque that it adds
-    float NoSTopSpeedPower = 1.5f;  // km/h that it adds
-    float MaxNoS = 100;             // a full store
-    float RegenerateSpeed = 1;      // how fast the store fills
-    Curve OffRoadSlowDown;          // how hard the car is braked beside the road, by share of its top speed
-    float BumpyEffect = 0;          // how much bumpy ground shakes the car
-    Curve HillBoostCurve;           // how much a slope adds to the car's torque, by share of its top speed
-    // The tyres' grip: forwards the same on every ground, sideways by the ground's name.
-    FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
-    std::vector<FrictionValues> Frictions = {
-        {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},
-        {"TarmacWet", {13.2f, 2.35f, 0.82f, 1}},
-        {"Gravel", {7, 1.65f, 0.6f, 0.4f}},
-        {"Grass", {6, 1.3f, 0.45f, 0.4f}},
-        {"Sand", {7, 1.2f, 0.5f, 0.5f}},
-        {"Snow", {9, 1.1f, 0.5f, 0.9f}},
-        {"Ice", {4, 2, 0.1f, 1}},
-        {"Generic", {8, 1.9f, 0.8f, 0.99f}},
-    };
-    Vector3 CarChassisEffectsPosition{0, 0, 15};  // metres from the car: where the effect of its top speed plays
+    // Where the rush of air is shown when the car drives at its top speed: metres from the car, so 15 ahead of it.
+    Vector3 CarChassisEffectsPosition{0, 0, 15};
 
     std::string Name() const override;
     std::string Description() const override;

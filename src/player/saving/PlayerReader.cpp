@@ -44,7 +44,8 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
     player->RewardTracks->InitializeCareerTrack();
     player->RewardTracks->InitializeLoginTrack();
     player->RewardTracks->InitializeVIPLoginTrack();
-    // ResetTrack needs the statistics: bonus objectives are those whose statistic isn't complete yet.
+    // ResetTrack chooses objectives by the statistics, and the statistics count for the objectives. So they begin
+    // twice.
     StatsManager::Instance().Initialize(Statistics(), nullptr);
     player->RewardTracks->DailyObjectives->ResetTrack();
     player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
@@ -64,15 +65,15 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
     return player;
 }
 
-// Writes the server's record to a file, from which unreadable parts may still be mended: the next save replaces the
-// record on the server.
-static std::filesystem::path KeepBeside(Json record) {
+// Writes a damaged record to a file, without the player's login. The next save replaces the record on the server, but
+// from the file somebody may still mend it by hand.
+static std::filesystem::path WriteAside(Json record) {
     record.Remove(RecordWords::AuthenticationData);
-    record.Remove(LastCopy);  // no part of the record: the server sends it along with a damaged one
     if (Json account = record[RecordWords::Account]; account.IsObject()) {
         account.Remove(RecordWords::Password);
         record.Set(RecordWords::Account, std::move(account));
     }
+    record.Remove(LastCopy);  // an earlier state of the whole record, which the server has sent along
     std::filesystem::path file =
         Files::Data() / ("unreadable-record-" + std::to_string(TimeUtils::CurrentTime()) + ".json");
     constexpr bool Indented = true;
@@ -87,27 +88,46 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
         LogError("The player's reward tracks can't be read and begin again");
         lost.emplace_back("reward tracks");
     }
-    // An update may have replaced the career's road: what the player has reached on the new one counts as claimed.
+    // An update may have replaced the career's rewards. Of the new ones, those for which the player already has the
+    // trophies count as claimed.
     CareerRewardTrack& career = tracks->CareerTrack;
     if (!std::ranges::count(stored.Progressions, career.ProgressData.Id, &RewardTrackProgressData::Id))
         career.ClaimReached(trophies);
     return tracks;
 }
 
+// When the statistics can't be read they begin anew, but not the lessons of a player who has already won trophies.
+static std::shared_ptr<Statistics> StatisticsOf(const JSONData& texts,
+                                                const std::shared_ptr<DailyObjectives>& objectives, int trophies,
+                                                Problems& lost) {
+    StatsManager& manager = StatsManager::Instance();
+    try {
+        if (!texts.PlayerStats) throw std::runtime_error("The player's record has no statistics");
+        return manager.Initialize(*texts.PlayerStats, objectives);
+    } catch (const std::exception& why) {
+        LogError(why.what());
+    }
+    lost.emplace_back("statistics");
+    auto fresh = manager.Initialize(Statistics(), objectives);
+    if (trophies > 0) PlayerDataMigrationManager::SkipTutorials(*fresh);
+    return fresh;
+}
+
 static bool CanRace(const std::shared_ptr<InventoryCarData>& car) {
     return car && car->IsUnlocked() && car->BaseCarValues();
 }
 
-// Leaves out builds whose car can't be read, or isn't in the catalog. The latter wait until it is there again.
+// A build is a car with its parts. The player has one for each league.
 void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>& builds) {
     for (const auto& build : std::exchange(builds, {})) {
-        if (!build->Car) continue;
-        if (!build->Car->BaseCarValues()) {
+        if (!build->Car) continue;  // it can't be read
+        const bool isInCatalog = build->Car->BaseCarValues();
+        if (!isInCatalog) {
             WaitingBuilds.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
-        // A build whose car is in the catalog again comes later in the list than the build that was driven meanwhile,
-        // and replaces it.
+        // While a car is missing, the player drives another one in its league. When it is back, both builds are in the
+        // list. The one that has waited comes later, and replaces the other.
         const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
         const auto meanwhile = std::ranges::find_if(builds, isOfLeague);
         if (meanwhile == builds.end())
@@ -117,13 +137,13 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
     }
 }
 
-// When no build is left, the player goes on in the car with which he has won most, with the parts that he last drove
-// with. Without any car left he gets a new player's car.
 void PlayerReader::MendBuilds(PlayerData& player) {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
     const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
     KeepBuildsWithCars(builds);
     if (!builds.empty()) return;
+    // No build is left. The player goes on in the car with which he has won most, or else in a new player's car. It
+    // gets the parts of his first build.
     auto& cars = player.Inventory.CarDatas;
     if (std::ranges::none_of(cars, &CanRace)) {
         const auto starter = PlayerDataService::ReadTemplate(_newPlayerFile);
@@ -137,39 +157,34 @@ void PlayerReader::MendBuilds(PlayerData& player) {
 }
 
 std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
+    for (const Problems* damages : {&login.WrongKinds, &login.Repairs.Mended})
+        for (const std::string& damage : *damages) LogError("The server's record of the player isn't whole: " + damage);
     const PlayerDTO& record = login.Record;
-    Problems damages = login.WrongKinds;  // parts that were missing or unreadable in the server's record
-    Problems leftOut;                     // entries that can't be read
-    Problems lost = login.Repairs.Lost;   // what no other state of the record has
-    damages.insert(damages.end(), login.Repairs.Mended.begin(), login.Repairs.Mended.end());
-    for (const std::string& damage : damages) LogError("The server's record of the player isn't whole: " + damage);
+    Problems leftOut;                    // single entries that can't be read, as a car
+    Problems lost = login.Repairs.Lost;  // what nothing could mend
     if (!record.Inventory || !record.Progression || !record.Wallet) lost.emplace_back("a whole part");
     auto player = PlayerDataParser().ParsePlayerData(record, &leftOut);
     const JSONData texts = record.JSONData.value_or(JSONData());
     const int trophies = player->Progression.CareerTrophies;
     player->RewardTracks = ReadRewardTracks(texts.RewardTracks.value_or(""), trophies, lost);
-    StatsManager& statistics = StatsManager::Instance();
-    const std::shared_ptr<DailyObjectives>& objectives = player->RewardTracks->DailyObjectives;
-    try {
-        if (!texts.PlayerStats) throw std::runtime_error("The player's record has no statistics");
-        player->PlayerStatistics = statistics.Initialize(*texts.PlayerStats, objectives);
-    } catch (const std::exception& why) {
-        LogError(why.what());
-        lost.emplace_back("statistics");
-        player->PlayerStatistics = statistics.Initialize(Statistics(), objectives);
-        if (trophies > 0) PlayerDataMigrationManager::SkipTutorials(*player->PlayerStatistics);
-    }
+    player->PlayerStatistics = StatisticsOf(texts, player->RewardTracks->DailyObjectives, trophies, lost);
     PlayerDataMigrationManager().Migrate(*player, record.ContentVersion);
     MendBuilds(*player);
     for (const auto& build : player->PlayerBuilds.PlayerCarBuilds) build->DropStrangeParts();
-    if (!damages.empty() || !leftOut.empty() || !lost.empty()) {
-        const auto earlier = KeepBeside(login.Answer.IsNull() ? ToJson(record, JsonStyle::Wire) : login.Answer);
-        // Mending puts a good copy beside an unreadable entry, which is left out only here. So something is lost when
-        // more entries were left out than parts were mended.
-        if (!lost.empty() || leftOut.size() > login.Repairs.Mended.size()) KeptRecord::NoteLoss(earlier);
-        HasChanged = true;
-    }
+    ReportDamages(login, leftOut, lost);
     return player;
+}
+
+void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftOut, const Problems& lost) {
+    const Problems& mended = login.Repairs.Mended;
+    const bool isWhole = login.WrongKinds.empty() && mended.empty() && leftOut.empty() && lost.empty();
+    if (isWhole) return;
+    HasChanged = true;
+    const auto earlier = WriteAside(login.Answer.IsNull() ? ToJson(login.Record, JsonStyle::Wire) : login.Answer);
+    // An entry that was left out isn't lost when the mending has put a good copy beside it. Only the mended parts are
+    // known, not their entries: one entry for each part counts as mended.
+    const bool areEntriesLost = leftOut.size() > mended.size();
+    if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(earlier);
 }
 
 // Lets a developer start at any stage of the tutorial.

@@ -5,32 +5,36 @@
 
 namespace vexa {
 
-// What a login has brought.
+// A player's record as a login has brought it. When it was damaged, it is mended as far as another copy of it could
+// help.
 struct LoginRecord {
     PlayerDTO Record;
-    Json Answer;          // the server's, as it came
-    Problems WrongKinds;  // parts that couldn't be read
-    Mending Repairs;      // what was done about its damages
+    Json Answer;          // the server's answer, before anything was mended
+    Problems WrongKinds;  // its parts that couldn't be read
+    Mending Repairs;      // which parts were mended, and what is lost
 };
 
-// Makes a player of a login's record: a new or a known one.
+// Makes the player of that record. A new player has none yet, and starts from a file in content/.
 class PlayerReader {
 public:
-    // Names the content file that holds what new players start from.
     explicit PlayerReader(std::string newPlayerFile) : _newPlayerFile(std::move(newPlayerFile)) {}
     std::shared_ptr<PlayerData> Read(const LoginRecord& login);
 
     // True when the player differs from the record, and has to be saved.
     bool HasChanged = false;
-    // Builds of cars that the catalog lacks today, as they were saved.
+    // The player's cars, each with its parts, that this version of the game lacks. They are saved as they came, until a
+    // version has them again.
     std::vector<std::string> WaitingBuilds;
 
 private:
     std::shared_ptr<PlayerData> MakeNew(const PlayerDTO& answer) const;
     std::shared_ptr<PlayerData> ReadKnown(const LoginRecord& login);
-    void KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>& builds);
     // Leaves the player with builds that he can race, at least one.
     void MendBuilds(PlayerData& player);
+    // Takes out the builds without a car, and those whose car has to wait.
+    void KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>& builds);
+    // Writes a damaged record to a file, and tells the player when something of it is lost.
+    void ReportDamages(const LoginRecord& login, const Problems& leftOut, const Problems& lost);
 
     std::string _newPlayerFile;
 };

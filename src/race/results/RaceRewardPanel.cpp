@@ -18,6 +18,9 @@
 
 namespace vexa {
 
+// Races pay crate points out of a tank, which fills again with time. While the tank is empty, they pay none. A
+// newcomer's tank is always full.
+
 static RegisterComponent<RaceRewardPanel> registered("RaceRewardPanel");
 static RegisterCall<&RaceRewardPanel::DisplayRewards> displays("RaceRewardPanel.DisplayRewards");
 static RegisterCall<&RaceRewardPanel::OnMultiplyRewardsClicked> triples("RaceRewardPanel.OnMultiplyRewardsClicked");
@@ -29,35 +32,29 @@ static void Switch(const Ref<Object>& object, bool on) {
     if (object) object->SetActive(on);
 }
 
-static std::string PromiseOf(const TripleOffer& offer) {
-    if (!offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
-    if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
-    // Too few crate points are left for three times as many: the player gets those that are left.
-    const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
-    return left > 0 ? Localization::Translate("Menu/Race End Screen/Triple/Rest", std::to_string(left))
-                    : Localization::Translate("Menu/Race End Screen/Triple/Challenge");
-}
-
-static void ShowNextStep(UIRewardItem& trophies, int now, int before) {
-    const std::vector<int>& steps = GetCareerTrack().Config.UnlockRequirements;
+// Shows the next reward of the player's career, or that he has just reached it. `now` and `before` are his trophies now
+// and before this race.
+static void ShowNextCareerReward(UIRewardItem& trophies, int now, int before) {
+    const std::vector<int>& steps = GetCareerTrack().Config.UnlockRequirements;  // the trophies for each reward
     const auto next = std::ranges::upper_bound(steps, before);
     if (next == steps.end()) return;
+    const bool isReached = now >= *next;
     trophies.ShowGoal(
         now, *next,
-        now < *next ? ToMoneyFormat(now) + "/" + ToMoneyFormat(*next) : Localization::Translate("General/Terms/Ready"));
+        isReached ? Localization::Translate("General/Terms/Ready") : ToMoneyFormat(now) + "/" + ToMoneyFormat(*next));
 }
 
-// Shows the league that the player was about to open before he won these trophies. When all are open, shows the next
-// reward of his career.
+// The goal for which the player collects trophies is the next league to open. When all are open, it is the next reward.
 static void ShowNextGoal(UIRewardItem& trophies) {
     const int now = PlayerData::Self->Progression.CareerTrophies;
     const int before = now - std::max(0, trophies.Reward.Amount);
     const RacingLeague* next = Leagues::NextToOpen(before);
-    if (!next) return ShowNextStep(trophies, now, before);
+    if (!next) return ShowNextCareerReward(trophies, now, before);
     const int needed = next->UnlockTrophyRequirement;
+    const bool isOpen = now >= needed;
     trophies.ShowGoal(now, needed,
-                      now < needed ? next->Name() + " " + ToMoneyFormat(now) + "/" + ToMoneyFormat(needed)
-                                   : Localization::Translate("Career/League/Opened", next->Name()));
+                      isOpen ? Localization::Translate("Career/League/Opened", next->Name())
+                             : next->Name() + " " + ToMoneyFormat(now) + "/" + ToMoneyFormat(needed));
 }
 
 static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
@@ -82,21 +79,38 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         item.Hide(0);
         inspUIRewardItemCollection->AddItem(item);
     }
-    const TripleOffer offer = FindTripleOffer(rewards);
-    const bool isOffered = offer.CratePoints || offer.EventPoints;
-    Switch(inspTripleOfferContainer, isOffered);
-    if (inspTripleOfferContainer && isOffered) {
-        // A VIP watches no advertisement, and sees his badge instead.
-        const std::string price = PlayerData::Self->Profile.IsVIP
-                                      ? TextIcons::Vip
-                                      : Localization::Translate("Menu/Race End Screen/Triple/Ad");
-        inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(price + " " + PromiseOf(offer));
-    }
-    // Every race for trophies also pays crate points, as long as the tank holds some. A newcomer's tank is always full,
-    // so there is nothing to tell of it.
+    ShowOffer(FindTripleOffer(rewards));
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
     _tellsTank = isForTrophies && PlayerWalletManager::CanTankRunEmpty();
     ShowTank();
+}
+
+// What the player gets for watching an advertisement.
+static std::string PromiseOf(const TripleOffer& offer) {
+    if (!offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
+    if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
+    // The event's points are tripled. The tank holds too little to triple the crate points, but he gets what is left.
+    const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
+    return left > 0 ? Localization::Translate("Menu/Race End Screen/Triple/Rest", std::to_string(left))
+                    : Localization::Translate("Menu/Race End Screen/Triple/Challenge");
+}
+
+void RaceRewardPanel::ShowOffer(const TripleOffer& offer) {
+    const bool isOffered = offer.CratePoints || offer.EventPoints;
+    Switch(inspTripleOfferContainer, isOffered);
+    if (!inspTripleOfferContainer || !isOffered) return;
+    // A VIP watches no advertisement, and sees his badge instead.
+    const std::string price =
+        PlayerData::Self->Profile.IsVIP ? TextIcons::Vip : Localization::Translate("Menu/Race End Screen/Triple/Ad");
+    inspTripleOfferContainer->Get<LocalizedButton>()->SetLocalizedText(price + " " + PromiseOf(offer));
+}
+
+UIRewardItem* RaceRewardPanel::FindTile(RewardType type) const {
+    for (const auto& listed : inspUIRewardItemCollection->Items) {
+        auto& item = dynamic_cast<UIRewardItem&>(*listed.Get());
+        if (item.Reward.RewardType == type) return &item;
+    }
+    return nullptr;
 }
 
 void RaceRewardPanel::ShowTank() {
@@ -104,18 +118,16 @@ void RaceRewardPanel::ShowTank() {
     unclaimedChestTokensText->Owner().SetActive(false);
     if (!_tellsTank) return;
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
+    const int left = tank.UnclaimedChestPoints;
     const double untilRefill = TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank));
     const std::string refill = " " + TimeUtils::GetDuration(std::max(60.0, untilRefill));
-    for (const auto& listed : inspUIRewardItemCollection->Items) {
-        auto& item = dynamic_cast<UIRewardItem&>(*listed.Get());
-        if (item.Reward.RewardType != RewardType::SilverChestPoints) continue;
-        item.Note->Value =
-            tank.UnclaimedChestPoints > 0
-                ? Localization::Translate("Menu/Race End Screen/Tank Left", std::to_string(tank.UnclaimedChestPoints))
-                : Localization::Translate("Menu/Tank/Next") + refill;
+    if (const UIRewardItem* cratePoints = FindTile(RewardType::SilverChestPoints)) {
+        cratePoints->Note->Value = left > 0
+                                       ? Localization::Translate("Menu/Race End Screen/Tank Left", std::to_string(left))
+                                       : Localization::Translate("Menu/Tank/Next") + refill;
         return;
     }
-    // No tile has crate points: the tank was empty, and the race could pay none.
+    // The tank was empty before this race, so the race has paid no crate points.
     unclaimedChestTokensText->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + refill;
     unclaimedChestTokensText->Owner().SetActive(true);
 }
@@ -123,7 +135,8 @@ void RaceRewardPanel::ShowTank() {
 void RaceRewardPanel::DisplayRewards() {
     inspUIRewardItemCollection->ShowItems(BetweenRewards);
     _onDisplay();
-    After(0.4f, [this] { AllowContinue(); });  // the player needn't wait until all rewards are shown
+    constexpr float UntilButtons = 0.4f;  // seconds: the player needn't wait for the last reward
+    After(UntilButtons, [this] { AllowContinue(); });
 }
 
 void RaceRewardPanel::AllowContinue() {
@@ -136,7 +149,7 @@ void RaceRewardPanel::OnMissOutMultiplyClicked() { Switch(inspTripleOfferContain
 void RaceRewardPanel::OnMultiplyRewardsClicked() {
     Switch(inspTripleOfferContainer, false);
     Ref<RaceRewardPanel> self = this;
-    // For a VIP the result is Finished at once.
+    // A VIP sees no advertisement: his result is `Finished` at once.
     Ask<Ads>().ShowAd(AdPlacement::TripleSeasonPoints, [self](ShowResult result) {
         if (self) self->OnRewardAdCallback(result);
     });
@@ -158,7 +171,8 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
         RewardDataDTO reward = item.Reward;
         if (reward.RewardType == RewardType::SilverChestPoints) reward.Amount = cups.LastReward->ChestPoints;
         if (reward.RewardType == RewardType::EventMilestonePoints) reward.Amount = cups.LastReward->MilestonePoints;
-        if (reward.Amount != item.Reward.Amount) {
+        const bool hasGrown = reward.Amount != item.Reward.Amount;
+        if (hasGrown) {
             FillTile(item, reward);
             item.Show(delay);
         }

@@ -7,7 +7,10 @@
 
 namespace vexa {
 
-// What a finished cup pays.
+struct TripleOffer;
+
+// What a finished cup pays, with the offer to triple some of it by watching an advertisement. Among the rewards are
+// crate points. They come out of a tank, which fills again with time: while it is empty, races pay none.
 class RaceRewardPanel : public Component {
 public:
     std::string inspUIRewardItem;  // a template
@@ -16,10 +19,9 @@ public:
     Ref<Object> inspDoubleRewardsButton;  // no template has one yet: the offer below triples
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    // Shown when the tank was empty, and the race could pay no crate points: says when the tank fills again.
-    Ref<Text> unclaimedChestTokensText;
+    Ref<Text> unclaimedChestTokensText;  // says when an empty tank fills again
 
-    // `position` in the cup counts from 1; 0 shows none. `onDisplay` runs as the rewards appear.
+    // `position` is the player's place in the cup, from 1; 0 shows none. `onDisplay` runs when the rewards appear.
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
     void DisplayRewards();  // called by the panel's animation
     void MultiplyRewards(int multiplier);
@@ -42,11 +44,14 @@ public:
     }
 
 private:
-    // Shows beside the crate points won how many the tank still holds, or when it fills again.
+    void ShowOffer(const TripleOffer& offer);
+    UIRewardItem* FindTile(RewardType type) const;  // null for a reward that the player hasn't won
+    // Shows how many crate points the tank still holds, or when it fills again.
     void ShowTank();
 
     std::function<void()> _onDisplay;
-    bool _tellsTank = false;  // true after a race for trophies, except for a newcomer, whose tank is always full
+    // Only races for trophies pay crate points. A newcomer's tank is always full, so he is told nothing of it.
+    bool _tellsTank = false;
 };
 
 }  // namespace vexa
