@@ -10,6 +10,9 @@
 
 namespace vexa {
 
+// The counters on the screen show amounts that may lag behind the true ones. A gain is told by an event, upon which a
+// counter runs up. While no screen listens to such events, gains wait and are told together later.
+
 CurrencyIncreasedEvent::CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion)
     : Id(std::move(id)),
       NewTrueAmount(newAmount),
@@ -88,7 +91,8 @@ void UIUpdateManager::ClearListerners() { UpdateEvents().RemoveAll(); }
 void UIUpdateManager::AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion) {
     Shown* shown = Find(id);
     if (!shown) return;
-    if (_holdsCurrencies || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) {
+    const bool mustWait = _holdsCurrencies || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>();
+    if (mustWait) {
         shown->Waiting += amount;
         return;
     }
@@ -110,7 +114,7 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id) {
 void UIUpdateManager::AddTrophiesUpdate(int gained) {
     if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
         _trophies.Waiting += gained;
-        // A loss is not told: screens that open later begin with what is left.
+        // A loss isn't told later: the next screen begins with what is left.
         if (_trophies.Waiting < 0) _trophies = {CareerTrophies(), 0};
         return;
     }
@@ -128,26 +132,31 @@ void UIUpdateManager::AddExperienceUpdate(int newExp, int level, float progress,
     _exp = {newExp, level, progress, false};
 }
 
-// Tells the gains of a currency that have waited. If money was spent meanwhile, the screens show the true balance
-// already: the counter never runs beyond it.
-void UIUpdateManager::TellWaiting(std::string_view id) {
+void UIUpdateManager::TellWaitingGains(std::string_view id) {
     Shown& shown = *Find(id);
     if (shown.Waiting <= 0 || !UpdateEvents().HasListeners<CurrencyIncreasedEvent>()) return;
     const int before = ShownAmount(id);
+    // When money was spent meanwhile, the counter has already jumped to the true balance. It never runs beyond that.
     const int after = std::min(before + shown.Waiting, BalanceOf(id));
-    shown = {std::max(before, after), 0};
-    if (after > before)
-        UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, after, _heldGainsExplode));
+    shown.Waiting = 0;
+    if (after <= before) return;
+    shown.Amount = after;
+    UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, after, _heldGainsExplode));
 }
 
-void UIUpdateManager::CheckForAllUpdates() {
-    _holdsCurrencies = false;
-    for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET}) TellWaiting(id);
-    _heldGainsExplode = false;
+void UIUpdateManager::TellWaitingTrophies() {
     if (_trophies.Waiting <= 0 || !UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) return;
     const int before = CurrentDisplayedTrophies();
     UpdateEvents().QueueEvent(CareerTrophyUpdateEvent(before, before + _trophies.Waiting));
     _trophies = {CareerTrophies(), 0};
+}
+
+void UIUpdateManager::CheckForAllUpdates() {
+    _holdsCurrencies = false;
+    for (const std::string_view id : {Gval::CURRENCY_SOFT, Gval::CURRENCY_HARD, Gval::CURRENCY_TICKET})
+        TellWaitingGains(id);
+    _heldGainsExplode = false;
+    TellWaitingTrophies();
 }
 
 void UIUpdateManager::CheckExperienceUpdates() {

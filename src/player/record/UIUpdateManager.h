@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// What a screen shows lags behind the truth until an animation has run: these events start the animation.
+// The counters of a screen follow the true amounts with a delay. Each of these events tells a screen to move a counter
+// on.
 struct UIUpdateEvent : GameEvent {};
 
 struct CurrencyIncreasedEvent : UIUpdateEvent {
@@ -15,7 +16,7 @@ struct CurrencyIncreasedEvent : UIUpdateEvent {
     int NewTrueAmount = 0;
     int ChangedAmount = 0;
     int CurrentDisplayedAmount = 0;
-    bool Explosion = false;  // the gain flies to its counter from where the player touched
+    bool Explosion = false;  // icons burst out where the player touched, and fly to the counter
     CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion);
 };
 
@@ -62,8 +63,8 @@ struct PlayerExpData {
     bool LeveledUp = false;
 };
 
-// Keeps the values that the screens show, which may lag behind the true ones. Gains that happen while nobody listens
-// wait until a screen asks for them.
+// Keeps the amounts that the screens show, which may lag behind the true ones. Gains that come while no screen listens
+// wait until one asks for them.
 class UIUpdateManager : public Component {
 public:
     // Made on first use; it outlives scenes.
@@ -81,8 +82,8 @@ public:
     void Initialize();
     void ClearListerners();
 
-    // Called when the player is about to see what he has won: gains wait, as if nobody listened, until
-    // CheckForAllUpdates. With `thenBursts` they then fly to their counters from where he touched.
+    // Lets gains wait until CheckForAllUpdates, although a screen listens: first the player is to see what he has won.
+    // `thenBursts` becomes the `Explosion` of their events.
     void HoldCurrencies(bool thenBursts = false) {
         _holdsCurrencies = true;
         _heldGainsExplode = thenBursts;
@@ -104,9 +105,11 @@ private:
     };
     Shown* Find(std::string_view id);  // null for a currency that no counter shows
     int ShownAmount(std::string_view id);
-    void TellWaiting(std::string_view id);
+    void TellWaitingGains(std::string_view id);
+    void TellWaitingTrophies();
 
-    bool _holdsCurrencies = false, _heldGainsExplode = false;
+    bool _holdsCurrencies = false;   // true from HoldCurrencies to CheckForAllUpdates
+    bool _heldGainsExplode = false;  // its `thenBursts`
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
     std::optional<PlayerExpData> _exp;
     std::optional<PlayerExpData> _expWaiting;
