@@ -10,17 +10,19 @@
 
 namespace vexa {
 
+// A place on the road is told as a fraction of the road's length, from its start. The road leads round, so 1.25 is the
+// same place as 0.25.
+
 namespace {
 
-constexpr float Step = 10;             // metres over which bends are measured
+constexpr float PieceLength = 10;      // metres: the road's bends are measured piece by piece
 constexpr float StraightRadius = 600;  // metres; a wider bend counts as straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
 constexpr float Room = 2;              // metres that the racing line keeps from the kerbs
 constexpr int Refinements = 2;         // of the search for the car on the road: in each step, it must be quick
 constexpr const char* UsualCarName = "brivido";
 
-// Share of full lock; the driver boosts only while he steers less.
-constexpr float StraightOn = 0.3f;
+constexpr float StraightOn = 0.3f;                   // share of full lock; the driver boosts while he steers less
 constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;  // seconds: he taps the key again and again
 
 }  // namespace
@@ -29,28 +31,35 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
                             float laps, const LapDriver& driver) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
-    float last = center.Nearest(drive.Position(), Refinements).Fraction, driven = 0;
+    float place = center.Nearest(drive.Position(), Refinements).Fraction;
+    float driven = 0;  // laps
     while (driven < laps) {
-        const float speed = drive.Car().speed();                // km/h
-        const float ahead = driver.LooksAhead + speed * 0.13f;  // metres: what is added is the way of half a second
-        const float there = last + ahead / center.Length();
-        const SplineFrame road = center.FrameAt(there);
-        const float steer = drive.SteerTowards(road.Position + road.Right * (line ? line->AsideAt(there) : 0));
+        // The driver steers for a point on the road ahead of him. The faster he is, the farther away it lies.
+        const float speed = drive.Car().speed();  // km/h
+        constexpr float HalfSecond = 0.13f;       // metres that a car drives in that time, for each km/h
+        const float ahead = driver.LooksAhead + speed * HalfSecond;
+        const float target = place + ahead / center.Length();
+        const SplineFrame road = center.FrameAt(target);
+        const float aside = line ? line->AsideAt(target) : 0;  // metres to the right of the road's middle
+        const float steer = drive.SteerTowards(road.Position + road.Right * aside);
         const bool boosts =
             driver.Boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor;
         constexpr float FullGas = 1;
         drive.Step(FullGas, steer, boosts);
-        const SplinePoint at = center.Nearest(drive.Position(), Refinements);
-        const float change = at.Fraction - last;
-        const float moved = change - std::round(change);  // over the track's start, the fraction leaps by 1
+
+        const SplinePoint now = center.Nearest(drive.Position(), Refinements);
+        const float change = now.Fraction - place;
+        const float moved = change - std::round(change);  // over the road's start, the fraction leaps by 1
         driven += moved;
-        last = at.Fraction;
+        place = now.Fraction;
+
         figures.Lap += Time::FixedStep;
         figures.TopSpeed = std::max(figures.TopSpeed, speed);
         figures.LowestSpeed = std::min(figures.LowestSpeed, speed);
-        const Vector3 off = drive.Position() - at.Position;
+        const Vector3 off = drive.Position() - now.Position;
         figures.FarthestOff = std::max(figures.FarthestOff, std::hypot(off.X, off.Z));
         if (drive.Car().GetInAirWheelsCount() == 4) figures.AirTime += Time::FixedStep;
+
         const bool isAstray = std::abs(moved) > 0.2f;  // it has come to another part of the road
         if (figures.Lap > LongestLap || isAstray) return false;
     }
@@ -65,28 +74,30 @@ static void PutOnGrid(TestDrive& drive, const Track& track) {
 bool TrackFigures::DriveRunUp(TestDrive& drive, const Track& track, const RacingLine& line, const LapDriver& driver) {
     PutOnGrid(drive, track);
     const Spline& center = *track.CenterLine();
-    // A share of a lap. It is above 0, as the road's start lies behind the grid.
-    const float toLine =
-        center.Nearest(track.Goal->Owner().Position()).Fraction - center.Nearest(drive.Position()).Fraction;
+    const float grid = center.Nearest(drive.Position()).Fraction;
+    const float finish = center.Nearest(track.Goal->Owner().Position()).Fraction;
+    const float toFinish = finish - grid;  // above 0: the road starts behind the grid, and the finish lies ahead of it
     TrackFigures unused;
-    return DriveLap(drive, center, unused, &line, 1 + toLine, driver);  // a whole lap, and on to the finish line
+    return DriveLap(drive, center, unused, &line, 1 + toFinish, driver);
 }
 
 void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {
     figures.Length = center.Length();
     figures.TightestCorner = 1e9f;
-    const int count = std::max(3, static_cast<int>(center.Length() / Step));
-    float straight = 0;
-    // Twice round, for a straight that crosses the start.
-    for (int i = 0; i < 2 * count; ++i) {
-        const auto direction = [&](int k) {
-            const Vector3 forward = center.FrameAt(static_cast<float>(k % count) / static_cast<float>(count)).Forward;
-            return Vector3{forward.X, 0, forward.Z};
-        };
-        const float turn = Angle(direction(i), direction(i + 1)) * DegreesToRadians;
-        const float radius = center.Length() / static_cast<float>(count) / std::max(turn, 1e-6f);
+    const int pieces = std::max(3, static_cast<int>(center.Length() / PieceLength));
+    const float length = center.Length() / static_cast<float>(pieces);  // of a piece
+    const auto directionAt = [&](int piece) {
+        const float place = static_cast<float>(piece % pieces) / static_cast<float>(pieces);
+        const Vector3 forward = center.FrameAt(place).Forward;
+        return Vector3{forward.X, 0, forward.Z};
+    };
+    float straight = 0;  // metres, up to the present piece
+    // Twice round, for a straight that crosses the road's start.
+    for (int i = 0; i < 2 * pieces; ++i) {
+        const float turn = Angle(directionAt(i), directionAt(i + 1)) * DegreesToRadians;
+        const float radius = length / std::max(turn, 1e-6f);
         figures.TightestCorner = std::min(figures.TightestCorner, radius);
-        straight = radius > StraightRadius ? straight + center.Length() / static_cast<float>(count) : 0;
+        straight = radius > StraightRadius ? straight + length : 0;
         figures.LongestStraight = std::max(figures.LongestStraight, std::min(straight, center.Length()));
     }
 }
@@ -104,12 +115,13 @@ TrackFigures TrackFigures::Of(const std::string& trackId, const CarValues& car, 
     std::optional<RacingLine> line;
     if (way == Way::Line) line.emplace(center, track->RoadWidth / 2 - Room);
     const RacingLine* wanted = line ? &*line : nullptr;
-    const bool hasRunUp = DriveLap(drive, center, figures, wanted);
-    if (!hasRunUp || !DriveLap(drive, center, figures, wanted)) figures.Lap = 0;
+    // The first lap starts on the grid, the second one flying. The figures are those of the second.
+    const bool isFinished = DriveLap(drive, center, figures, wanted) && DriveLap(drive, center, figures, wanted);
+    if (!isFinished) figures.Lap = 0;
     return figures;
 }
 
-// Reads no configuration: the car drives as its model is authored, whatever its card says.
+// The car drives as its own file says, without parts and upgrades.
 int RunTrackReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
     std::string carName = UsualCarName;
