@@ -3,16 +3,18 @@
 #include <algorithm>
 #include <chrono>
 #include <ctime>
-#include <tuple>
 #include <utility>
 
 namespace server {
 
+// A home is an address from which work comes. Homes take turns. One that has lately taken more than its share, of the
+// processors or of the disk, rests for a moment.
+
 // Many more threads than processors: most wait for the disk, and transactions that wait together are written together.
 static constexpr std::size_t Threads = 32;
-// Bytes a second that one address may have written. Some hundred players need a tenth of that.
+// Bytes a second that one home may have written. Some hundred players need a tenth of that.
 static constexpr double DiskShare = 4 << 20;
-static constexpr std::chrono::milliseconds Rest(20);  // until the next look at addresses that have taken too much
+static constexpr std::chrono::milliseconds Rest(20);  // until the next look at homes that rest
 
 static double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -25,12 +27,11 @@ static double SecondsWorked() {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-// A home is an address from which work comes. It rests when it has taken more than half of the processors, or more than
-// its share of the disk.
 bool Workers::Home::MustRest(double now) const {
-    static const double half = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
-    constexpr double wholeShare = 1;  // of what DiskShare allows
-    return IsGreedy(now, half) || Disk.IsGreedy(now, wholeShare);
+    static const double halfOfProcessors = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
+    // `Disk` has spent a second for each DiskShare of bytes. So at just DiskShare a second, it is busy all the time.
+    constexpr double allTheTime = 1;
+    return IsGreedy(now, halfOfProcessors) || Disk.IsGreedy(now, allTheTime);
 }
 
 Workers::Workers() {
@@ -58,27 +59,27 @@ void Workers::Add(const std::string& home, Work work) {
 Workers::Homes::iterator Workers::Next(double now) {
     std::size_t free = Threads;
     for (const auto& [name, home] : _homes) free -= home.Running;
-    const auto order = [=](const auto& entry) {
-        const Home& home = entry.second;
-        // A home takes no more threads than it leaves free, so that the next one finds some.
-        const bool mustWait = home.Waiting.empty() || home.Running >= free || home.MustRest(now);
-        return std::tuple(mustWait, home.Running, home.LastTurn);
-    };
-    const auto first = std::ranges::min_element(_homes, {}, order);
-    const bool mustAllWait = first == _homes.end() || std::get<0>(order(*first));
-    return mustAllWait ? _homes.end() : first;
+    // The home with the fewest running threads is next; among equals, the one whose last turn is longest ago.
+    const auto order = [](const Home& home) { return std::pair(home.Running, home.LastTurn); };
+    auto next = _homes.end();
+    for (auto each = _homes.begin(); each != _homes.end(); ++each) {
+        const Home& home = each->second;
+        const bool leavesThreads = home.Running < free;  // a home takes no more than it leaves free for others
+        if (home.Waiting.empty() || !leavesThreads || home.MustRest(now)) continue;
+        if (next == _homes.end() || order(home) < order(next->second)) next = each;
+    }
+    return next;
 }
 
 Workers::Homes::iterator Workers::Await(std::unique_lock<std::mutex>& lock) {
     while (!_ending) {
-        const double now = Now();  // one moment for both looks: an address whose rest ends between them would be missed
+        const double now = Now();  // the same for both looks below: a home whose rest ends between them would be missed
         if (const auto next = Next(now); next != _homes.end()) return next;
-        // Nothing tells this thread that an address has rested enough, so it looks again soon. An address that waits
-        // for its own threads needs no look: each of those looks when it is done.
-        const auto isResting = [now](const auto& entry) {
-            return !entry.second.Waiting.empty() && entry.second.MustRest(now);
-        };
-        if (std::ranges::any_of(_homes, isResting))
+        const bool isAnyResting = std::ranges::any_of(
+            _homes, [now](const auto& entry) { return !entry.second.Waiting.empty() && entry.second.MustRest(now); });
+        // Added work wakes a thread, and a thread whose work is done looks for more. But nothing tells when a home has
+        // rested enough, so this thread looks again soon.
+        if (isAnyResting)
             _news.wait_for(lock, Rest);
         else
             _news.wait(lock);
@@ -98,7 +99,7 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
-        const std::size_t writtenBefore = Written;  // bytes, counted by the code that writes them
+        const std::size_t writtenBefore = Written;  // bytes: the code that writes to the disk adds them there
         work();
         work = nullptr;  // what it holds is freed here, where nobody waits for the lock
         const double worked = SecondsWorked() - before;
