@@ -7,19 +7,22 @@ namespace vexa {
 static RegisterComponent<AIRacePositionTracker> race("AIRacePositionTracker");
 static RegisterComponent<HotlapRacePositionTracker> hotLap("HotlapRacePositionTracker");
 
-static constexpr int WaypointsAhead = 5;  // a car passes fewer route points in a second
+// The route is a ring of points along the road. In each lap a car reaches them one after another. The first one lies
+// well past the finish line: a car that comes near it again has begun its next lap.
+
+static constexpr int PointsASecond = 5;  // a car passes fewer
 
 int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints,
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // On so short a ring a point behind the car may count as one ahead of it. There a car stays at the first point
-    // that it reaches, until its next lap.
-    if (count <= WaypointsAhead && current > 0) return current;
+    // On so short a ring, a point behind the car could be taken for one ahead of it. So the car moves on only from the
+    // first point, and then stays where it is until the next lap.
+    const bool isShort = count <= PointsASecond;
+    if (isShort && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
     int reached = current;
-    for (int step = 1; step < WaypointsAhead; ++step) {
-        // The first point lies well past the finish line: a car that comes near it again has begun a new lap.
+    for (int step = 1; step < PointsASecond; ++step) {
         const int next = (reached + 1) % count;
         if (distance(next) > distance(reached)) break;
         reached = next;
@@ -28,11 +31,11 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
 }
 
 int AIRacePositionTracker::FindAhead(Vector3 carPosition, int current) const {
-    const auto from = WaypointPositions.begin() + current;
-    const auto reach =
-        std::min<std::ptrdiff_t>(static_cast<int>(SecondsUnseen) * WaypointsAhead, WaypointPositions.end() - from);
+    const auto first = WaypointPositions.begin() + current;
+    const std::ptrdiff_t passed = static_cast<int>(SecondsUnseen) * PointsASecond;  // at most
+    const auto end = first + std::min(passed, WaypointPositions.end() - first);
     const auto distance = [&](Vector3 point) { return Distance(point, carPosition); };
-    return static_cast<int>(std::ranges::min_element(from, from + reach, {}, distance) - WaypointPositions.begin());
+    return static_cast<int>(std::ranges::min_element(first, end, {}, distance) - WaypointPositions.begin());
 }
 
 void AIRacePositionTracker::MeasureRoute() {
@@ -48,14 +51,15 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
     for (vexa::PositionData& entry : PositionData) {
         const auto status = statuses.find(entry.CarBaseData);
         if (status == statuses.end() || WaypointPositions.empty()) continue;
-        entry.SetCurrentLap(status->second.CurrentLap);  // a new lap sets WaypointIndex back to 0
         const Vector3 position = entry.CarBaseData->Owner().Position();
-        // After a pause the car may be farther ahead than CheckClosestWaypoint looks.
+        entry.SetCurrentLap(status->second.CurrentLap);  // a new lap sets WaypointIndex back to 0
+        // CheckClosestWaypoint looks only a few points ahead. After a pause of the game, the car may be farther:
+        // FindAhead first takes it near to where it is.
         if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(position, entry.WaypointIndex);
         entry.WaypointIndex = CheckClosestWaypoint(position, WaypointPositions, entry.WaypointIndex);
 
         const auto next = static_cast<std::size_t>(entry.WaypointIndex + 1);
-        const std::size_t target = next % WaypointPositions.size();
+        const std::size_t target = next % WaypointPositions.size();  // after the last point comes the first one
         entry.NextWaypointPosition = WaypointPositions[target];
         // Where the road forks, the car heads for the point that is nearest to it.
         for (const std::vector<Vector3>& way : OtherWays)
@@ -67,19 +71,19 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
     }
 }
 
-static bool IsBehind(const PositionData& other, const PositionData& own) {
-    if (other.IsOut() != own.IsOut()) return other.IsOut();
-    if (other.CurrentLap() != own.CurrentLap()) return other.CurrentLap() < own.CurrentLap();
-    if (other.WaypointIndex != own.WaypointIndex) return other.WaypointIndex < own.WaypointIndex;
-    return own.DistanceNextCheckpoint() < other.DistanceNextCheckpoint();
+static bool IsBehind(const PositionData& car, const PositionData& rival) {
+    if (car.IsOut() != rival.IsOut()) return car.IsOut();
+    if (car.CurrentLap() != rival.CurrentLap()) return car.CurrentLap() < rival.CurrentLap();
+    if (car.WaypointIndex != rival.WaypointIndex) return car.WaypointIndex < rival.WaypointIndex;
+    return car.DistanceNextCheckpoint() > rival.DistanceNextCheckpoint();
 }
 
 void AIRacePositionTracker::RefreshPositions() {
     for (const vexa::PositionData& entry : PositionData) {
         const Drv_CarControllerV3* controller = entry.CarBaseData->drv();
         if (controller && !controller->canControl()) continue;  // a car that has finished keeps its place
-        const auto behind = std::count_if(PositionData.begin(), PositionData.end(), [&](const auto& other) {
-            return !other.IsFinished && &other != &entry && IsBehind(other, entry);
+        const auto behind = std::ranges::count_if(PositionData, [&](const vexa::PositionData& other) {
+            return &other != &entry && !other.IsFinished && IsBehind(other, entry);
         });
         entry.CarBaseData->CurrentPosition = static_cast<int>(PositionData.size()) - static_cast<int>(behind);
     }
@@ -96,7 +100,7 @@ void AIRacePositionTracker::SetCarFinishedRace(const CarBaseData& car) {
 void HotlapRacePositionTracker::RefreshPositions() {
     std::vector<vexa::PositionData*> order;
     for (vexa::PositionData& entry : PositionData) order.push_back(&entry);
-    std::ranges::reverse(order);  // of equal laps the later entry leads: the player's is the last
+    std::ranges::reverse(order);  // the player's entry is the last: of equal laps, his shall lead
     std::ranges::stable_sort(order, {}, [](const auto* entry) {
         const bool isMissing = entry->Time == 0;  // a record without its time isn't the fastest
         return std::pair(isMissing, entry->Time);
