@@ -19,6 +19,12 @@
 
 namespace vexa {
 
+// The log has all lines of the chat, the oldest first. A line that the player writes is an echo at first: it shows at
+// once, and the server's own copy takes its place later.
+//
+// The list needs the height of each line that it shows, and a thousand long lines take seconds to measure. So it begins
+// with the newest ones, and the older lines follow when all of them are measured, in the spare time of frames.
+
 static const RegisterComponent<TeamChatPanel> registered("TeamChatPanel");
 static const RegisterCall<&TeamChatPanel::PostMessage> posts("TeamChatPanel.Post");
 
@@ -65,11 +71,13 @@ void TeamChatPanel::Fetch() {
             if (!self) return;
             self->_isWaiting = false;
             if (self->_team->Id != id) return;
-            const bool isFirst = !std::exchange(self->_hasAnswered, true);
+            const bool isFirst = !self->_hasAnswered;
+            self->_hasAnswered = true;
             const bool hasNews = self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id);
             if (hasNews || isFirst) self->ShowLines();
             // The first answer also brings old events.
-            if (!isFirst && !result.Data.ChatEvents.empty()) self->MembersChanged();
+            const bool hasNewEvents = !isFirst && !result.Data.ChatEvents.empty();
+            if (hasNewEvents) self->MembersChanged();
         },
         _team->Id, static_cast<int>(_log.LastTold()));
 }
@@ -78,21 +86,22 @@ static constexpr float AboveText = 38, BelowText = 14, LowestRow = 84, EventRow 
 
 float TeamChatPanel::HeightOf(ChatMessageData& line) {
     if (line.IsEvent) return EventRow;
-    if (line.Height == 0) {
-        Measure->Value = Text::EscapeLine(PeoplesWords(line.Message));
-        const float text = Measure->PreferredHeight(Measure->Owner().Get<Rect>()->Width());
-        line.Height = std::max(LowestRow, AboveText + text + BelowText);
-    }
+    const bool isMeasured = line.Height > 0;
+    if (isMeasured) return line.Height;
+    Measure->Value = Text::EscapeLine(PeoplesWords(line.Message));
+    const float text = Measure->PreferredHeight(Measure->Owner().Get<Rect>()->Width());
+    line.Height = std::max(LowestRow, AboveText + text + BelowText);
     return line.Height;
 }
 
-// A thousand long lines take seconds to measure. Only the newest are measured here, the others in OnFrame.
 void TeamChatPanel::ShowLines() {
-    constexpr int MeasuredAtOnce = 20;  // more than are in sight
     const std::vector<ChatMessageData>& lines = _log.Lines();
+    int mayMeasure = 20;  // more lines than are in sight
     _older = lines.size();
-    for (int unmeasured = 0; _older > 0 && unmeasured < MeasuredAtOnce; --_older)
-        if (lines[_older - 1].Height == 0) ++unmeasured;
+    while (_older > 0 && mayMeasure > 0) {
+        --_older;
+        if (lines[_older].Height == 0) --mayMeasure;
+    }
     const int count = static_cast<int>(lines.size() - _older);
     Notice->Value =
         count > 0 ? "" : Localization::Translate(_hasAnswered ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
@@ -102,17 +111,25 @@ void TeamChatPanel::ShowLines() {
 }
 
 void TeamChatPanel::OnFrame() {
+    if (_older > 0 && MeasureOlder()) ShowOlder();
+}
+
+bool TeamChatPanel::MeasureOlder() {
     using Clock = std::chrono::steady_clock;
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(3);  // what a frame can spare
     for (std::size_t i = _older; i > 0; --i) {
-        if (Clock::now() > end) return;
+        if (Clock::now() > end) return false;
         HeightOf(_log.Lines()[i - 1]);  // the line keeps its height
     }
-    if (_older == 0) return;
+    return true;
+}
+
+void TeamChatPanel::ShowOlder() {
     const int older = static_cast<int>(std::exchange(_older, 0));
+    // The player shall go on seeing the same lines. Insert sees to that, unless the list stands at its very top.
     const bool isAtTop = Scroller->RowAt(0);
     Scroller->Insert(0, older);
-    if (isAtTop) Scroller->ScrollTo(older);  // farther down, Insert itself keeps the rows in their places
+    if (isAtTop) Scroller->ScrollTo(older);
 }
 
 // Marks devices on which somebody has written to his team. Nothing asks for it yet.
@@ -133,7 +150,7 @@ void TeamChatPanel::PostMessage() {
             if (result.Data.IsDone()) return;
             TellTeamNews("Teams/Notices/Not Sent");
             if (!self || self->_team->Id != id) return;
-            self->_log.RemoveEcho(text);  // the line, which already showed
+            self->_log.RemoveEcho(text);
             self->ShowLines();
             if (self->MessageInput->Value.empty()) self->MessageInput->Set(text);  // for another try
         },

@@ -43,7 +43,11 @@ private:
     // The line that stands there in the list.
     ChatMessageData& LineAt(int index) { return _log.Lines()[_older + static_cast<std::size_t>(index)]; }
     float HeightOf(ChatMessageData& line);
+    // Fills the list anew, and shows the newest line.
     void ShowLines();
+    // Goes on measuring the lines that aren't shown yet. True when all of them are measured.
+    bool MeasureOlder();
+    void ShowOlder();
 
     std::shared_ptr<TeamData> _team;
     ChatLog _log;

@@ -9,13 +9,17 @@ namespace vexa {
 
 static RegisterComponent<GroundPiece> registered("GroundPiece");
 
+// The mesh has rows of faces, one after the other along the piece. Columns divide each row across it. Where a point
+// lies is told in shares: `across` goes from -1 at the left edge to 1 at the right one, `along` from 0 to 1.
+
 static constexpr float Skirt = 0.6f;                      // metres that the sides reach below the ground
-static constexpr float KerbWidth = 0.8f, KerbLength = 3;  // metres
+static constexpr float KerbWidth = 0.8f, KerbLength = 3;  // metres, of one stripe
 // Metres, of a face. Light and haze are worked out only at its corners, so these mustn't lie far apart.
 static constexpr float LongestSide = 30;
 
 Vector3 GroundPiece::TopAt(float across, float along) const {
     const float x = across * Size.X / 2, z = along * Size.Z;
+    const float fromEnd = std::min(along, 1 - along);
     switch (Kind) {
         case Form::Slab:
             return {x, 0, z};
@@ -23,7 +27,7 @@ Vector3 GroundPiece::TopAt(float across, float along) const {
             // Eases in, so that the nose doesn't hit the foot of the ramp.
             return {x, Size.Y * std::pow(along, 1.6f), z};
         case Form::Table:
-            return {x, SmoothStep(0, Size.Y, std::min(along, 1 - along) * 3), z};
+            return {x, SmoothStep(0, Size.Y, fromEnd * 3), z};
         case Form::Waves:
             return {x, Size.Y * 0.5f * (1 - std::cos(z / WaveLength * 2 * Pi)), z};
         case Form::Bend:
@@ -31,19 +35,29 @@ Vector3 GroundPiece::TopAt(float across, float along) const {
     }
     const float side = Angle < 0 ? -1.0f : 1.0f;
     const float turned = std::abs(Angle) * along * DegreesToRadians;
-    const float out = (1 - side * across) / 2;  // 0 inside, 1 outside
-    const float reach = Radius + (out - 0.5f) * Size.X;
-    const float rise = Size.Y * SmoothStep(0, 1, std::min(along, 1 - along) * 4) * std::pow(out, 1.5f);
-    return {side * (Radius - reach * std::cos(turned)), rise, reach * std::sin(turned)};
+    const float out = (1 - side * across) / 2;  // 0 at the inner edge, 1 at the outer one
+    const float radius = Radius + (out - 0.5f) * Size.X;
+    const float height = Size.Y * SmoothStep(0, 1, fromEnd * 4) * std::pow(out, 1.5f);
+    return {side * (Radius - radius * std::cos(turned)), height, radius * std::sin(turned)};
 }
 
-// Edges of the strips that the piece is made of, from -1 to 1 across.
-std::vector<float> GroundPiece::Columns() const {
+float GroundPiece::RowLength() const {
+    switch (Kind) {
+        case Form::Slab:
+            return HasKerb() ? KerbLength : LongestSide;  // a row for each stripe of the kerb
+        case Form::Waves:
+            return 0.5f;
+        default:
+            return 2.5f;  // short, as the ground curves
+    }
+}
+
+std::vector<float> GroundPiece::ColumnEdges() const {
     std::vector<float> edges;
-    const float kerb = KerbColor.A > 0 ? 2 * KerbWidth / Size.X : 0;
-    const int strips = Kind == Form::Bend ? 6 : std::max(1, static_cast<int>(Size.X / LongestSide));
-    for (int i = 0; i <= strips; ++i)
-        edges.push_back((1 - kerb) * (2 * static_cast<float>(i) / static_cast<float>(strips) - 1));
+    const float kerb = HasKerb() ? 2 * KerbWidth / Size.X : 0;
+    const int columns = Kind == Form::Bend ? 6 : std::max(1, static_cast<int>(Size.X / LongestSide));
+    for (int i = 0; i <= columns; ++i)
+        edges.push_back((1 - kerb) * (2 * static_cast<float>(i) / static_cast<float>(columns) - 1));
     if (kerb > 0) {
         edges.insert(edges.begin(), -1);
         edges.push_back(1);
@@ -53,12 +67,9 @@ std::vector<float> GroundPiece::Columns() const {
 
 Mesh GroundPiece::MakeMesh() const {
     const float length = Kind == Form::Bend ? Radius * std::abs(Angle) * DegreesToRadians : Size.Z;
-    const bool curved = Kind != Form::Slab;
-    // Metres from row to row: short where the ground curves. A level piece with a kerb has a row for each of its
-    // stripes.
-    const float step = Kind == Form::Waves ? 0.5f : curved ? 2.5f : KerbColor.A > 0 ? KerbLength : LongestSide;
-    const int rows = std::max(1, static_cast<int>(std::round(length / step)));
-    const std::vector<float> columns = Columns();
+    const int rows = std::max(1, static_cast<int>(std::round(length / RowLength())));
+    const std::vector<float> edges = ColumnEdges();
+    const std::size_t columns = edges.size() - 1;
     const std::uint32_t color = PackColor(Color), kerb = PackColor(KerbColor), white = PackColor({0.95f, 0.93f, 0.88f});
     const auto top = [&](float across, int row) {
         return TopAt(across, static_cast<float>(row) / static_cast<float>(rows));
@@ -69,17 +80,19 @@ Mesh GroundPiece::MakeMesh() const {
         mesh.Quad({from.X, -Skirt, from.Z}, from, to, {to.X, -Skirt, to.Z}, color);
     };
     for (int row = 0; row < rows; ++row) {
-        for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
-            const bool isKerb = KerbColor.A > 0 && (i == 0 || i + 2 == columns.size());
-            mesh.Quad(top(columns[i], row), top(columns[i], row + 1), top(columns[i + 1], row + 1),
-                      top(columns[i + 1], row), isKerb ? (row % 2 ? white : kerb) : color);
+        const std::uint32_t stripe = row % 2 ? white : kerb;
+        for (std::size_t i = 0; i < columns; ++i) {
+            const float left = edges[i], right = edges[i + 1];
+            const bool isKerb = HasKerb() && (i == 0 || i + 1 == columns);
+            mesh.Quad(top(left, row), top(left, row + 1), top(right, row + 1), top(right, row),
+                      isKerb ? stripe : color);
         }
         wall(top(-1, row + 1), top(-1, row));
         wall(top(1, row), top(1, row + 1));
     }
-    for (std::size_t i = 0; i + 1 < columns.size(); ++i) {
-        wall(top(columns[i], 0), top(columns[i + 1], 0));
-        wall(top(columns[i + 1], rows), top(columns[i], rows));
+    for (std::size_t i = 0; i < columns; ++i) {
+        wall(top(edges[i], 0), top(edges[i + 1], 0));
+        wall(top(edges[i + 1], rows), top(edges[i], rows));
     }
     return mesh;
 }

@@ -49,7 +49,9 @@ public:
     }
 
 private:
-    std::vector<float> Columns() const;
+    bool HasKerb() const { return KerbColor.A > 0; }
+    float RowLength() const;                 // metres
+    std::vector<float> ColumnEdges() const;  // from -1 to 1
     // The top of the piece: across from -1 to 1, along from 0 to 1.
     Vector3 TopAt(float across, float along) const;
 };

@@ -36,11 +36,13 @@ public:
     void UpdateSteerAngle();
 
 private:
+    void LevelInAir(float steer);
     void ApplySteering(float input);
-    float TurningRate() const;
+    // These handle `yaw`: how fast the body turns, in radians a second, above 0 to the right.
+    float SteeredYaw(float before, float input) const;
+    float TurningRate() const;  // the yaw at full lock
     float CatchSlide(float yaw) const;
     float TurnAlongWall(float yaw) const;
-    void LevelInAir(float steer);
 
     Drv_CarControllerV3& _car;
     float _slowSteerAngle = steerAngle;  // degrees at full lock, of a car that hardly moves
