@@ -14,7 +14,10 @@
 
 namespace vexa {
 
-static constexpr float WeakerByOpponent = 0.875f;  // the factor from one opponent to the next
+// The difficulty is a factor on the strength of all rivals. It follows from the player's cups in the active league:
+// - The win rate is the share of them that he has won. Races get harder when it lies above `Target`, and else easier.
+// - The streak grows by 1 with each cup that he wins, and shrinks by 1 with each that he loses. Above 0 it makes races
+//   harder, below 0 easier.
 
 static const LeagueStat* StatOfActiveLeague() {
     const std::string league = Ask<Career>().ActiveLeague();
@@ -49,7 +52,7 @@ float AiDifficultyCalculator::CurrentWinRate() const {
     if (Debug) return DebugWinRate;
     const int wins = CupWins();
     if (wins < 1) return DefaultWinRate;
-    // The extra cups count as lost, so that the first cups don't decide alone.
+    // A few lost cups are counted that nobody has played. Without these, the first cups would decide too much.
     return static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
 }
 
@@ -61,11 +64,13 @@ float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
 float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     CurrentStreakType = currentStreak < 0 ? StreakType::Lose : StreakType::Win;
     _currentStreak = std::max(std::abs(currentStreak), 1);  // 0 counts as one win
-    const bool isWinning = (Debug ? DebugStreakType : CurrentStreakType) == StreakType::Win;
+    const StreakType type = Debug ? DebugStreakType : CurrentStreakType;
+    const bool isWinning = type == StreakType::Win;
     const LeagueDifficultyChangeValues& steps = StepsOfActiveLeague();
     const float step = isWinning ? steps.WinStepMultiplier : steps.LoseStepMultiplier;
     const float power = isWinning ? steps.WinStepPower : steps.LoseStepPower;
-    return DifficultyMultiplierIntensity() * std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
+    const float byStreak = std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
+    return DifficultyMultiplierIntensity() * byStreak;
 }
 
 float AiDifficultyCalculator::LimitedMultiplier(int currentStreak) {
@@ -74,15 +79,15 @@ float AiDifficultyCalculator::LimitedMultiplier(int currentStreak) {
 }
 
 float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, float difficultyMultiplier) {
-    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophyRankLimits.back());
+    constexpr float WeakerByOpponent = 0.875f;  // the factor from one opponent to the next
     const float base = Gval::baseDifficultyMultiplier * std::pow(WeakerByOpponent, static_cast<float>(opponent));
+    const float rank = static_cast<float>(carTrophies) / static_cast<float>(Gval::trophyRankLimits.back());
     return (rank * Gval::maxRankDynamicDifficultyMultiplier + base) * difficultyMultiplier;
 }
 
 int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
-    // One of the easier cups after a purchase is over.
-    if (_currentIAPAdjustDecay > 0) SetIAPBuyAdjust(static_cast<int>(_currentIAPAdjustDecay) - 1);
-    // A loss shortens a streak of wins by one, it doesn't end it.
+    const int easierCups = static_cast<int>(_currentIAPAdjustDecay);  // with the one that is over now
+    if (easierCups > 0) SetIAPBuyAdjust(easierCups - 1);
     return streak + (result == StreakType::Win ? 1 : -1);
 }
 

@@ -31,13 +31,13 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents. The streak is above 0 after more won cups than lost ones; it is noted for
-    // CurrentStreak.
+    // The factor for opponents. Notes the streak for CurrentStreak: it is above 0 after more won cups than lost ones.
     float DifficultyMultiplier(int currentStreak);
     // DifficultyMultiplier within the limits of the league's configuration. Without limits, a long streak would make
     // races ever harder or easier.
     float LimitedMultiplier(int currentStreak);
-    // Called after each cup. Returns the new streak: 1 more after a win, 1 less after a loss.
+    // Called after each cup. Returns the new streak: 1 more after a win, 1 less after a loss. A loss doesn't end a
+    // streak of wins.
     int SetCupResult(StreakType result, int streak);
     // Makes races easier for that many cups. Meant for purchases, but no purchase calls it yet.
     void SetIAPBuyAdjust(int cups);
@@ -56,7 +56,7 @@ public:
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }
     int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }  // its sign is CurrentStreakType
     float CurrentIAPAdjustStrength() const;
-    float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }  // cups that are still made easier
+    float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }
 
     static void Describe(auto& type) {
         using T = AiDifficultyCalculator;
@@ -72,9 +72,9 @@ public:
     }
 
 private:
-    float _currentIAPAdjustStrength = 0;
-    float _currentIAPAdjustDecay = 0;
-    int _currentStreak = 1;
+    float _currentIAPAdjustStrength = 0;  // 0 or IAPAdjustStrength
+    float _currentIAPAdjustDecay = 0;     // cups that are still made easier
+    int _currentStreak = 1;               // without its sign
 };
 
 }  // namespace vexa
