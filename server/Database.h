@@ -54,8 +54,8 @@ public:
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
-    // Copies the file as it is on disk now, in place of an earlier copy. The file may have been damaged since that one
-    // was made. `mending` tells how to find what it has lost, and takes that over from the earlier copy.
+    // Copies the file as it is on disk now, in place of an earlier copy. That one may still have what the file has lost
+    // since by damage: `mending` takes it over into the new copy.
     void CopyTo(const std::filesystem::path& copy, const DatabaseFile::Mending& mending = {}) const {
         DatabaseFile::Copy(_file, copy, mending);
     }

@@ -7,57 +7,66 @@ namespace vexa {
 
 class Drv_AICarController;
 
-// How a driver keeps clear of what is near, by six short looks ahead and to the sides, and how hard he races. Several
-// drivers share one strategy.
+// How an opponent of the player drives: how he keeps clear of what is near, and how hard he races. Several drivers
+// share one strategy.
 struct AIStrategy {
     std::string Name;
-    int wideRayLength = 20;  // metres that the driver looks
+
+    // The driver looks along six short lines. There are three pairs, each with a line to the left and one to the right:
+    // the tight pair nearly straight ahead, the wide one, and the side pair. He steers away from what a line meets.
+    int wideRayLength = 20;  // metres
     int tightRayLength = 20;
     int sideRayLength = 3;
-    float wideAngle = 25;  // degrees off straight ahead
+    float wideAngle = 25;  // degrees between a line and straight ahead
     float tightAngle = 7;
     float sideAngle = 90;
-    bool avoidPlayerCar = true;
-    bool avoidOtherAIs = true;
-    bool useRaycastAll = false;         // also sees what is behind things that he needn't avoid
-    bool drawRays = true;               // among the lines for developers
-    float rayYoffset = 2;               // metres above the car's middle
-    float rayZoffset = 0;               // a look begins 1 metre ahead of the car's middle, and this many more
-    float NavigatorZOffset = 4;         // metres ahead, where the agent is held that finds the way
-    float WideMaxSteeringInput = 0.5f;  // steering away from something at distance zero
+    float WideMaxSteeringInput = 0.5f;  // steering away from something at distance zero; 1 is full lock
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
-    // Shares of the car's top speed that the driver is willing to drive: in pursuit, in the lead, and in a breather.
-    float PursuitPace = 1;
-    float LeadPace = 0.82f;
-    float BreatherPace = 0.78f;
-    // Nobody is equally good every day: by up to this share his pace differs from race to race.
-    float Form = 0;
-    // Seconds for which the driver follows a rival who leads alone. Then he attacks: he tries to pass the rival with
-    // his boosts. 0: he never attacks.
-    float Patience = 0;
-    float Attack = 0.12f;   // share by which he then drives faster than the rival has lately
-    float Defence = 14;     // seconds for which he defends the lead after such an attack, before he tires
-    float Reserve = 0.04f;  // share by which he may exceed his pace in this fight
-    // The boosts that he gets for all attacks of a race together, however quick the rival is.
-    int Boosts = 5;
-    // In races of one lap, which beginners drive: seconds of a gentle start, and the pace meanwhile.
-    float GentleStart = 0;
-    float GentlePace = 1;
-    // In fights without such an attack: seconds that a driver can fight, and seconds of the breather after it.
-    float Stamina = 20;
-    float Breather = 4;
+    float rayYoffset = 2;        // metres above the car's middle, where the lines begin
+    float rayZoffset = 0;        // metres ahead: the lines begin 1 metre ahead of the car's middle, and this many more
+    bool avoidPlayerCar = true;  // false: he doesn't steer away from the player
+    bool avoidOtherAIs = true;   // the same for other opponents
+    bool useRaycastAll = false;  // true: he also sees what is behind a car that he doesn't avoid
+    bool drawRays = true;        // among the lines for developers
 
-    // The steering away from what the looks meet. When that matters more than the route, it sets the driver's
-    // `ignoreWaypointNow`.
+    // An unseen agent finds the way for him. It is held so many metres ahead of the car.
+    float NavigatorZOffset = 4;
+
+    // His pace is a share of his car's top speed.
+    float PursuitPace = 1;   // while somebody is ahead of him
+    float LeadPace = 0.82f;  // in a safe lead
+    float Form = 0;          // by up to this share his pace differs from race to race: nobody is equally good every day
+
+    // When other cars are near, he fights. After some seconds of that he needs a breather.
+    float Stamina = 20;          // seconds that he can fight
+    float Breather = 4;          // seconds of the breather
+    float BreatherPace = 0.78f;  // his pace meanwhile
+
+    // Each driver has one other car as his rival. When the rival leads alone, the driver follows for a while, and then
+    // he attacks: he tries to pass. Once he is ahead he defends the lead, until he tires.
+    float Patience = 0;     // seconds until he attacks; 0: he never does
+    float Attack = 0.12f;   // share by which he drives faster in an attack than the rival has lately
+    float Defence = 14;     // seconds for which he defends the lead
+    float Reserve = 0.04f;  // share by which all this may exceed his PursuitPace
+    int Boosts = 5;         // for all attacks of a race together
+
+    // Beginners drive races of one lap. There the opponents start gently.
+    float GentleStart = 0;  // seconds
+    float GentlePace = 1;   // the pace meanwhile
+
+    // The steering away from what the lines meet; below 0 to the left. When that matters more than the route, it sets
+    // the driver's `ignoreWaypointNow`.
     float CalculateRayInput(Drv_AICarController& car) const;
 
     struct Look {
         Vector3 Origin, Direction;
     };
+    // The line at that angle, in degrees to the right of straight ahead.
     Look GetRay(const Object& car, float angle) const;
+    // False when the line meets nothing that the driver avoids.
     bool RayCast(const Look& look, RayHit& hit, float length, LayerMask layers) const;
-    bool Avoid(const RayHit& hit) const;
+    bool Avoid(const RayHit& hit) const;  // true when he steers away from that
     static bool IsPlayerHit(const RayHit& hit);
     static bool IsAiPlayerHit(const RayHit& hit);
 

@@ -9,31 +9,37 @@
 namespace engine::synth {
 namespace {
 
+// A file holds a Header, the samples, and a Trailer. A sample is a number of 16 bits. A frame is what sounds at one
+// moment: one sample for each channel.
+
+constexpr std::uint32_t BytesInSample = 2;
+
 struct Header {
     char Riff[4] = {'R', 'I', 'F', 'F'};
-    std::uint32_t Size = 0;
+    std::uint32_t Size = 0;  // bytes of the file behind this number
     char Wave[4] = {'W', 'A', 'V', 'E'};
     char Format[4] = {'f', 'm', 't', ' '};
-    std::uint32_t FormatSize = 16;
-    std::uint16_t Kind = 1;
+    std::uint32_t FormatSize = 16;  // bytes from Kind to Bits
+    std::uint16_t Kind = 1;         // plain samples
     std::uint16_t Channels = 1;
-    std::uint32_t Rate = 0;
+    std::uint32_t Rate = 0;  // frames a second
     std::uint32_t BytesInSecond = 0;
     std::uint16_t BytesInFrame = 0;
-    std::uint16_t Bits = 16;
+    std::uint16_t Bits = 16;  // of a sample
     char Data[4] = {'d', 'a', 't', 'a'};
-    std::uint32_t DataSize = 0;
+    std::uint32_t DataSize = 0;  // bytes of all samples
 };
 static_assert(sizeof(Header) == 44);
 
-// Follows the samples. Programs that play the file skip it.
+// Tells from which text the sound was made. Programs that play the file skip it.
 struct Trailer {
     char Name[4] = {'t', 'e', 'x', 't'};
-    std::uint32_t Size = sizeof(std::uint64_t);
-    std::uint64_t Mark = 0;  // of the text that the sound was made from
+    std::uint32_t Size = sizeof(std::uint64_t);  // bytes behind this number
+    std::uint64_t Mark = 0;                      // the TextMark of that text
 };
 static_assert(sizeof(Trailer) == 16);
 
+// False when the file isn't whole, or of another kind than WriteWav makes.
 bool ReadHeader(std::ifstream& in, const std::filesystem::path& file, Header& header) {
     const Header plain;
     if (!in.read(reinterpret_cast<char*>(&header), sizeof header)) return false;
@@ -45,9 +51,11 @@ bool ReadHeader(std::ifstream& in, const std::filesystem::path& file, Header& he
 
 }  // namespace
 
+// The FNV-1a hash of the text: other texts have other numbers. The hash is defined by the two constants.
 std::uint64_t TextMark(const Json& text) {
-    std::uint64_t mark = 14695981039346656037u;  // becomes the text's FNV hash
-    for (const char letter : text.Text()) mark = (mark ^ static_cast<unsigned char>(letter)) * 1099511628211u;
+    constexpr std::uint64_t Beginning = 14695981039346656037u, Factor = 1099511628211u;
+    std::uint64_t mark = Beginning;
+    for (const char letter : text.Text()) mark = (mark ^ static_cast<unsigned char>(letter)) * Factor;
     return mark;
 }
 
@@ -61,12 +69,13 @@ std::uint64_t MarkKeptIn(const std::filesystem::path& file) {
 }
 
 bool WriteWav(const Sound& sound, std::uint64_t textMark, const std::filesystem::path& file) {
+    constexpr std::uint32_t UpToSize = 8;  // bytes of the header up to the end of Size
     Header header;
-    header.DataSize = static_cast<std::uint32_t>(sound.Samples.size() * 2);
-    header.Size = header.DataSize + sizeof(Header) - 8 + sizeof(Trailer);  // of all that follows this number
+    header.DataSize = static_cast<std::uint32_t>(sound.Samples.size() * BytesInSample);
+    header.Size = sizeof(Header) - UpToSize + header.DataSize + sizeof(Trailer);
     header.Channels = static_cast<std::uint16_t>(sound.Channels);
     header.Rate = Rate;
-    header.BytesInFrame = static_cast<std::uint16_t>(sound.Channels * 2);
+    header.BytesInFrame = static_cast<std::uint16_t>(sound.Channels * int{BytesInSample});
     header.BytesInSecond = header.Rate * header.BytesInFrame;
     const Trailer trailer{.Mark = textMark};
     std::string bytes(sizeof header + header.DataSize + sizeof trailer, '\0');
@@ -84,7 +93,7 @@ bool ReadWavHeader(const std::filesystem::path& file, AudioClip& clip) {
     if (!ReadHeader(in, file, header)) return false;
     clip.Rate = static_cast<int>(header.Rate);
     clip.Channels = header.Channels;
-    clip.Frames = header.DataSize / (2u * header.Channels);
+    clip.Frames = header.DataSize / (BytesInSample * header.Channels);
     return true;
 }
 
@@ -92,11 +101,10 @@ std::vector<std::int16_t> ReadSamples(const std::filesystem::path& file, const A
                                       std::size_t frames) {
     const auto channels = static_cast<std::size_t>(clip.Channels);
     std::vector<std::int16_t> samples(frames * channels);
+    const std::size_t start = sizeof(Header) + from * channels * BytesInSample, length = samples.size() * BytesInSample;
     std::ifstream in(file, std::ios::binary);
-    in.seekg(static_cast<std::streamoff>(sizeof(Header) + from * channels * sizeof samples[0]));
-    if (!in.read(reinterpret_cast<char*>(samples.data()),
-                 static_cast<std::streamsize>(samples.size() * sizeof samples[0])))
-        samples.clear();
+    in.seekg(static_cast<std::streamoff>(start));
+    if (!in.read(reinterpret_cast<char*>(samples.data()), static_cast<std::streamsize>(length))) samples.clear();
     return samples;
 }
 
