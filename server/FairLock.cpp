@@ -6,10 +6,15 @@
 
 namespace server {
 
+// Players call the server, and a thread does the work for each call. When several threads wait for the lock, the
+// addresses of their players take turns (Caller). So a player with many calls at once holds up himself, and not the
+// others.
+
 void FairLock::lock() {
     std::unique_lock lock(_mutex);
     const std::thread::id self = std::this_thread::get_id();
-    if (_depth == 0 || _holder == self) {
+    const bool isFree = _depth == 0, isMine = _holder == self;
+    if (isFree || isMine) {
         ++_depth;
         _holder = self;
         return;
@@ -19,17 +24,21 @@ void FairLock::lock() {
     waiting.Called.wait(lock, [&] { return _holder == self; });
 }
 
-// Hands the lock on without opening it, so that no other thread gets in between. Next is the address whose last turn is
-// the longest ago: with many calls at once, a caller holds up himself and not the others.
 void FairLock::unlock() {
     const std::lock_guard lock(_mutex);
-    if (--_depth > 0) return;
-    if (_waiting.empty()) return _lastTurns.clear();  // turns matter only between threads that wait
-    const auto next =
-        std::ranges::min_element(_waiting, {}, [this](const Waiting* waiting) { return _lastTurns[waiting->Address]; });
+    --_depth;
+    if (_depth > 0) return;  // the thread has locked it several times
+    if (_waiting.empty()) {
+        _lastTurns.clear();  // they only matter between threads that wait
+        return;
+    }
+    // Next is the address whose last turn is the longest ago; one that had none counts as turn 0.
+    const auto lastTurn = [this](const Waiting* waiting) { return _lastTurns[waiting->Address]; };
+    const auto next = std::ranges::min_element(_waiting, {}, lastTurn);
     Waiting& waiting = **next;
     _waiting.erase(next);
     _lastTurns[waiting.Address] = ++_turn;
+    // The lock is handed on without being free in between: so no other thread can take it first.
     _holder = waiting.Thread;
     _depth = 1;
     waiting.Called.notify_one();

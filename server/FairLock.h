@@ -26,10 +26,10 @@ private:
     };
 
     std::mutex _mutex;
-    std::thread::id _holder;
-    int _depth = 0;
-    std::list<Waiting*> _waiting;  // threads, in the order in which they came
-    std::uint64_t _turn = 0;
+    std::thread::id _holder;                                    // the thread that has the lock, or had it last
+    int _depth = 0;                                             // how often the holder has locked it; 0: it is free
+    std::list<Waiting*> _waiting;                               // threads, in the order in which they came
+    std::uint64_t _turn = 0;                                    // the number of the last turn
     std::unordered_map<std::string, std::uint64_t> _lastTurns;  // the last turn of each address
 };
 

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The one component of its kind in the loaded scenes; null while there is none.
+// The one component of its kind that the scenes bring, such as the menu's. Null until there is an active one.
 template <class T>
 T* FindTheOne() {
     static Ref<T> one;
@@ -12,12 +12,13 @@ T* FindTheOne() {
     return one;
 }
 
-// The one manager of its kind, for managers that the game can't be without: made on first use, on an object that
-// outlives scenes.
+// The one manager of its kind, for managers that the game can't be without. The first call makes it, on an object that
+// outlives scenes, unless a scene has brought one.
 template <class T>
 T& TheOne(const char* name) {
     static Ref<T> one;
-    if (!one) one = World::Instance().FindFirst<T>(InactiveToo);  // an inactive one counts, too
+    // Also finds a manager that is switched off. Otherwise there would be two of them once it is on again.
+    if (!one) one = World::Instance().FindFirst<T>(InactiveToo);
     if (!one) {
         Object& object = Object::Create(name);
         object.Persist();

@@ -11,8 +11,6 @@ namespace vexa {
 
 static RegisterComponent<UIRacePositionItem> registered("UIRacePositionItem");
 
-static constexpr float LongestGap = 99.9f;  // seconds
-
 void UIRacePositionItem::Initialize(int place) { PositionText->Value = std::to_string(place) + "."; }
 
 void UIRacePositionItem::Initialize(int place, Color color) {
@@ -21,8 +19,9 @@ void UIRacePositionItem::Initialize(int place, Color color) {
 }
 
 void UIRacePositionItem::UpdateItem(const PositionData& entry) {
-    if (CurrentData == &entry) return;  // each driver has one entry: he still holds this place
-    if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);
+    // Each driver has one entry, which stays in its place in memory. So this row shows him already.
+    if (CurrentData == &entry) return;
+    if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);  // the row swells for a moment
     CurrentData = &entry;
     Nametext->Value = Text::EscapeLine(entry.CompetitorName) + (entry.VIP ? TextIcons::Vip : "");
     if (PlayerMarker) PlayerMarker->SetActive(entry.IsLocal);
@@ -31,12 +30,13 @@ void UIRacePositionItem::UpdateItem(const PositionData& entry) {
 }
 
 void UIRacePositionItem::UpdateGap(const PositionData& own, float gap) {
-    const bool isOfHotLaps = AdditionalInfoText;
-    const bool haveCars = CurrentData->CarBaseData;  // all entries of a list have one, or none has
-    if (!GapText || isOfHotLaps || !haveCars) return;
-    const PositionData& other = *CurrentData;
-    const bool areOnTheWay = own.CarBaseData->drv()->canControl() && other.CarBaseData->drv()->canControl();
-    if (&other == &own || !areOnTheWay) return GapText->Value.clear();
+    constexpr float LongestGap = 99.9f;  // seconds
+    const PositionData& shown = *CurrentData;
+    const bool isOfHotLaps = AdditionalInfoText;  // only their rows have this text
+    if (!GapText || isOfHotLaps || !own.CarBaseData || !shown.CarBaseData) return;
+    const bool isPlayersRow = &shown == &own;
+    const bool areBothDriving = own.CarBaseData->drv()->canControl() && shown.CarBaseData->drv()->canControl();
+    if (isPlayersRow || !areBothDriving) return GapText->Value.clear();
     const int tenths = static_cast<int>(10 * std::clamp(gap, 0.0f, LongestGap));
     GapText->Value = std::to_string(tenths / 10);
     GapText->Value += DecimalPoint();

@@ -12,20 +12,22 @@ namespace vexa {
 
 namespace {
 
-constexpr float Depth = -0.55f;   // metres: the board's height. Roads lie at 0, and their verges on the board
-constexpr float NoWater = -1000;  // metres: the height of a water that is nowhere seen
-constexpr float TrackTop = 0;     // metres: where the board's roads lie; bridges don't count
+// Heights in metres. Roads lie at 0, and their verges on the land of the board.
+constexpr float LandHeight = -0.55f, RoadHeight = 0;
+constexpr float NoWater = -1000;  // so deep that no water is seen
 
-// The land of the theme as a board to play on: level, but painted and lit like hills.
+// Makes the land of the theme: level, since one plays on it, but painted and lit like hills.
 class BoardPainter {
 public:
     BoardPainter(Mesh& mesh, const TrackBuilder& theme)
-        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(InactiveToo), theme, NoWater, TrackTop) {}
+        : _mesh(mesh), _land(*theme.Owner().GetInChildren<TerrainGenerator>(InactiveToo), theme, NoWater, RoadHeight) {}
 
     // `breadth` is that of the whole board, in metres.
     void AddLand(const GridGraph& grid, float breadth) {
-        const float step = grid.Step() / 3, half = breadth / 2;
-        const auto corner = [&](float x, float z) { return AddCorner({std::min(x, half), Depth, std::min(z, half)}); };
+        const float step = grid.Step() / 3, half = breadth / 2;  // the land is made of squares, three along each cell
+        const auto corner = [&](float x, float z) {
+            return AddCorner({std::min(x, half), LandHeight, std::min(z, half)});  // the last squares may be narrower
+        };
         for (float x = -half; x < half; x += step)
             for (float z = -half; z < half; z += step) {
                 const auto a = corner(x, z + step), b = corner(x + step, z + step), c = corner(x + step, z),
@@ -37,8 +39,10 @@ public:
 
 private:
     std::uint32_t AddCorner(Vector3 at) {
-        constexpr float HillSize = 55, Steepness = 0.2f, Near = 9, FarFromRoad = 1000;  // metres, but for the steepness
-        // The land is lit as if there were hills: the normal leans as they would fall at this place.
+        constexpr float HillSize = 55, Near = 9, FarFromRoad = 1000;  // metres
+        constexpr float Steepness = 0.2f;
+        // The height that a hill would have beside this corner. The normal leans as that hill would fall here, and
+        // so the land is lit like them.
         const auto hill = [&](float x, float z) {
             return Noise((at.X + x) / HillSize, (at.Z + z) / HillSize) * Steepness;
         };
@@ -56,15 +60,19 @@ static RegisterComponent<EditorBoard> registered("EditorBoard");
 
 void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     if (_shown) _shown->Destroy();
-    // The first node is the one in the lower left corner, and the middle of the grid is at 0. Beyond the outer nodes
-    // lie half a cell and a narrow margin.
-    const float breadth = -grid.Nodes.front().Position.X * 2 + grid.Step() * 1.4f;
+    // The middle of the grid is at 0, and its first node in the lower left corner. Beyond the outer nodes lie half a
+    // cell and a narrow margin.
+    constexpr float Margin = 0.2f;  // share of a cell
+    const float breadth = -grid.Nodes.front().Position.X * 2 + grid.Step() * (1 + 2 * Margin);
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin("scenery");
     BoardPainter(*mesh, theme).AddLand(grid, breadth);
-    // A thick edge makes the board look like a thing that one can take in hand. Its top lies 0.2 metres below the land.
-    mesh->Append(MakeBox({breadth + 14, 16, breadth + 14}, 4, theme.PaletteColor("wood")),
-                 Matrix4::Transform({0, Depth - 8.2f, 0}, {}, {1, 1, 1}));
+    // The land lies on a thick piece of wood, which is broader. So the board looks like a thing that one can take in
+    // hand.
+    constexpr float Edge = 7, Thickness = 16, Bevel = 4, BelowLand = 0.2f;  // metres
+    const Vector3 size{breadth + 2 * Edge, Thickness, breadth + 2 * Edge};
+    const Vector3 middle{0, LandHeight - (BelowLand + Thickness / 2), 0};
+    mesh->Append(MakeBox(size, Bevel, theme.PaletteColor("wood")), Matrix4::Transform(middle, {}, {1, 1, 1}));
     mesh->MergeParts();
     _shown = &EditorShapes::Show(std::move(mesh), "Board", Owner());
     _shown->SetLayer(0);  // it belongs to the track's picture

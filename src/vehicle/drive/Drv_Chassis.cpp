@@ -9,14 +9,8 @@ namespace vexa {
 
 static RegisterComponent<Drv_Chassis> registered("Drv_Chassis");
 
-// The springs that carry the visible body.
-static constexpr float SwayStiffness = 160;
-static constexpr float SwayDamping = 14;
-static constexpr float RollPerAcceleration = 0.28f;   // degrees for each m/s2
-static constexpr float PitchPerAcceleration = 0.16f;  // degrees for each m/s2
-static constexpr float MostPitch = 3;                 // degrees
-// Degrees a second: for each metre a second that a hit takes, and at most.
-static constexpr float JoltPerSpeed = 7, MostJolt = 110;
+// The physics move the car as a whole. The body that the player sees sways on it, as if it stood on springs: it rolls
+// to the side in bends, and pitches, so that the nose dips, when the car brakes.
 
 void Drv_Chassis::MyStart(bool previewCar) {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
@@ -24,7 +18,8 @@ void Drv_Chassis::MyStart(bool previewCar) {
     _sways = _car && _car->IsPlayer && !previewCar;
 }
 
-// The colliders move from the body, which sways, to an object that is fixed to the car.
+// The body comes with colliders, the shapes that other cars and walls meet. They mustn't sway with it. So they move to
+// an object of their own, which is fixed to the car.
 void Drv_Chassis::TakeColliders() {
     Body* body = Owner().GetInParents<Body>();
     if (!body) return;
@@ -44,7 +39,15 @@ void Drv_Chassis::TakeColliders() {
     colliders.SetLayer(car.Layer(), WithChildren);
 }
 
+void Drv_Chassis::Sway::Swing(float rest, float seconds) {
+    constexpr float Stiffness = 160, Damping = 14;
+    Rate += ((rest - Angle) * Stiffness - Rate * Damping) * seconds;
+    Angle += Rate * seconds;
+}
+
 void Drv_Chassis::MyUpdate() {
+    constexpr float RollPerAcceleration = 0.28f, PitchPerAcceleration = 0.16f;  // degrees for each m/s2
+    constexpr float MostPitch = 3;  // degrees at which the body comes to rest
     const float time = Time::Delta();
     if (!_sways || !_car || time <= 0) return;
     const Vector3 velocity = _car->rigid().Velocity();
@@ -53,20 +56,19 @@ void Drv_Chassis::MyUpdate() {
     // Smoothed: the speed changes in physics steps, not in each frame.
     _pull = Lerp(_pull, acceleration, time * 12);
     const float step = std::min(time, 0.04f);  // in a longer one, the springs would swing up
-    const auto sway = [step](float& angle, float& rate, float rest) {
-        rate += ((rest - angle) * SwayStiffness - rate * SwayDamping) * step;
-        angle += rate * step;
-    };
-    const float most = ChassisJointMaxZRotation;
-    sway(_roll, _rollRate, std::clamp(_pull.X * RollPerAcceleration, -most, most));
-    sway(_pitch, _pitchRate, std::clamp(-_pull.Z * PitchPerAcceleration, -MostPitch, MostPitch));
-    _roll = std::clamp(_roll, -most, most);  // also after a jolt; the pitch may then go beyond MostPitch
-    Owner().SetLocalRotation(Quaternion::Euler(_pitch, 0, _roll));
+    const float mostRoll = ChassisJointMaxZRotation;
+    _roll.Swing(std::clamp(_pull.X * RollPerAcceleration, -mostRoll, mostRoll), step);
+    _pitch.Swing(std::clamp(-_pull.Z * PitchPerAcceleration, -MostPitch, MostPitch), step);
+    // Springs swing beyond the angle at which they come to rest. The body may pitch that far, but not roll.
+    _roll.Angle = std::clamp(_roll.Angle, -mostRoll, mostRoll);
+    Owner().SetLocalRotation(Quaternion::Euler(_pitch.Angle, 0, _roll.Angle));
 }
 
 void Drv_Chassis::Jolt(Vector3 lost) {
-    _pitchRate += std::clamp(lost.Z * JoltPerSpeed, -MostJolt, MostJolt);
-    _rollRate -= std::clamp(lost.X * JoltPerSpeed, -MostJolt, MostJolt);
+    constexpr float PerSpeed = 7;  // degrees a second for each metre a second that was lost
+    constexpr float Most = 110;    // degrees a second
+    _pitch.Rate += std::clamp(lost.Z * PerSpeed, -Most, Most);
+    _roll.Rate -= std::clamp(lost.X * PerSpeed, -Most, Most);
 }
 
 void Drv_Chassis::SetPlayerCarVisible(bool visible) {
@@ -75,7 +77,8 @@ void Drv_Chassis::SetPlayerCarVisible(bool visible) {
     if (!body) return;
     for (MeshRenderer* renderer : body->Owner().GetAllInChildren<MeshRenderer>(InactiveToo))
         renderer->SetEnabled(visible);
-    body->SetKinematic(!visible);  // a hidden car stays where it is
+    // A car is hidden after it has left the road, until it is put back. Meanwhile no force may move it.
+    body->SetKinematic(!visible);
 }
 
 }  // namespace vexa

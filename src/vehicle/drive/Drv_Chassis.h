@@ -27,11 +27,18 @@ public:
     static void Describe(auto& type) { type.Field("ChassisJointMaxZRotation", &Drv_Chassis::ChassisJointMaxZRotation); }
 
 private:
+    // How far the body leans in one direction, and how fast that changes.
+    struct Sway {
+        float Angle = 0, Rate = 0;  // degrees; degrees a second
+        // Swings on for some seconds. `rest` is the angle at which the springs would come to rest now.
+        void Swing(float rest, float seconds);
+    };
     void TakeColliders();
 
     Ref<Drv_CarControllerV3> _car;
-    Vector3 _lastVelocity, _pull;
-    float _roll = 0, _rollRate = 0, _pitch = 0, _pitchRate = 0;  // degrees; rates in a second
+    Vector3 _lastVelocity;  // metres a second
+    Vector3 _pull;          // smoothed acceleration along the car's axes, in m/s2
+    Sway _roll, _pitch;
     bool _isVisible = true;
     bool _sways = false;
 };

@@ -6,17 +6,24 @@
 
 namespace vexa {
 
-// How a car holds on to each ground.
+// How a car holds on to the ground. A FrictionPreset is a curve: it tells how well a tyre holds, by how much it slips.
 struct CarGrip {
-    std::vector<FrictionPreset> FrictionCurves;  // for sliding sideways, by FrictionPresetEnum
+    // Against sliding sideways. One for each kind of ground, in the order of FrictionPresetEnum.
+    std::vector<FrictionPreset> FrictionCurves;
+    // The same when the game drives the car: one for every ground.
+    FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
     // For pulling and braking, on every ground.
     FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
-    // In place of the FrictionCurves, on every ground, while the game drives the car.
-    FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
-    float downForce = 25;        // how much the car's speed presses it onto the road
-    float BumpyEffect = 0;       // factor on how hard rough ground shakes the wheels
-    Curve OffRoadSlowDownForce;  // how hard ground beside the road brakes the car, by share of its top speed
-    // By how much the dust of a slipping wheel grows and shrinks in a second. Its full size is 5.
+
+    // Newtons that press the car onto the road when it drives at 50 metres a second. They grow with the speed.
+    float downForce = 25;
+    float BumpyEffect = 0;  // factor on how hard rough ground shakes the wheels
+    // How hard the ground beside the road brakes the car, at each speed. The curve counts speeds as shares of the car's
+    // top speed.
+    Curve OffRoadSlowDownForce;
+
+    // A wheel that slips raises dust. The size of its puffs grows from 0 to 5 while the wheel slips, and then shrinks
+    // again. By this much it grows in a second, and by this much it shrinks.
     float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;
 };
 
