@@ -6,27 +6,16 @@
 
 namespace vexa {
 
-static constexpr float LookEvery = 0.2f;   // seconds
+// To kill a car means here to have it put back on the road.
+
+static constexpr float LookEvery = 0.2f;   // seconds between two looks at where the car is on the road
 static constexpr float Jump = 20;          // metres between two looks; more means a new place or another piece of road
 static constexpr float RealGain = 5;       // metres along the road after which a car counts as getting on
 static constexpr float RealBackwards = 3;  // metres a second that count as driving the wrong way
 static constexpr float Astray = 50;        // degrees between a car's course and the road
 static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest road may be the one above or below
-
-static constexpr float Entry = 15;        // metres before a bend, where one begins to slide
-static constexpr float WidestBend = 160;  // metres of radius
-
-// How the road turns just ahead of a place: above 0 to the right, 0 straight on.
-static float TurnAhead(const Spline& road, float fraction) {
-    const float radius = road.FrameAt(fraction + Entry / road.Length()).Radius;
-    return radius != 0 && std::abs(radius) < WidestBend ? 1 / radius : 0;
-}
-
-static bool GoesAstray(const Body& car, const SplinePoint& road) {
-    if (std::abs(car.StepPosition().Y - road.Position.Y) > OtherLevel) return false;
-    const Vector3 course = car.Velocity(), along = road.Ahead - road.Position;
-    return Angle({course.X, 0, course.Z}, {along.X, 0, along.Z}) > Astray;
-}
+static constexpr float Entry = 15;         // metres before a bend, where one begins to slide
+static constexpr float WidestBend = 160;   // metres of radius; a wider one counts as straight on
 
 void KillCarWhenStuck::OnStart() {
     carController = Owner().Get<Drv_CarControllerV3>();
@@ -35,7 +24,7 @@ void KillCarWhenStuck::OnStart() {
 
 void KillCarWhenStuck::OnFrame() {
     if (!carController || !carController->canControl()) {
-        _at = -1;  // the next look begins anew
+        _place.reset();  // the next look begins anew
         return;
     }
     KillIfItStands();
@@ -58,28 +47,50 @@ void KillCarWhenStuck::KillIfItStands() {
 }
 
 void KillCarWhenStuck::FollowRoad() {
-    const float passed = std::exchange(_sinceLook, 0.0f);
+    const float seconds = std::exchange(_sinceLook, 0.0f);
     const Spline* road = _track ? _track->CenterLine() : nullptr;
     if (!road || road->Length() <= 0) return;
     constexpr int Refinements = 1;  // a rough search will do
     const SplinePoint nearest = road->Nearest(Owner().Position(), Refinements);
-    if (GoesAstray(carController->rigid(), nearest))
-        carController->Stunts.ForbidDrift();  // only a slide along the road is a drift
-    carController->Stunts.RoadTurn = TurnAhead(*road, nearest.Fraction);
-    const float before = std::exchange(_at, nearest.Fraction * road->Length());
-    const float way = std::remainder(_at - before, road->Length());
-    if (before < 0 || std::abs(way) > Jump) {
+    TellCarOfRoad(*road, nearest);
+
+    const std::optional<float> before = _place;
+    _place = nearest.Fraction * road->Length();
+    // Metres along the road, below 0 for the wrong way. The lap's end is also its start.
+    const float way = before ? std::remainder(*_place - *before, road->Length()) : 0;
+    if (before && std::abs(way) <= Jump)
+        KillIfItGetsNowhere(way, seconds);
+    else
         _gain = _withoutGain = _backwards = 0;
-        return;
-    }
+}
+
+// A slide counts as a drift only while the car goes along the road, and sooner where the road turns the same way.
+void KillCarWhenStuck::TellCarOfRoad(const Spline& road, const SplinePoint& nearest) {
+    const Body& body = carController->rigid();
+    const bool isOnOtherLevel = std::abs(body.StepPosition().Y - nearest.Position.Y) > OtherLevel;
+    const Vector3 course = body.Velocity(), along = nearest.Ahead - nearest.Position;
+    const bool goesAstray = Angle({course.X, 0, course.Z}, {along.X, 0, along.Z}) > Astray;
+    if (goesAstray && !isOnOtherLevel) carController->Stunts.ForbidDrift();
+
+    const float radius = road.FrameAt(nearest.Fraction + Entry / road.Length()).Radius;  // above 0 to the right
+    const bool isBend = radius != 0 && std::abs(radius) < WidestBend;
+    carController->Stunts.RoadTurn = isBend ? 1 / radius : 0;
+}
+
+// `way` is how far the car has come along the road in the last `seconds`.
+void KillCarWhenStuck::KillIfItGetsNowhere(float way, float seconds) {
     _gain += way;
-    _withoutGain += passed;
+    _withoutGain += seconds;
     if (_gain > RealGain) _gain = _withoutGain = 0;
-    // A bump while a car drives the wrong way doesn't begin the count anew.
-    _backwards = way < -RealBackwards * passed ? _backwards + passed : std::max(_backwards - passed, 0.0f);
-    const float speedAlongRoad = way / passed * 3.6f;  // km/h; a car that has just got free is fast again
-    const bool isCircling = _withoutGain >= CirclingSeconds && speedAlongRoad < MinimumSpeed;
+    const float speed = way / seconds * 3.6f;  // km/h along the road
+    // A car that has just got free is fast again.
+    const bool isCircling = _withoutGain >= CirclingSeconds && speed < MinimumSpeed;
+
+    // The count goes down again bit by bit: a bump on the wrong way doesn't end it.
+    const bool goesBackwards = way < -RealBackwards * seconds;
+    _backwards = goesBackwards ? _backwards + seconds : std::max(_backwards - seconds, 0.0f);
     const bool isWrongWay = _backwards >= WrongWaySeconds;
+
     if (!isWrongWay && !isCircling) return;
     KillCar(isWrongWay ? KillReason::WRONG_CHECKPOINT : KillReason::STUCK);
     _gain = _withoutGain = _backwards = 0;

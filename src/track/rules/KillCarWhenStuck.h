@@ -1,6 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "core/UseEngine.h"
+#include "engine/shapes/Spline.h"
 #include "track/build/Killzone.h"
 
 namespace vexa {
@@ -33,15 +36,18 @@ public:
 
 private:
     void KillIfItStands();
-    // Kills a car that circles or drives the wrong way, and tells the car about the road.
     void FollowRoad();
+    void TellCarOfRoad(const Spline& road, const SplinePoint& nearest);
+    void KillIfItGetsNowhere(float way, float seconds);
 
     Vector3 _from;  // where the car was when killTimer began
+
     Ref<Track> _track;
-    float _sinceLook = 0;
-    float _at = -1;                          // metres along the lap at the last look; -1 before the first one
-    float _gain = 0;                         // metres since _withoutGain began
-    float _withoutGain = 0, _backwards = 0;  // seconds without getting farther, and the wrong way
+    float _sinceLook = 0;         // seconds since FollowRoad last looked
+    std::optional<float> _place;  // metres along the lap, as of that look; nothing before the first one
+    float _gain = 0;              // metres along the road since _withoutGain began
+    float _withoutGain = 0;       // seconds without getting farther
+    float _backwards = 0;         // seconds of driving the wrong way
 };
 
 }  // namespace vexa
