@@ -35,10 +35,11 @@ void Collider::SetTrigger(bool trigger) {
     if (inWorld) PhysicsWorld::Instance().Add(*this);
 }
 
+// Drops the shape. PhysicsWorld makes it again when it next needs it.
 void Collider::Rebuild() {
     const bool inWorld = _state->InWorld;
     if (inWorld) PhysicsWorld::Instance().Remove(*this);
-    _state->Edges.reset();
+    _state->MeshSeams.reset();
     _state->Shape.reset();
     _state->Faces.clear();
     if (inWorld) PhysicsWorld::Instance().Add(*this);
@@ -59,27 +60,37 @@ void MeshCollider::SetMesh(std::shared_ptr<const Mesh> mesh, bool convex) {
     Rebuild();
 }
 
+static std::unique_ptr<btCollisionShape> MakeHull(const std::vector<Vector3>& points) {
+    auto hull = std::make_unique<btConvexHullShape>(&points[0].X, static_cast<int>(points.size()),
+                                                    static_cast<int>(sizeof(Vector3)));
+    hull->optimizeConvexHull();
+    hull->setMargin(0.01f);  // metres that the library adds around it; by itself it would add 0.04
+    return hull;
+}
+
+// The shape reads the points and indices of `state` as long as it lives.
+static std::unique_ptr<btBvhTriangleMeshShape> MakeTriangles(ColliderState& state) {
+    state.Triangles = std::make_unique<btTriangleIndexVertexArray>(
+        static_cast<int>(state.Indices.size() / 3), state.Indices.data(), static_cast<int>(3 * sizeof(int)),
+        static_cast<int>(state.Points.size()), &state.Points[0].X, static_cast<int>(sizeof(Vector3)));
+    constexpr bool compressed = true;
+    return std::make_unique<btBvhTriangleMeshShape>(state.Triangles.get(), compressed);
+}
+
 std::unique_ptr<btCollisionShape> MeshCollider::MakeShape(Vector3 scale) {
     if (!Source || Source->Indices.size() < 3) return nullptr;
     ColliderState& state = GetState();
     state.Points.clear();
     for (const Vertex& vertex : Source->Vertices) state.Points.push_back(vertex.Position * scale);
-    // Only a convex shape can move with a body, or notice what is inside it.
-    if (Convex || IsTrigger || AttachedBody()) {
-        auto hull = std::make_unique<btConvexHullShape>(&state.Points[0].X, static_cast<int>(state.Points.size()),
-                                                        static_cast<int>(sizeof(Vector3)));
-        hull->optimizeConvexHull();
-        hull->setMargin(0.01f);  // metres that the library adds around it; by itself it would add 0.04
-        return hull;
-    }
+    // The library can't move single triangles with a body, nor tell what is inside them.
+    const bool needsHull = AttachedBody() || IsTrigger;
+    if (Convex || needsHull) return MakeHull(state.Points);
+
     state.Indices.assign(Source->Indices.begin(), Source->Indices.end());
-    state.Triangles = std::make_unique<btTriangleIndexVertexArray>(
-        static_cast<int>(state.Indices.size() / 3), state.Indices.data(), static_cast<int>(3 * sizeof(int)),
-        static_cast<int>(state.Points.size()), &state.Points[0].X, static_cast<int>(sizeof(Vector3)));
-    constexpr bool compressed = true;
-    auto shape = std::make_unique<btBvhTriangleMeshShape>(state.Triangles.get(), compressed);
-    // Bodies mustn't catch where triangles meet. A smooth wall needs no help: it pushes only away from its faces.
-    if (!IsSmooth) state.Edges.emplace(*shape, static_cast<int>(state.Indices.size() / 3));
+    auto shape = MakeTriangles(state);
+    // Seams let bodies slide from triangle to triangle without catching on the edges. A smooth wall needs none: it
+    // pushes bodies only away from its faces.
+    if (!IsSmooth) state.MeshSeams.emplace(*shape, static_cast<int>(state.Indices.size() / 3));
     return shape;
 }
 

@@ -37,7 +37,7 @@ struct ColliderState {
     std::vector<Vector3> Points;
     std::vector<int> Indices;
     std::unique_ptr<btTriangleIndexVertexArray> Triangles;
-    std::optional<Seams> Edges;
+    std::optional<Seams> MeshSeams;
     // The faces of a solid shape, three corners each, about its centre; made on first use.
     std::vector<btVector3> Faces;
 };
