@@ -51,7 +51,9 @@ static bool Exists(const std::filesystem::path& file) {
     return std::filesystem::is_regular_file(file, none);
 }
 
-// The functions below call the content of such a file `kept`. TextOf lists its fields.
+// Below, `kept` is the content of such a file. Its "Record" is the player's record, and "Server" and "Address" tell
+// where it was played. "Served" are earlier states that the server has, or may have. "Others" is the last state that
+// came from another device.
 
 // The runs of a kept record. Earlier versions only kept the names of the run that saved it and of the one before.
 static SavedRuns HistoryOf(const Json& kept) {
@@ -119,13 +121,13 @@ std::string KeptRecord::WhoPlayedHere() {
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
     const Json kept = Exists(own) ? Files::ReadJson(own) : Json();
-    const std::int64_t mine = TrophiesOf(kept);
-    const bool hasWon = mine > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0);
+    const std::int64_t trophies = TrophiesOf(kept);
+    const bool hasWon = trophies > 0 || (answer.Progression && answer.Progression->CareerTrophies > 0);
     const bool hasName = !kept["Record"][RecordWords::Profile][RecordWords::Name].AsString().empty() ||
                          (answer.Profile && !answer.Profile->Name.empty());
     if (hasWon || hasName) return own;
     // A folder that knows a single player may trust that any record in it is his.
-    const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? Origin::Elsewhere : Origin::Here, mine);
+    const std::filesystem::path best = FindBest(Logins::IsOnlyOne() ? Origin::Elsewhere : Origin::Here, trophies);
     return best.empty() ? own : best;
 }
 
@@ -229,11 +231,11 @@ void KeptRecord::NoteArrived() { _served.erase(_served.begin(), _served.end() - 
 bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }
 
 std::string KeptRecord::TextOf(PlayerDTO record) const {
-    return Json::Object({{"Server", Logins::Server},    // on which the record was played
-                         {"Address", Logins::Address},  // of that server
+    return Json::Object({{"Server", Logins::Server},
+                         {"Address", Logins::Address},
                          {"Record", ToJson(OnlySavedParts(std::move(record)), JsonStyle::Wire)},
-                         {"Served", ToJson(_served, JsonStyle::Wire)},  // states that the server has, or may have
-                         {"Others", _others}})                          // the last state from another device
+                         {"Served", ToJson(_served, JsonStyle::Wire)},
+                         {"Others", _others}})
         .Text();
 }
 

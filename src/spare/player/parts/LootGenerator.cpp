@@ -154,7 +154,7 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
     };
     const PerRarity counts = GetCarPartRarityDrops(chest, RarityDropLogic::BoosterPack);
     auto root = std::make_shared<RGMTable>();
-    for (std::size_t i = 0; i < counts.size(); ++i) {
+    for (std::size_t i = 0; i < counts.size(); ++i) {  // a table for each rarity, which gives so many parts
         const auto table = std::make_shared<RarityTable>(static_cast<RarityId>(i), counts[i]);
         weights.AddParts(*table);
         root->AddEntry(table);
@@ -251,6 +251,7 @@ std::vector<CurrencyDrop> GetCurrencyDrop(const LootBoxConfigDTO& chest) {
 
 RGMResults DropTutorialBox(const PreDeterminedBoxConfigDTO& box) {
     RGMResults drops;
+    // What the configuration calls a part's league is its quality.
     for (const PreDeterminedBoxCarPartsConfigDTO& part : box.TutorialBoxCarParts)
         drops.push_back(std::make_shared<CarPartDrop>(
             static_cast<CarPartType>(part.CarPartType), static_cast<CarPartSurfaceType>(part.CarPartSurface),
