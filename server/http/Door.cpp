@@ -16,27 +16,33 @@ namespace server {
 
 using asio::ip::tcp;
 
-// New connections accepted in one go, before open ones are served. One at a time, the queue would fill and refuse
-// people.
-static constexpr int MostAtOnce = 500;
-static constexpr int MostInQueue = 4096;        // connections that may wait until they are accepted
+// New connections wait in a queue of the system until they are taken in. When the queue is full, the system refuses
+// more.
+static constexpr int MostInQueue = 4096;
+static constexpr int MostAtOnce = 500;          // taken in before the open connections have their next turn
 static constexpr int LargestBuffer = 64 << 10;  // bytes
+
+// Opens the port for a moment. 0 when that goes well, else the error's number.
+static int TryOut(const addrinfo& place) {
+    const int door = socket(place.ai_family, place.ai_socktype | SOCK_CLOEXEC, place.ai_protocol);
+    const int yes = 1;  // as Door::Listen does: connections that are just ending don't count
+    setsockopt(door, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+    const int failure = bind(door, place.ai_addr, place.ai_addrlen) == 0 ? 0 : errno;
+    close(door);
+    return failure;
+}
 
 std::string DoorTrouble(const std::string& address, int port) {
     const std::string name = "Port " + std::to_string(port);
     addrinfo wanted{}, *found = nullptr;
     wanted.ai_flags = AI_NUMERICHOST | AI_NUMERICSERV | AI_PASSIVE;
     wanted.ai_socktype = SOCK_STREAM;
-    asio::error_code unread;  // the servers refuse short forms such as "127.1"
-    asio::ip::make_address(address, unread);
+    asio::error_code unread;
+    asio::ip::make_address(address, unread);  // refuses short forms such as "127.1", as the servers do
     if (unread || getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found) != 0)
         return address + " is no address to listen at: 0.0.0.0 stands for all that this machine has.";
-    const int door = socket(found->ai_family, found->ai_socktype | SOCK_CLOEXEC, found->ai_protocol);
-    const int yes = 1;  // as Door::Listen does: connections that are just ending don't count
-    setsockopt(door, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
-    const int failure = bind(door, found->ai_addr, found->ai_addrlen) == 0 ? 0 : errno;
+    const int failure = TryOut(*found);
     freeaddrinfo(found);
-    close(door);
     switch (failure) {
         case 0:
             return "";
@@ -53,10 +59,10 @@ std::string DoorTrouble(const std::string& address, int port) {
 
 void HangUp(tcp::socket& socket) {
     asio::error_code ignored;
-    // Bytes that the other end hasn't taken yet are dropped: the system would keep them for minutes.
-    int untaken = 0;
-    if (ioctl(socket.native_handle(), SIOCOUTQ, &untaken) == 0 && untaken > 0)
-        socket.set_option(asio::socket_base::linger(true, 0), ignored);
+    int onTheWay = 0;  // bytes that were sent, but haven't arrived at the other end
+    ioctl(socket.native_handle(), SIOCOUTQ, &onTheWay);
+    // After the close, the system would go on sending them for minutes. With a linger time of 0 it drops them.
+    if (onTheWay > 0) socket.set_option(asio::socket_base::linger(true, 0), ignored);
     socket.close(ignored);
 }
 
@@ -65,8 +71,7 @@ bool Door::Listen(const tcp::endpoint& place) {
     _acceptor = tcp::acceptor(_acceptor.get_executor());  // a new one, since an earlier try may have left it open
     _acceptor.open(place.protocol(), failure);
     _acceptor.set_option(tcp::acceptor::reuse_address(true), failure);
-    // Bounds the memory that the system holds for each connection: otherwise it is some megabytes where one end doesn't
-    // read.
+    // Without these bounds, the system holds some megabytes for a connection whose other end doesn't read.
     _acceptor.set_option(asio::socket_base::send_buffer_size(LargestBuffer), failure);
     _acceptor.set_option(asio::socket_base::receive_buffer_size(LargestBuffer), failure);
     if (_acceptor.bind(place, failure)) return false;
@@ -91,32 +96,38 @@ bool Door::MayEnter(const asio::ip::address& address) {
         _second = now;
         _knocks.clear();
     }
-    return ++_knocks[HomeOf(address)] <= MostOfHome;
+    const std::string home = HomeOf(address);  // the address that all devices at one home share
+    return ++_knocks[home] <= MostOfHome;
 }
 
-bool Door::TakeIn(asio::error_code& failure) {
+asio::error_code Door::TakeIn() {
     tcp::endpoint from;
     auto size = static_cast<socklen_t>(from.capacity());
     const int guest = accept4(_acceptor.native_handle(), from.data(), &size, SOCK_CLOEXEC);
     if (guest < 0) {
-        if (errno == ECONNABORTED) return true;  // the client has left already
-        failure.assign(errno, asio::system_category());
-        return false;
+        const bool hasLeft = errno == ECONNABORTED;
+        return hasLeft ? asio::error_code() : asio::error_code(errno, asio::system_category());
     }
+    if (!MayEnter(from.address())) {
+        close(guest);
+        return {};
+    }
+    asio::error_code failure;
     tcp::socket socket(_acceptor.get_executor());
-    if (!MayEnter(from.address()) || socket.assign(from.protocol(), guest, failure))
+    socket.assign(from.protocol(), guest, failure);
+    if (failure)
         close(guest);
     else
         _onGuest(std::move(socket));
-    return !failure;
+    return failure;
 }
 
 void Door::Accept() {
     _acceptor.async_wait(tcp::acceptor::wait_read, [this](asio::error_code failure) {
-        if (failure == asio::error::operation_aborted) return;
-        for (int i = 0; i < MostAtOnce && TakeIn(failure); ++i) {
-        }
-        if (!failure || failure == asio::error::would_block) return Accept();
+        if (failure == asio::error::operation_aborted) return;  // the server ends
+        for (int i = 0; i < MostAtOnce && !failure; ++i) failure = TakeIn();
+        const bool isWell = !failure || failure == asio::error::would_block;
+        if (isWell) return Accept();
         if (failure == asio::error::no_descriptors) _onFull();
         _pause.expires_after(std::chrono::milliseconds(100));
         _pause.async_wait([this](asio::error_code ended) {

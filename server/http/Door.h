@@ -12,11 +12,10 @@ namespace server {
 // Why no server can listen at this port now, in words for people; empty when it can.
 std::string DoorTrouble(const std::string& address, int port);
 
-// Ends a connection at once. Bytes that the other end hasn't taken yet are dropped: the system would keep them for
-// minutes.
+// Ends a connection at once. What hasn't arrived at the other end is dropped.
 void HangUp(asio::ip::tcp::socket& socket);
 
-// An open port. It hands over each connection that comes in.
+// An open port of a server. It takes in the connections of its guests, and hands over each.
 class Door {
 public:
     static constexpr int MostOfHome = 1000;  // connections that one address may open in a second
@@ -35,8 +34,8 @@ public:
 
 private:
     void Accept();
-    // Takes in the next connection. False when none waits, or when that fails.
-    bool TakeIn(asio::error_code& failure);
+    // Takes in the next connection. The error is would_block when none waits.
+    asio::error_code TakeIn();
     // Counts one more new connection of the address. False when there were too many in this second.
     bool MayEnter(const asio::ip::address& address);
 

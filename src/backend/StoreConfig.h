@@ -6,7 +6,8 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
-// What the shop sells, from files in content/config/.
+// What the shop sells, from three files in content/config/: shop.json has what is paid with coins, gems or by watching
+// advertisements, the other two have what is paid with money. A term is the name of a translated text.
 namespace vexa {
 
 struct StoreProductDTO {
@@ -14,10 +15,10 @@ struct StoreProductDTO {
     std::string ProductId;      // a currency, a chest or a card; empty: a card is drawn
     std::string BuyCurrencyId;  // "AD" is paid by watching an advertisement
     int Price = 0;
-    int Stock = 0;      // how often it can be bought; below 0: without end
-    int StackSize = 0;  // how much of it is bought at once
-    std::string Description;
-    std::string Tag;  // a term of the translations: a label on it, such as "Popular"
+    int Stock = 0;            // how often it can be bought; below 0: without end
+    int StackSize = 0;        // how much of it is bought at once
+    std::string Description;  // of gems, coins and tickets the last part of a term, else a text
+    std::string Tag;          // the term of a label on it, such as "Popular"; empty for none
 
     static void Describe(auto& type) {
         type.Field("ProductType", &StoreProductDTO::ProductType);
@@ -37,7 +38,7 @@ struct StoreProductSetDTO {
     std::string Description;  // the last part of the term for its title
     int ProductSetType = 0;   // a vexa::ProductSetType
     int ProductSlots = 0;     // unused
-    int ExpirationTime = 0;   // above 0: its products are new each day
+    int ExpirationTime = 0;   // above 0: its products change each day
     std::vector<StoreProductDTO> Products;
 
     static void Describe(auto& type) {
@@ -53,7 +54,8 @@ struct StoreProductSetDTO {
 // shop.json.
 struct StoreCatalogDTO : ConfigBaseDTO {
     std::vector<StoreProductSetDTO> ProductSets;
-    std::vector<int> RefreshPricesGems;  // for exchanging the deals: the day's first time, the second and so on
+    // What it costs to exchange the day's deals for others: the first time on a day, the second time and so on.
+    std::vector<int> RefreshPricesGems;
     // All fields below are unused.
     float CarPartPricePremiumBase = 0;
     float CarPartPricePremiumIncrease = 0;
@@ -89,11 +91,11 @@ struct IAPStoreConfigurationsDTO {
 
 // A product that is paid with money.
 struct IAPProductDTO {
-    std::string IAPAssetId;          // the id of its title and picture in the catalog
-    std::string ConsumableID;        // the id that the game itself uses
-    std::string ConsumableIDGoogle;  // the id in that store; not read yet
-    std::string ConsumableIDApple;   // the id in that store; not read yet
-    std::string Tag;                 // a term of the translations: a label on it, such as "Popular"
+    std::string IAPAssetId;          // under this id the catalog has its title and picture
+    std::string ConsumableID;        // by this id the game buys it
+    std::string ConsumableIDGoogle;  // its id in that store; not used yet
+    std::string ConsumableIDApple;   // the same
+    std::string Tag;                 // the term of a label on it, such as "Popular"; empty for none
     CurrencyInfoDTO RewardCurrency;
 
     static void Describe(auto& type) {

@@ -6,42 +6,32 @@ namespace vexa {
 
 namespace {
 
-constexpr int RootSize = 32;         // side of the largest cells, in units of `Grain`
+// The land is covered by square cells of the largest size. Each is divided into four, and these again, until the cells
+// are small enough for the place where they lie. Sizes and coordinates of cells are whole numbers, in units of `Grain`.
+constexpr int LargestSize = 32;
 constexpr float Diagonal = 1.4142f;  // of a square of 1
 
-int RootAt(float metres) { return CellAt(metres, LandCells::Grain * RootSize) * RootSize; }
+// Where the largest cell begins in which that coordinate lies.
+int BeginningAt(float metres) { return CellAt(metres, LandCells::Grain * LargestSize) * LargestSize; }
 
 }  // namespace
 
 LandCells::LandCells(const Ground& ground, float margin) : _ground(ground) {
     const Bounds& area = ground.Area();
-    for (int x = RootAt(area.Min.X - margin); static_cast<float>(x * Grain) < area.Max.X + margin; x += RootSize)
-        for (int z = RootAt(area.Min.Z - margin); static_cast<float>(z * Grain) < area.Max.Z + margin; z += RootSize)
-            Divide(x, z, RootSize);
+    const auto isBefore = [](int at, float end) { return static_cast<float>(at * Grain) < end; };
+    for (int x = BeginningAt(area.Min.X - margin); isBefore(x, area.Max.X + margin); x += LargestSize)
+        for (int z = BeginningAt(area.Min.Z - margin); isBefore(z, area.Max.Z + margin); z += LargestSize)
+            Cover(x, z, LargestSize);
     for (auto& [key, corner] : _corners) Place(corner);
 }
 
-int LandCells::LargestAt(float x, float z, float toRoad, float outside) const {
-    constexpr float Beside = 26, Near = 52;  // metres from the road
-    if (toRoad < Beside) return 1;
-    if (toRoad < Near) return 2;
-    if (toRoad < RoadMap::Reach) return 4;
-    if (outside <= 0) return 4 << _ground.Road().Remoteness(x, z);  // 4, 8 or 16
-    // The mountains around the area want more corners than the plain behind them. Distances are metres.
-    return outside < 350 ? 4 : outside < 700 ? 8 : 16;
-}
-
-void LandCells::Divide(int x, int z, int size) {
-    const float half = static_cast<float>(size * Grain) / 2, toCorner = half * Diagonal;
-    const float cx = static_cast<float>(x * Grain) + half, cz = static_cast<float>(z * Grain) + half;
-    const float toRoad = _ground.Road().DistanceAt(cx, cz), outside = _ground.OutsideOf(cx, cz);
-    // The map sees no road beyond its Reach: one may hide in the corner of a cell that is larger.
-    const bool mayHideRoad = toCorner > RoadMap::Reach && outside < toCorner;
-    const float nearest = std::max(0.0f, toRoad - toCorner);
-    const float beyond = outside - half;  // from the ground's area to the cell: their sides are parallel
-    if (size > 1 && (mayHideRoad || size > LargestAt(cx, cz, nearest, beyond))) {
+void LandCells::Cover(int x, int z, int size) {
+    const float half = static_cast<float>(size * Grain) / 2;
+    const Vector2 middle{static_cast<float>(x * Grain) + half, static_cast<float>(z * Grain) + half};
+    const float toRoad = _ground.Road().DistanceAt(middle.X, middle.Y);
+    if (IsTooLarge(size, middle, toRoad)) {
         for (const int dx : {0, size / 2})
-            for (const int dz : {0, size / 2}) Divide(x + dx, z + dz, size / 2);
+            for (const int dz : {0, size / 2}) Cover(x + dx, z + dz, size / 2);
         return;
     }
     _cells.push_back({x, z, size, toRoad});
@@ -53,10 +43,36 @@ void LandCells::Divide(int x, int z, int size) {
         }
 }
 
+bool LandCells::IsTooLarge(int size, Vector2 middle, float toRoad) const {
+    if (size == 1) return false;
+    const float toSide = static_cast<float>(size * Grain) / 2, toCorner = toSide * Diagonal;
+    const float toArea = _ground.OutsideOf(middle.X, middle.Y);  // the box around all roads
+    // `toRoad` only knows roads within RoadMap::Reach of the middle. The corners of a large cell lie farther away: a
+    // road may run there.
+    const bool mayHideRoad = toCorner > RoadMap::Reach && toArea < toCorner;
+    if (mayHideRoad) return true;
+    // What counts is how near the cell comes with its sides and corners.
+    return size > LargestAt(middle, std::max(0.0f, toRoad - toCorner), toArea - toSide);
+}
+
+int LandCells::LargestAt(Vector2 place, float toRoad, float toArea) const {
+    if (toRoad < 26) return 1;
+    if (toRoad < 52) return 2;
+    if (toRoad < RoadMap::Reach) return 4;
+    const bool isWithinArea = toArea <= 0;
+    if (isWithinArea) {
+        static constexpr int ByRemoteness[] = {4, 8, 16};
+        return ByRemoteness[_ground.Road().Remoteness(place.X, place.Y)];
+    }
+    // The mountains around the area want smaller cells than the plain behind them.
+    if (toArea < 350) return 4;
+    return toArea < 700 ? 8 : 16;
+}
+
 void LandCells::Place(Corner& corner) const {
     const auto x = static_cast<float>(corner.X * Grain), z = static_cast<float>(corner.Z * Grain);
-    // Corners stray from the grid, which would show on long slopes. They stray by less than the width of the smallest
-    // cell beside them: folded or splintered land would look like broken lines from afar.
+    // Corners stray from the grid, because straight lines would show on long slopes. They stray by less than half of
+    // the smallest cell beside them, so that the land isn't folded.
     const float stray = static_cast<float>(corner.Size * Grain) * 0.42f;
     const float wx = x + Noise(x * 0.37f + 0.5f, z * 0.41f) * stray;
     const float wz = z + Noise(x * 0.43f, z * 0.39f + 0.5f) * stray;
@@ -65,23 +81,25 @@ void LandCells::Place(Corner& corner) const {
 
 // Cells are halved, so a side without a corner in its middle has none at all.
 void LandCells::AddCornersWithin(int x, int z, int dx, int dz) {
-    if (std::abs(dx + dz) < 2) return;
-    dx /= 2, dz /= 2;
-    const auto middle = _corners.find(CellKey(x + dx, z + dz));
+    const int length = std::abs(dx + dz);  // one of them is 0
+    if (length < 2) return;
+    const int halfX = dx / 2, halfZ = dz / 2;
+    const auto middle = _corners.find(CellKey(x + halfX, z + halfZ));
     if (middle == _corners.end()) return;
-    AddCornersWithin(x, z, dx, dz);
+    AddCornersWithin(x, z, halfX, halfZ);
     _outline.push_back(middle->second.Position);
-    AddCornersWithin(x + dx, z + dz, dx, dz);
+    AddCornersWithin(x + halfX, z + halfZ, halfX, halfZ);
 }
 
 const std::vector<Vector3>& LandCells::OutlineOf(const Cell& cell) {
     _outline.clear();
     const int sides[4][2] = {{0, cell.Size}, {cell.Size, 0}, {0, -cell.Size}, {-cell.Size, 0}};
-    int x = cell.X, z = cell.Z;
+    int x = cell.X, z = cell.Z;  // the corner at which a side begins
     for (const auto& [dx, dz] : sides) {
         _outline.push_back(_corners.at(CellKey(x, z)).Position);
         AddCornersWithin(x, z, dx, dz);
-        x += dx, z += dz;
+        x += dx;
+        z += dz;
     }
     return _outline;
 }

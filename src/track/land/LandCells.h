@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Land as square cells, small beside the road and large far off. Where a fine cell touches a coarse one, the
-// coarse one takes over the corners on its edge, so that no gap opens.
+// Land as square cells, small beside the road and large far off. Where small cells lie along the side of a large one,
+// the large one takes over their corners, so that no gap opens.
 class LandCells {
 public:
     static constexpr int Grain = 8;  // metres: the finest cells
@@ -19,7 +19,7 @@ public:
         float ToRoad;    // metres from the cell's middle to the road
     };
 
-    // Makes cells for the ground's area and `margin` metres around it.
+    // Makes cells for the ground's area, which is the box around all roads, and for `margin` metres around it.
     LandCells(const Ground& ground, float margin);
 
     const std::vector<Cell>& All() const { return _cells; }
@@ -35,9 +35,12 @@ private:
         Vector3 Position;
     };
 
-    // The size of the largest cell that may lie there, `outside` metres beyond the ground's area.
-    int LargestAt(float x, float z, float toRoad, float outside) const;
-    void Divide(int x, int z, int size);
+    // Covers a square of land: with one cell, or with smaller ones where that would be too large.
+    void Cover(int x, int z, int size);
+    // `toRoad` is how far the road is from the cell's middle, in metres.
+    bool IsTooLarge(int size, Vector2 middle, float toRoad) const;
+    // The size of the largest cell that may lie there, so many metres from the nearest road and from the ground's area.
+    int LargestAt(Vector2 place, float toRoad, float toArea) const;
     void Place(Corner& corner) const;
     // Adds to the outline the corners that finer neighbours have on the side from x, z to x + dx, z + dz.
     void AddCornersWithin(int x, int z, int dx, int dz);

@@ -14,7 +14,8 @@ namespace vexa {
 
 namespace {
 
-bool IsCheckpointName(std::string name) {
+bool IsCheckpoint(const Object& object) {
+    std::string name = object.Name;
     for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
     return name.starts_with("checkpoint");
 }
@@ -23,6 +24,19 @@ template <class Visit>
 void ForEach(Object& object, const Visit& visit) {
     visit(object);
     for (Object* child : object.Children()) ForEach(*child, visit);
+}
+
+// Puts the fences where walls are: cars are stopped by them, but wheels don't roll on them.
+void MakeWalls(Object& copy) {
+    ForEach(copy, [](Object& object) {
+        const bool isFence = object.Get<MeshCollider>() && object.Name.find("_Fence") != std::string::npos;
+        if (isFence) object.SetLayer(Physics::Layer("LevelObjectCollider"));
+    });
+}
+
+void ShowFirstHaze(const Object& copy) {
+    for (SetFogColor* haze : copy.GetAllInChildren<SetFogColor>(InactiveToo))
+        if (haze->IsDefault) return haze->Execute();
 }
 
 }  // namespace
@@ -49,39 +63,36 @@ void TrackPrefabInstantiator::Execute(Track& track) {
 
     CollectCheckpoints(track, *copy);
     LayRoads(track, *copy);
-    ForEach(*copy, [](Object& object) {
-        if (object.Get<MeshCollider>() && object.Name.find("_Fence") != std::string::npos)
-            object.SetLayer(Physics::Layer("LevelObjectCollider"));
-    });
-    for (SetFogColor* fog : copy->GetAllInChildren<SetFogColor>(InactiveToo)) {
-        if (!fog->IsDefault) continue;
-        fog->Execute();
-        break;
-    }
+    MakeWalls(*copy);
+    ShowFirstHaze(*copy);
 }
 
+// Tells the goal which checkpoints a car must pass in a lap.
 void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
     std::vector<Object*> found;
     ForEach(copy, [&](Object& object) {
-        if (IsCheckpointName(object.Name)) found.push_back(&object);
+        if (IsCheckpoint(object)) found.push_back(&object);
     });
     if (found.empty()) {
         LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under " + copy.Name);
-        // Rivals are sent along the checkpoints, so some must be there. These have no collider: no lap needs them.
+        // Rivals look for checkpoints by themselves, to find their way. These are only for them: no lap counts them.
         for (int number = 1; number <= 3; ++number)
             Object::Create("Dummy Checkpoint " + std::to_string(number), &copy).Add<LapCheckPoint>();
     }
     track.Goal->CheckPoints.clear();
     for (Object* object : found) {
         LapCheckPoint* checkpoint = object->Get<LapCheckPoint>();
-        const Collider* volume = object->Get<Collider>();
-        if (!checkpoint)
+        if (!checkpoint) {
             LogError("No LapCheckPoint-component on " + object->Name);
-        else if (volume && volume->Enabled())
-            track.Goal->AddCheckPointAt(*checkpoint);
+            continue;
+        }
+        const Collider* volume = object->Get<Collider>();
+        const bool noticesCars = volume && volume->Enabled();
+        if (noticesCars) track.Goal->AddCheckPointAt(*checkpoint);
     }
 }
 
+// Builds the roads of the template, which lie beside the main one.
 void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
     for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(InactiveToo)) {
         const SplineShape* shape = loft->Owner().Get<SplineShape>();
@@ -89,14 +100,15 @@ void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
             LogError(loft->Name() + " has no path");
             continue;
         }
-        if (loft->Layers.empty() && LoftSource) {
+        const bool hasNoLayers = loft->Layers.empty();  // its surface, kerbs and barriers
+        if (hasNoLayers && LoftSource) {
             loft->Layers = LoftSource->Layers;
             loft->Wear = LoftSource->Wear;
         }
         loft->Build(*track.TrackBuilder);
         if (loft->GroundMesh()) track.RoadMeshes.push_back(loft->GroundMesh());
         track.SideRoads.push_back({shape->Splines.front(), loft->Bridges});
-        // With its line in the path, cars there don't count as off the road.
+        // The track's path has the middle of every road. A car far from all of them counts as off the road.
         if (track.TrackPath) track.TrackPath->Splines.push_back(shape->Splines.front());
     }
 }

@@ -7,11 +7,11 @@
 
 namespace vexa {
 
-// Places the part of a track that was modelled by hand, as its record can't describe it: a template in
-// content/trackprefabs with the start slots, the checkpoints and further roads.
+// Builds what a track's record can't describe, because it was modelled by hand. It comes from a template in
+// content/trackprefabs: the start slots, the checkpoints, fences, and roads beside the main one.
 class TrackPrefabInstantiator : public GeneratorBase {
 public:
-    Ref<RoadLoft> LoftSource;  // lends its layers to roads that have none of their own
+    Ref<RoadLoft> LoftSource;  // lends its surface and its kerbs to roads that have none of their own
 
     void Execute(Track& track) override;
 
