@@ -7,9 +7,9 @@
 
 namespace server {
 
-// Bounds what each address may add to the database, so that nobody fills the disk: `Most` bytes at once, and as many
-// again within a month. The bound falls with the free space: many addresses together don't fill the disk either, and
-// newcomers still find space.
+// Bounds what each address may add to the database, so that nobody fills the disk: `Most` bytes, and as many again in
+// each month. On a nearly full disk the bound is lower. So many addresses together don't fill it either, and newcomers
+// still find space.
 class Allowance {
 public:
     static inline std::atomic<std::int64_t> Most = 64 << 20;  // bytes: enough for some hundred players; tests lower it
@@ -20,9 +20,9 @@ public:
     bool Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free);
 
 private:
-    // What an address has added. It counts less and less, and after a month no more.
+    // What an address has added, as far as it still counts.
     struct Added {
-        std::int64_t Bytes = 0, Since = 0;  // Bytes as they counted at the moment Since
+        std::int64_t Bytes = 0, Since = 0;  // so many bytes counted at the moment Since
         std::int64_t Refused = 0;           // when this address was last refused something
     };
     std::unordered_map<std::string, Added> _added;  // by address

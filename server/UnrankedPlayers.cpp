@@ -4,12 +4,13 @@
 
 namespace server {
 
-static constexpr std::int64_t Wait = 86400;  // seconds after his arrival until a doubtful newcomer is ranked
+static constexpr std::int64_t Wait = 86400;  // seconds from his arrival until a doubtful newcomer is ranked
 
 UnrankedPlayers::UnrankedPlayers(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
-    _database.AddColumn("unranked", "until", "INTEGER");  // when the player is ranked after all; NULL: never
-    // For each address, the last newcomer who brought many trophies and was ranked at once.
+    // When the wait of a doubtful newcomer ends; NULL for players that were added by Add.
+    _database.AddColumn("unranked", "until", "INTEGER");
+    // For each address, the last newcomer who brought many trophies and was believed.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS bringers (home TEXT PRIMARY KEY, player TEXT NOT NULL, since INTEGER NOT NULL)");
 }
@@ -18,7 +19,6 @@ bool UnrankedPlayers::Has(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ?", {id}).empty();
 }
 
-// Its caller has begun a transaction.
 void UnrankedPlayers::Add(const std::string& id) {
     _database.Run("INSERT OR IGNORE INTO unranked (player) VALUES (?)", {id});
 }
@@ -28,16 +28,18 @@ void UnrankedPlayers::Remove(const std::string& id) {
 }
 
 void UnrankedPlayers::CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now) {
-    constexpr std::int64_t Few = 3000;        // more than most win on their first day
-    const std::string home = Caller::Home();  // empty for the host, who is trusted
+    constexpr std::int64_t Few = 3000;  // more than most win on their first day
     const bool isNewcomer = now >= came && now < came + Wait;
-    if (home.empty() || !isNewcomer || trophies <= Few) return;
+    if (!isNewcomer || trophies <= Few) return;
+    const std::string home = Caller::Home();  // stands for his address
+    const bool isHost = home.empty();         // who plays on the server's own machine, and is trusted
+    if (isHost) return;
     _database.Transaction([&] {
-        const auto first = _database.Run("SELECT player FROM bringers WHERE home = ? AND since BETWEEN ? AND ?",
-                                         {home, now - Wait, now});
-        if (first.empty())
+        const auto believed = _database.Run("SELECT player FROM bringers WHERE home = ? AND since BETWEEN ? AND ?",
+                                            {home, now - Wait, now});
+        if (believed.empty())
             _database.Run("INSERT OR REPLACE INTO bringers (home, player, since) VALUES (?, ?, ?)", {home, id, now});
-        else if (first[0][0] != id)
+        else if (believed[0][0] != id)
             _database.Run("INSERT OR IGNORE INTO unranked (player, until) VALUES (?, ?)", {id, came + Wait});
     });
 }
@@ -46,7 +48,7 @@ bool UnrankedPlayers::IsWaiting(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ? AND until IS NOT NULL", {id}).empty();
 }
 
-// Also removes players whose `until` lies too far ahead, because a clock was wrong.
+// No wait ends later than after the whole of `Wait`. Where it seems to, a clock was wrong, and the wait ends now.
 void UnrankedPlayers::RemoveAfterWait(std::int64_t now) {
     _database.Transaction(
         [&] { _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Wait}); });

@@ -7,8 +7,9 @@
 
 namespace server {
 
-// The players that no list of the best shows: newcomers from an address that has brought many already, and newcomers
-// with doubtfully many trophies, these for a day only.
+// The players that no list of the best shows. There are two kinds:
+// - Newcomers from an address that has brought many players already. They stay here until Remove is called.
+// - Doubtful newcomers, who bring many trophies at once. They wait here for a day.
 class UnrankedPlayers {
 public:
     explicit UnrankedPlayers(Database& database);
@@ -17,13 +18,13 @@ public:
     void Add(const std::string& id);  // called within a transaction
     void Remove(const std::string& id);
 
-    // Called with the trophies that a player tells, and the time when he came here. When two newcomers from one address
-    // bring many within a day, the second one is ranked only a day after he came. He may be a friend that has played
+    // Called with the trophies that a player tells, and the time when he came here. Within a day, only one newcomer
+    // from each address is believed when he brings many. The next one is doubtful: he may be a friend that has played
     // elsewhere, or a name made up to lead a ranking.
     void CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now);
-    // True while a newcomer waits for the end of that day.
+    // True while a doubtful newcomer waits.
     bool IsWaiting(const std::string& id);
-    void RemoveAfterWait(std::int64_t now);  // all whose day is over
+    void RemoveAfterWait(std::int64_t now);  // all doubtful newcomers whose day is over
 
 private:
     Database& _database;

@@ -5,21 +5,27 @@
 
 namespace vexa {
 
+// A car that plays foul is shunned: for the others it is a ghost, through which they drive. So it can neither ram nor
+// block them.
+
+static constexpr double ShunnedOnce = 15;  // seconds, the first time; the second time it lasts until the race ends
 static constexpr float Abreast = 2.2f;     // metres by which a car beside may be ahead or behind: half a length
+static constexpr float Away = 6;           // metres to the side, from which on a car isn't beside any more
 static constexpr float ClearlyAside = 1;   // metres; the places of touching cars aren't told exactly
-static constexpr float Away = 6;           // metres to the side
-static constexpr float MostLost = 6;       // seconds that a car may cost those behind it: then they drive through it
-static constexpr double ShunnedOnce = 15;  // seconds for which they do so the first time
 
 void RamWatch::NotePlace(float aside, float ahead, double now) {
-    // A car that is driven through already hits nobody.
-    if (IsShunned(now) || std::abs(ahead) > Abreast || std::abs(aside) > Away) return Reset();
+    const bool isElsewhere = std::abs(ahead) > Abreast || std::abs(aside) > Away;
+    if (isElsewhere || IsShunned(now)) return Reset();
     if (std::abs(aside) < ClearlyAside) return;
-    const int before = _side;
-    _side = aside > 0 ? 1 : -1;
-    const bool wentThrough = before == -_side;  // to the other side of a car that is solid: a ram
+    // Cars are solid. So nobody gets from one side of a car to the other, unless he passes before or behind it, or rams
+    // his way through.
+    const int side = aside > 0 ? 1 : -1;
+    const bool wentThrough = _side == -side;
+    _side = side;
     if (wentThrough) Shun(now);
 }
+
+static constexpr float MostLost = 6;  // seconds that a car may cost those behind it
 
 void RamWatch::NoteLoss(float seconds, double now) {
     if (IsShunned(now)) return;

@@ -10,9 +10,13 @@
 
 namespace vexa {
 
+// A badge shows only while it has news. If all of a page did so at once, the player would heed none: so badges with a
+// `Turn` take turns. Of those on the open page, only the first few show, in the order of their turns. A badge whose
+// `Turn` is 0 doesn't care about the others.
+
 static RegisterComponent<NotificationIndicator> badgeRegistered("NotificationIndicator");
 
-static int mostShown = 3;  // badges at once
+static int mostShown = 3;  // badges with a turn, at once
 
 static std::vector<Ref<NotificationIndicator>>& BadgesInTurn() {
     static std::vector<Ref<NotificationIndicator>> badges;
@@ -20,7 +24,9 @@ static std::vector<Ref<NotificationIndicator>>& BadgesInTurn() {
 }
 
 void NotificationIndicator::ShowAtMost(int count) {
-    if (std::exchange(mostShown, count) != count) ShowThoseInTurn();
+    if (count == mostShown) return;
+    mostShown = count;
+    ShowThoseInTurn();
 }
 
 bool NotificationIndicator::IsOnOpenPage() const {
@@ -36,15 +42,14 @@ void NotificationIndicator::ShowThoseInTurn() {
     std::erase_if(badges, [](const auto& badge) { return !badge; });
     // Badges whose news the player has seen come last.
     std::ranges::stable_sort(badges, {}, [](const auto& badge) { return std::pair(badge->_isKnown, badge->Turn); });
-    int shown = 0;
+    int before = 0;  // badges with news on the open page that come before this one
     for (const auto& badge : badges) {
         if (!badge->_hasNews) {
             badge->Owner().SetActive(false);
-            continue;
+        } else if (badge->IsOnOpenPage()) {
+            badge->Owner().SetActive(before < mostShown);
+            ++before;
         }
-        if (!badge->IsOnOpenPage()) continue;  // its turn comes when its page opens
-        badge->Owner().SetActive(shown < mostShown);
-        ++shown;
     }
 }
 
@@ -58,9 +63,10 @@ void NotificationIndicator::Initialize(int amount) { Initialize(amount > 0 ? std
 void NotificationIndicator::Initialize(std::string_view text) {
     if (!text.empty()) inspNotificationAmount->Value = text;
     _hasNews = !text.empty();
-    if (Turn == 0) return Owner().SetActive(_hasNews);  // this badge waits for no others
-    if (std::ranges::find(BadgesInTurn(), this, &Ref<NotificationIndicator>::Get) == BadgesInTurn().end())
-        BadgesInTurn().push_back(this);
+    if (Turn == 0) return Owner().SetActive(_hasNews);
+    std::vector<Ref<NotificationIndicator>>& badges = BadgesInTurn();
+    const bool isListed = std::ranges::find(badges, this, &Ref<NotificationIndicator>::Get) != badges.end();
+    if (!isListed) badges.push_back(this);
     ShowThoseInTurn();
 }
 

@@ -16,7 +16,7 @@ namespace vexa {
 class NotificationIndicator : public Component {
 public:
     Ref<Text> inspNotificationAmount;
-    int Turn = 0;  // order among the badges of the open page, of which only the first few show; 0: always shows
+    int Turn = 0;  // order among the badges of the open page, of which only the first few show; 0: shows in any case
 
     void Initialize(int amount);
     void Initialize(std::string_view text);
@@ -37,7 +37,8 @@ public:
 private:
     bool IsOnOpenPage() const;
 
-    bool _hasNews = false, _isKnown = false;
+    bool _hasNews = false;
+    bool _isKnown = false;  // the player has seen the news
 };
 
 }  // namespace vexa

@@ -28,10 +28,11 @@ void MoveItemToMaster(const Room& room, PlayerItem& item) {
 void MoveItemsToMaster(const Room& room, Player& player) {
     const Room::Member master = room.Master();
     if (!master || master.get() == &player) return;
-    // All but the car: the master has one of his own, with the same id.
     for (auto item = player.PlayerItems.begin(); item != player.PlayerItems.end();) {
-        const auto next = std::next(item);
-        if (item->first != PlayerItem::CarId && item->second.Item) MoveItem(item->second, *master);
+        const auto next = std::next(item);  // a moved item leaves this list
+        // The master has a car of his own. All cars have the same id, so a second one would replace it.
+        const bool isCar = item->first == PlayerItem::CarId;
+        if (!isCar && item->second.Item) MoveItem(item->second, *master);
         item = next;
     }
 }
@@ -46,13 +47,14 @@ bool HasAnyoneFinished(const Room& room) {
         room.Clients, [&](const Room::Member& member) { return !member->IsGhost && room.HasPlayerFinished(*member); });
 }
 
-// For a room of friends, in which there are no ghosts. A friend whose data still holds a time isn't back from the last
-// race yet.
+// For a room of friends, in which there are no ghosts.
 bool IsAllReady(const Room& room) {
-    return room.Clients.size() >= 2 && std::ranges::all_of(room.Clients, [](const Room::Member& member) {
-               return member->ClientData[MemberWords::WantsToRace].AsBool() &&
-                      !member->ClientData.Has(MemberWords::TotalTime);
-           });
+    if (room.Clients.size() < 2) return false;
+    return std::ranges::all_of(room.Clients, [](const Room::Member& member) {
+        // His time of the last race is removed when he comes back from it.
+        const bool isBack = !member->ClientData.Has(MemberWords::TotalTime);
+        return isBack && member->ClientData[MemberWords::WantsToRace].AsBool();
+    });
 }
 
 }  // namespace vexa::relay
