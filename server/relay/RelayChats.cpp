@@ -9,7 +9,11 @@ namespace server {
 using engine::Json;
 using vexa::Message, vexa::RoomWords;
 
-// A chat that is open to all always keeps its last lines: its first member has no say in that.
+// There are two kinds of chats. An open one is for everybody. A private one belongs to a room where friends race, and
+// is named like that room, with ChatSuffix behind. Only the members of the race may be there, and they bear the names
+// that they have in the race.
+
+// An open chat always keeps its last lines: its first member has no say in that.
 Json RelayChats::AllowedRoomData(const std::string& room, Json wanted) const {
     const bool keepsLog = !IsPrivate(room) || wanted[RoomWords::KeepOfflineLog].AsBool();
     return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
@@ -26,16 +30,15 @@ double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
 
-// Only members of a friends' race talk in its chat. In open chats everybody does.
-const RelayGuest* RelayChats::KnownAs(const std::string& room, const RelayGuest& guest) const {
+const RelayGuest* RelayChats::WriterFor(const std::string& room, const RelayGuest& guest) const {
     if (!Races || !IsPrivate(room)) return &guest;
-    if (!room.ends_with(ChatSuffix)) return nullptr;  // the chat of no race: nobody talks there
+    if (!room.ends_with(ChatSuffix)) return nullptr;  // it belongs to no race
     const std::string race = room.substr(0, room.size() - ChatSuffix.size());
     return Races->FindMember(race, guest);
 }
 
-// A chat that is open to all announces only so many newcomers from one address.
-bool RelayChats::TakeAnnouncement(RelayRoom& room, const RelayGuest& guest) const {
+// In an open chat, the others are told only of so many newcomers from one address.
+bool RelayChats::CountAnnouncement(RelayRoom& room, const RelayGuest& guest) const {
     return IsPrivate(room.Name) || room.Announced.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
@@ -44,20 +47,24 @@ void RelayChats::Command(RelayGuest& guest, const Json& command) {
     if (command.Has("Room") || command.Has("ListRooms")) RelayRooms::Command(guest, command);
 }
 
-// Signs each line with its writer's name, and marks it as a message (type 0): games make their notices themselves.
 void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) {
-    constexpr std::size_t Longest = 6 << 10;  // letters: games don't read longer lines
-    const RelayGuest* writer = guest.Room ? KnownAs(guest.Room->Name, guest) : nullptr;
-    if (!writer || packet.Text.size() > Longest) return;
+    constexpr std::size_t Longest = 6 << 10;  // bytes; games would drop a longer line unread
+    if (!guest.Room || packet.Text.size() > Longest) return;
     RelayRoom& room = *guest.Room;
-    const bool mayWrite = IsPrivate(room.Name) ? CountHeard(room, guest)
-                                               : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()));
-    if (!mayWrite) return;
+    const RelayGuest* writer = WriterFor(room.Name, guest);
+    if (!writer) return;
+    // Each kind of chat takes only so many lines from one address, and counts this one.
+    const bool isTaken = IsPrivate(room.Name) ? CountHeard(room, guest)
+                                              : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()));
+    if (!isTaken) return;
+
     const auto bytes = Message::Decompress(packet.Text);
     const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
     if (!line.IsObject()) return RelayRooms::Forward(guest, packet);  // no chat line: games overlook it
-    // The line is written anew, since it may hold a field twice: games would read the other one.
-    const Json signedLine = Json::Object({{"MessageType", 0},
+    // The line is written anew, with its writer's true name. Were it passed on as it is, it could hold a field twice,
+    // and games would read the other one.
+    constexpr int SaidByPlayer = 0;  // other types are notices, which games make themselves
+    const Json signedLine = Json::Object({{"MessageType", SaidByPlayer},
                                           {"Timestamp", line["Timestamp"].AsString()},
                                           {"Username", writer->Name()},
                                           {"Content", line["Content"]}});

@@ -20,13 +20,15 @@ public:
 private:
     engine::Json AllowedRoomData(const std::string& room, engine::Json wanted) const override;
     engine::Json AllowedMemberData(engine::Json told) const override;
-    bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override { return KnownAs(room, guest); }
-    bool TakeAnnouncement(RelayRoom& room, const RelayGuest& guest) const override;
+    bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override {
+        return WriterFor(room, guest) != nullptr;
+    }
+    bool CountAnnouncement(RelayRoom& room, const RelayGuest& guest) const override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
-    // The guest under whose name this one talks in a chat. In the chat of a friends' race it is the member of that race
-    // with the same account and address, and null when there is none. In other chats it is the guest himself.
-    const RelayGuest* KnownAs(const std::string& room, const RelayGuest& guest) const;
+    // The guest whose name stands below this one's lines. In the chat of a friends' race it is the member of that race
+    // with the same account and address. In an open chat it is the guest himself. Null when he may not be in the chat.
+    const RelayGuest* WriterFor(const std::string& room, const RelayGuest& guest) const;
 };
 
 }  // namespace server

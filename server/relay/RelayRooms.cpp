@@ -333,7 +333,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     guest.IsIn = true;
     guest.Key = ticket.Key;
     guest.ClientData = std::move(memberData);
-    guest.IsAnnounced = TakeAnnouncement(*room, guest);  // false when too many from his address come to an open chat
+    guest.IsAnnounced = CountAnnouncement(*room, guest);  // false when too many from his address come to an open chat
     room->Members.push_back(&guest);
     ++_players;
     Introduce(guest, askedName);

@@ -119,7 +119,7 @@ protected:
     static bool CountHeard(RelayRoom& room, const RelayGuest& guest);
     // False when the other members shall not hear that the guest comes and goes: too many newcomers from his address
     // were announced. Otherwise he counts as one more of them.
-    virtual bool TakeAnnouncement(RelayRoom&, const RelayGuest&) const { return true; }
+    virtual bool CountAnnouncement(RelayRoom&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
 
