@@ -9,21 +9,23 @@
 
 namespace vexa {
 
+// What all players together say of a track.
 struct RatingInfo {
     std::int64_t Votes = 0;
-    double Average = 0;
+    double Average = 0;  // see TrackService::RateLevel
 };
 
-// Keeps the tracks that players made, and how players rate them. Each call answers by one of its two
-// callbacks.
+// Keeps the tracks that players made, and how players rate them. Each call answers by one of its two callbacks: by the
+// first when it went well, else by the second. TrackServiceLocal does it all with files.
 class TrackService : public Component {
 public:
+    // A track as it is kept.
     struct PlayerTrackData {
-        StoredReference playerData;  // whose track
+        StoredReference playerData;  // the player who made it
         TrackData trackData;
-        Json ghostData;       // a drive on it
-        float BestLap = 0;    // seconds
-        float TotalTime = 0;  // seconds
+        // A drive on it: its recording, and how many seconds its best lap and the whole drive took.
+        Json ghostData;
+        float BestLap = 0, TotalTime = 0;
 
         static void Describe(auto& type) {
             type.Field("playerData", &PlayerTrackData::playerData);
@@ -36,20 +38,21 @@ public:
     using Failed = std::function<void(const std::string& error)>;
     using Rated = std::function<void(const RatingInfo&)>;
 
-    bool Debugging = false;  // shows on the screen which ratings are loaded
-    // The tracks that the last LoadTracks had to leave out.
-    std::vector<std::string> DamagedTracks;
+    bool Debugging = false;                  // shows each loaded rating on the screen, for developers
+    std::vector<std::string> DamagedTracks;  // the tracks that the last LoadTracks had to leave out
 
-    // A local service gives all tracks, whatever the filter says.
+    // Gives the tracks that the filter asks for. TrackServiceLocal gives all tracks, whatever it says.
     virtual void LoadTracks(const DynamicData& filter, std::function<void(std::vector<PlayerTrackData>)> onSuccess,
                             Failed onError) = 0;
     virtual void LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess,
                            Failed onError) = 0;
     virtual void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) = 0;
 
-    // These three fail in a service that doesn't override them. DeleteTrack also deletes what was kept beside the
-    // track.
+    // Not every service can do the rest: as they stand here, these calls answer with an error.
+
+    // Also deletes the track's ratings and picture.
     virtual void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError);
+    // Adds a player's vote, from 1 for the worst to 5 for the best track.
     virtual void RateLevel(const std::string& trackId, double rating, Rated onSuccess, Failed onError);
     virtual void LoadRating(const std::string& trackId, Rated onSuccess, Failed onError);
 };

@@ -14,22 +14,28 @@ static RegisterComponent<PostEffects> registered("PostEffects");
 bool PostEffects::AreWanted = true;
 bool PostEffects::IsAutomatic = true;
 
-// Switches glow and rush off when too many of the last frames were late. A single long one, as when a scene opens,
-// decides nothing.
+// The seconds from which a frame counts as late.
+static float LateFrom() {
+    constexpr float Enough = 0.034f;  // 30 frames a second: enough for steering, so these are never late
+    const int wanted = Application::TargetFrameRate();  // frames a second; 0: as many as the screen shows
+    if (wanted <= 0) return Enough;
+    const float muchTooLong = 1.4f / static_cast<float>(wanted);
+    return std::max(Enough, muchTooLong);
+}
+
+// The glow of bright things and the blur at speed cost much time. When most of the last frames were late, both are
+// switched off. A few late ones, as when a scene opens, change nothing.
 void PostEffects::WatchPace() {
     static constexpr int frames = 120, mostLate = 80;
-    const int wanted = Application::TargetFrameRate();  // 0: as many as the screen shows
-    // Seconds from which a frame is late. Glow may slow the game down to 30 frames a second, which is enough for
-    // steering. If only 30 are wanted, it may cost a few of those.
-    const float late = std::max(wanted > 0 ? 1.4f / static_cast<float>(wanted) : 0.0f, 0.034f);
-    static int seen = 0, tooLate = 0;
+    static int seen = 0, late = 0;  // frames since the last decision
     const bool isDecided = !IsAutomatic || !AreWanted;
     const bool isSeen = Window::IsOpen() && !Window::IsHidden();
     if (isDecided || !isSeen || Time::IsDrivenByHand()) return;
-    tooLate += Time::UnscaledDelta() > late;
-    if (++seen < frames) return;
-    AreWanted = tooLate < mostLate;
-    seen = tooLate = 0;
+    ++seen;
+    if (Time::UnscaledDelta() > LateFrom()) ++late;
+    if (seen < frames) return;
+    AreWanted = late < mostLate;
+    seen = late = 0;
 }
 
 }  // namespace engine
