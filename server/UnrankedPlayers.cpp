@@ -4,7 +4,9 @@
 
 namespace server {
 
-static constexpr std::int64_t Wait = 86400;  // seconds from his arrival until a doubtful newcomer is ranked
+// A newcomer is doubtful when he brings many trophies shortly after another one from his address did so. He is ranked
+// only after a wait.
+static constexpr std::int64_t Wait = 86400;  // seconds after his arrival
 
 UnrankedPlayers::UnrankedPlayers(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");

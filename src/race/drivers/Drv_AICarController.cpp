@@ -8,6 +8,13 @@
 
 namespace vexa {
 
+// In each step the driver chooses where to steer, and how fast to drive:
+// - He follows a route, from point to point. An agent is held in front of the car, an unseen walker with a map of the
+//   road. It tells in which direction it would go to the next point.
+// - His strategy looks ahead and to the sides. `rayInput` is the steering away from what it sees.
+// - His speed follows from the fight with his rival, the one car that he races against, and from his nerve: nobody can
+//   fight without end.
+
 static RegisterComponent<Drv_AICarController> registered("Drv_AICarController");
 
 void Drv_AICarController::OnCreated() {
@@ -137,9 +144,11 @@ static constexpr float LanesApart = 10;   // metres between two lanes of one roa
 static constexpr int PointsToChoose = 3;  // route points after a fork, up to which a driver may still choose his way
 static constexpr float MissedBy = 12;     // metres by which another way must be nearer for a car to change to it
 
+// Where the road forks, each way has a route of its own. Points with the same index lie side by side. The driver takes
+// his own way, or the main road, which is the first way, when another car is in between.
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
-    // The ways were still one road a few points ago: the fork is near, or lies ahead.
+    // He may choose if the ways were still one road a few points ago.
     const int count = static_cast<int>(_ownWay->waypoints.size());
     const int fewPointsAgo = (currentWaypoint - PointsToChoose + count) % count;
     const bool mayChoose = std::abs(OwnWayAside(fewPointsAgo)) < LanesApart;

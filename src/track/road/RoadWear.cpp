@@ -27,8 +27,8 @@ constexpr float GridFrom = 8, GridTo = 56;  // metres along the road, where cars
 float Metres(int x) { return (static_cast<float>(x) / Across - 0.5f) * Width; }
 int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Across); }
 
-// Soft random patches of that size, 0..1. All values are metres. The patches go on without a seam where the picture
-// repeats.
+// Soft random patches: a value from -1 to 1 for each place of the road. Places and the size of the patches are told in
+// metres. The patches go on without a seam where the picture repeats.
 float Patches(float x, float y, float size) {
     constexpr float Seam = 24;  // metres before the picture's end, over which they become those before its start
     const float here = Noise(x / size + 40, y / size);

@@ -26,7 +26,7 @@ void CarSteering::SteeringControl(int skiddingWheels) {
         LevelInAir(steer);
 }
 
-static constexpr float AIR_CONTROL_HALF = 180;           // degrees; a larger angle is nearer to level the other way
+static constexpr float AIR_CONTROL_HALF = 180;           // degrees; a larger angle is a lean to the other side
 static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;  // radians a second
 // A factor. With more, a key held in a jump would land the car across the road.
 static constexpr float AIR_CONTROL_SPEED = 1;
