@@ -47,13 +47,13 @@ struct Record {
     std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence, by their start
     double LastStep = 0;                             // `At` of the step that was inserted last
 
-    double Delay = 0;    // seconds
-    double Seconds = 0;  // of one run
-    int Loops = 1;       // the number of runs; below 0: without end
-    bool Yoyo = false;   // every other run goes back
-    bool IsUnscaled = false;
-    bool IsKept = false;   // stays after its end, to play again
-    bool IsOwned = false;  // is a step: its sequence moves it
+    double Delay = 0;         // seconds
+    double Seconds = 0;       // of one run
+    int Loops = 1;            // the number of runs; below 0: without end
+    bool Yoyo = false;        // every other run goes back
+    bool IsUnscaled = false;  // not slowed or stopped by the time scale
+    bool IsKept = false;      // stays after its end, to play again
+    bool IsOwned = false;     // is a step: its sequence moves it
 
     bool HasTarget = false;
     Ref<Entity> Target;  // reads as null when it is destroyed
@@ -141,7 +141,8 @@ public:
         if (record.HasBegun) Show(record, last);
         if (record.IsDead) return;  // killed by a call
         if (record.At < length) record.IsComplete = false;
-        const bool hasEnded = at >= length && !record.IsRewinding;  // without a length, its start is its end, too
+        // To rewind a tween doesn't end it, even if it has no length, and so begins and ends at the same moment.
+        const bool hasEnded = at >= length && !record.IsRewinding;
         if (!hasEnded || record.IsComplete) return;
         record.IsComplete = true;
         if (ending == Ending::Told && record.OnComplete) record.OnComplete();
