@@ -6,8 +6,7 @@
 
 namespace vexa::relay {
 
-// Kept here, because code that asks in each frame mustn't search the scene for the helper.
-static Ref<SocketHelper> helper;
+static Ref<SocketHelper> helper;  // for IsOnline, which is asked too often to search the scene each time
 
 SocketHelper& SocketHelper::Instance() { return TheOne<SocketHelper>("Socket Helper"); }
 
@@ -27,10 +26,13 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
-// Goes through a copy: a listener may open or close links. The newest link comes first.
+std::vector<std::shared_ptr<SocketConnection>> SocketHelper::NewestFirst() const {
+    return {AllConnections.rbegin(), AllConnections.rend()};
+}
+
 void SocketHelper::OnReceive() {
     PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
-    for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend())) connection->Update();
+    for (const auto& connection : NewestFirst()) connection->Update();
 }
 
 void SocketHelper::OnFixedStep() {
@@ -39,7 +41,7 @@ void SocketHelper::OnFixedStep() {
 }
 
 void SocketHelper::OnLateFrame() {
-    for (const auto& connection : std::vector(AllConnections.rbegin(), AllConnections.rend()))
+    for (const auto& connection : NewestFirst())
         if (connection->IsConnected()) connection->EndOfFrame(Time::Delta());
 }
 
@@ -47,7 +49,7 @@ void SocketHelper::OnDestroyed() {
     SocketConnection::OnDisconnected.Remove(_listener);
     for (const auto& connection : std::exchange(AllConnections, {})) {
         connection->Disconnect();
-        connection->HandleEvents();  // no frame follows in which the listeners would be told
+        connection->HandleEvents();  // tells the listeners of the end now, because no frame follows
     }
 }
 

@@ -8,11 +8,11 @@
 
 namespace vexa::relay {
 
-// Drives every link to a relay, in each frame and each physics step.
+// Keeps all links to relays. In each frame it lets them receive and send.
 class SocketHelper : public Component {
 public:
     static SocketHelper& Instance();
-    // True while there is a link: then others take part, and time must pass here as it does for them.
+    // True while there is a link. Other players take part then, so time must pass here as it does for them.
     static bool IsOnline();
 
     std::vector<std::shared_ptr<SocketConnection>> AllConnections;
@@ -27,6 +27,9 @@ public:
     void OnDestroyed() override;
 
 private:
+    // A copy: while links tell their listeners what has happened, these may open or close others.
+    std::vector<std::shared_ptr<SocketConnection>> NewestFirst() const;
+
     int _listener = 0;  // its number at SocketConnection::OnDisconnected
 };
 

@@ -22,33 +22,38 @@ void RPCHelper::UnHook(int number, const std::string& name) {
         std::erase_if(known->second, [=](const auto& hook) { return hook.first == number; });
 }
 
-// False when others may look at the message: it isn't a call, or is one for another scene. A call that can't be read is
-// for nobody.
 bool RPCHelper::Parse(const Message& message) {
+    constexpr bool IsDone = true;
     const std::string_view data = message.Data;
-    if (!data.starts_with(HEADER)) return false;
+    const bool isCall = data.starts_with(HEADER);
+    if (!isCall) return !IsDone;
     const auto call = MessagePack::Read(data.substr(HEADER.size()));
     if (!call || !call->IsObject()) {
         LogForeignError("A call of another player can't be read");
-        return true;
+        return IsDone;
     }
     const std::string& scene = (*call)["scene"].AsString();
     if (scene != World::Instance().SceneName()) {
         LogForeignError("RPC current level is " + World::Instance().SceneName() + ", should be " + scene);
-        return false;
+        return !IsDone;
     }
-    const std::string& name = (*call)["func"].AsString();
+    Run(*call);
+    return IsDone;
+}
+
+void RPCHelper::Run(const Json& call) {
+    const std::string& name = call["func"].AsString();
     Log("rpc: " + name);
     const auto known = _hooks.find(name);
-    if (known == _hooks.end()) return true;
-    for (const auto& [number, callback] : std::vector(known->second)) {  // a copy, as a callback may unhook itself
+    if (known == _hooks.end()) return;
+    const auto callbacks = known->second;  // a copy, since a callback may unhook itself
+    for (const auto& [number, callback] : callbacks) {
         try {
-            callback((*call)["parameters"]);
+            callback(call["parameters"]);
         } catch (const std::exception& failure) {
-            LogForeignError(failure.what() + (": " + call->Text()));
+            LogForeignError(failure.what() + (": " + call.Text()));
         }
     }
-    return true;
 }
 
 }  // namespace vexa::relay

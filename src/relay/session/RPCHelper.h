@@ -9,23 +9,28 @@
 
 namespace vexa::relay {
 
-// Calls by name between the members of a room. Caller and called must be in the same scene.
+// Lets a member of a room call functions in the games of the others, by their names. A game answers only calls from the
+// scene that it shows itself.
 class RPCHelper {
 public:
-    static constexpr std::string_view HEADER = "RPC_";  // each message that is a call begins with it
+    static constexpr std::string_view HEADER = "RPC_";  // the first letters of every call
     using Callback = std::function<void(const engine::Json& parameters)>;
 
+    // Makes a call, to be sent to the room.
     static Message CreateRPC(const std::string& name, engine::Json::List parameters);
 
-    // Returns a number by which UnHook finds the callback.
+    // Runs the callback whenever another member calls that name. Returns a number for UnHook.
     int Hook(Callback callback, const std::string& name);
     void UnHook(int number, const std::string& name);
-    // Runs the callbacks of a call. False when the message isn't a call for this scene: somebody else must handle it.
+    // Runs the callbacks if the message is a call. True when that was all to do with it; false when the receiver has to
+    // look at the message himself.
     bool Parse(const Message& message);
 
 private:
+    void Run(const engine::Json& call);
+
     std::map<std::string, std::vector<std::pair<int, Callback>>> _hooks;
-    int _last = 0;
+    int _last = 0;  // the number of the newest callback
 };
 
 }  // namespace vexa::relay

@@ -8,7 +8,10 @@ namespace vexa {
 
 static RegisterComponent<CarSoundEffects> registered("CarSoundEffects");
 
-static void Follow(AudioSource* source, float volume) {
+static float VolumeNow(const AudioSource& source) { return source.IsPlaying() ? source.Volume : 0; }
+
+// Plays the sound as loudly as that, and stops it at 0.
+static void PlayAt(AudioSource* source, float volume) {
     if (!source) return;
     source->Volume = volume;
     if (volume > 0 && !source->IsPlaying()) source->Play();
@@ -21,44 +24,48 @@ void CarSoundEffects::OnStart() {
     if (SoundManager::SoundsEnabled())
         for (const auto* clips : {&LandingClips, &PopClips})
             for (const std::string& clip : *clips) AudioClip::Find(clip);
-    Car->OnDrvCarLanding.Add(this, [this](float, float seconds) {
-        if (seconds > 0.25f) PlayNext(LandingClips, MapToClamped(seconds, 0.25f, 1.5f, 0.35f, 1));
+    Car->OnDrvCarLanding.Add(this, [this](float, float inTheAir) {
+        constexpr float Least = 0.25f, Loudest = 1.5f;  // seconds
+        if (inTheAir > Least) PlayNext(LandingClips, MapToClamped(inTheAir, Least, Loudest, 0.35f, 1));
     });
 }
 
 void CarSoundEffects::OnFrame() {
     if (!Car) return;
-    // Boosts and pops come from any car that is being driven, wind only from the player's own, also while it rolls out.
-    // The car's speed is in km/h.
-    const bool heard = SoundManager::SoundsEnabled() && Car->canControl();
-    const float pace = SoundManager::SoundsEnabled() && Car->IsLocal ? Clamp01(Car->speed() / 200) : 0;
-    Follow(Wind, pace * pace);
-    if (Scrape && Car->IsLocal) FollowScrape();
-    const float burn = heard && Car->Boost.IsBoosting() ? 1 : 0;
-    if (Boost) Follow(Boost, MoveTowards(Boost->IsPlaying() ? Boost->Volume : 0, burn, Time::Delta() * 6));
+    const bool isOn = SoundManager::SoundsEnabled();
+    // Wind and scrapes are only heard of the player's own car, but also when it rolls out behind the finish.
+    const bool isOwn = Car->IsLocal;
+    const float pace = isOn && isOwn ? Clamp01(Car->speed() / 200) : 0;  // the speed is in km/h
+    PlayAt(Wind, pace * pace);
+    if (Scrape && isOwn) FollowScrape();
+    // Boost and exhaust are heard of every car, as long as somebody drives it.
+    const bool isDriven = isOn && Car->canControl();
+    const float burn = isDriven && Car->Boost.IsBoosting() ? 1 : 0;
+    if (Boost) PlayAt(Boost, MoveTowards(VolumeNow(*Boost), burn, Time::Delta() * 6));
     // TireSoundController plays this sound. It is heard only while the car moves over the ground.
     if (Tires) Tires->Volume = Car->IsGrounded() ? Clamp01(Car->speed() / 70) : 0;
-    if (heard) PopWhenLifted();
+    if (isDriven) PopAfterGas();
 }
 
-// A car that leans on something bounces off it again and again: that is one long scrape.
+// A car that leans on something bounces off it again and again. All that is one long scrape, so it fades slowly.
 void CarSoundEffects::FollowScrape() {
     static constexpr float Least = 1, Loudest = 25;  // metres a second
     const float rubbing = SoundManager::SoundsEnabled() ? InverseLerp(Least, Loudest, Car->rigid().Rubbing()) : 0;
-    const float volume = std::sqrt(rubbing), before = Scrape->IsPlaying() ? Scrape->Volume : 0;
-    Follow(Scrape, MoveTowards(before, volume, Time::Delta() * (volume > before ? 15 : 2)));
+    const float volume = std::sqrt(rubbing), before = VolumeNow(*Scrape);
+    const float changePerSecond = volume > before ? 15 : 2;
+    PlayAt(Scrape, MoveTowards(before, volume, Time::Delta() * changePerSecond));
     if (rubbing > 0) Scrape->Pitch = Lerp(0.7f, 1.15f, rubbing);
 }
 
-// The exhaust pops when the driver lifts off the gas after a long push.
-void CarSoundEffects::PopWhenLifted() {
-    const float gas = Car->Inputs().Get().GasInput;
-    if (gas > 0.3f) {
-        _pushed += Time::Delta();
+// The exhaust pops when a fast car's driver takes his foot off the gas after a while.
+void CarSoundEffects::PopAfterGas() {
+    const bool isOnGas = Car->Inputs().Get().GasInput > 0.3f;
+    if (isOnGas) {
+        _onGas += Time::Delta();
         return;
     }
-    if (_pushed > 1.5f && Car->speed() > 60) PlayNext(PopClips, 0.7f);
-    _pushed = 0;
+    if (_onGas > 1.5f && Car->speed() > 60) PlayNext(PopClips, 0.7f);
+    _onGas = 0;
 }
 
 // The clips take turns. Drawn at random, they would change the game's random numbers when sounds are on.

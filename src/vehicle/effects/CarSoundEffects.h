@@ -8,7 +8,7 @@ namespace vexa {
 class Drv_CarControllerV3;
 
 // What is heard of a car beside its engine: wind and tyres by its speed, metal along a wall or another car, the burn of
-// a boost, landings, and pops from the exhaust when the driver lifts off.
+// a boost, landings, and pops from the exhaust when the driver takes his foot off the gas.
 class CarSoundEffects : public Component {
 public:
     Ref<Drv_CarControllerV3> Car;
@@ -34,10 +34,10 @@ public:
 private:
     void PlayNext(const std::vector<std::string>& clips, float volume);
     void FollowScrape();
-    void PopWhenLifted();
+    void PopAfterGas();
 
     std::size_t _next = 0;  // counts through the clips
-    float _pushed = 0;      // seconds on the gas without a break
+    float _onGas = 0;       // seconds for which the driver has been on the gas
 };
 
 }  // namespace vexa

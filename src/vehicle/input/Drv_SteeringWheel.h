@@ -5,15 +5,16 @@
 
 namespace vexa {
 
-// A wheel on the screen: the finger that went down on it turns it sideways, and it swings back when let go.
+// A steering wheel on the screen. A finger that touches it turns it by moving left or right. When the finger is lifted,
+// the wheel swings back to the middle.
 class Drv_SteeringWheel : public Component {
 public:
-    Ref<Object> Picture;        // turns; this object itself stays as it is, to measure the finger by
-    float Lock = 110;           // canvas units that a finger moves from the middle to full left or right
-    float LargestAngle = 100;   // degrees that the picture turns meanwhile
-    float ReturnPerSecond = 5;  // speed of its swing back: at 1, the way from full left or right takes a second
+    Ref<Object> Picture;        // what turns on the screen
+    float Lock = 110;           // how far the finger moves until the wheel is at full left or right, in canvas units
+    float LargestAngle = 100;   // how far the picture is turned then, in degrees
+    float ReturnPerSecond = 5;  // how fast it swings back: with 5, the whole way takes a fifth of a second
 
-    // How far the fingers turn the wheel now: -1 is full left, 1 full right.
+    // Called in each frame: turns the wheel, and returns how far it is turned. -1 is full left, 1 full right.
     float Steer(std::span<const Touch> touches);
     bool IsHeld() const { return _isHeld; }
 
@@ -25,7 +26,7 @@ public:
     }
 
 private:
-    float _turn = 0;
+    float _turn = 0;  // as Steer returns it
     bool _isHeld = false;
 };
 
