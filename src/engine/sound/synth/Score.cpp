@@ -175,26 +175,26 @@ private:
     }
 
     void ReadNote(std::string_view text) {
-        const bool slides = text.starts_with('~');
+        const bool slides = text.starts_with('~');  // from the note before
         if (slides) text.remove_prefix(1);
         const std::string_view whole = text;
         std::vector<float> pitches = ReadPitches(text);
         float velocity = 1;
-        while (!text.empty()) {  // the marks behind the note
+        while (!text.empty()) {
             const char mark = text[0];
             text.remove_prefix(1);
             if (mark == '\'')
-                for (float& pitch : pitches) pitch += 12;
+                for (float& pitch : pitches) pitch += 12;  // an octave higher
             else if (mark == ',')
-                for (float& pitch : pitches) pitch -= 12;
+                for (float& pitch : pitches) pitch -= 12;  // an octave lower
             else if (mark == '^')
-                velocity = 1.3f;
+                velocity = 1.3f;  // loud
             else if (mark == '_')
-                velocity = 0.55f;
+                velocity = 0.55f;  // soft
             else if (mark == ':')
                 _length = _track.Step * ReadNumber(text);
             else if (mark == '@')
-                _at = ReadNumber(text);
+                _at = ReadNumber(text);  // begins at that beat
             else
                 Complain(whole);
         }
@@ -206,9 +206,8 @@ private:
     void AddNote(float pitch, float from, float velocity) {
         Note note;
         note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
-        // Notes come a little early or late, as a player's do. NoiseAt gives a random value from -1 to 1, which is
-        // always the same for the same two numbers. The second number is any that the note's other random values don't
-        // use.
+        // Notes come a little early or late, as a player's do. NoiseAt gives a random value from -1 to 1. The first
+        // number says for which note, the second one, 77, for what: the note's other random values have other numbers.
         const float stray = _track.Loose * NoiseAt(note.Seed, 77);
         note.Start = std::max(0.0, Seconds(WithSwing(_at)) + stray);
         note.Hold = static_cast<float>(Seconds(_length) * _track.Gate);
