@@ -14,11 +14,11 @@ public:
     Caller(const Caller&) = delete;
 
     static const std::string& Address();
-    // What stands for the address in the database. Both are empty at the same time.
+    // What stands for the address in the database; empty without an address.
     static std::string Home();
 
-    // Anybody can log in under many names. So where other players decide what somebody wins, as the places in an event
-    // do, only this many of one address count.
+    // Anybody can log in under many names. So where the number of players decides what others win, as in the places of
+    // an event, only this many of one address count.
     static constexpr int MostCounted = 2;
 
 private:

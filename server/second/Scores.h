@@ -32,11 +32,12 @@ public:
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {
-        std::string Board;         // the ranking by trophies when it is empty
-        std::string Filter;        // which of the board's rankings: a board may have several
-        std::string CountryCode;   // everybody when it is empty
-        int Around = 0;            // the user in the middle of the page; 0 for a page that begins at the top
-        int Start = 0, Count = 0;  // entries: by how many the page begins further down, and how many it has
+        std::string Board;        // the ranking by trophies when it is empty
+        std::string Filter;       // which of the board's rankings: a board may have several
+        std::string CountryCode;  // everybody when it is empty
+        int Around = 0;           // the user in the middle of the page; 0 for a page that begins at the top
+        int Start = 0;            // moves the page so many entries further down
+        int Count = 0;            // how many entries it has
     };
     static constexpr int MostShown = 10000;  // entries of a page
     // A page as JSON text: it may hold thousands of entries.
