@@ -248,7 +248,7 @@ int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
         const int start = std::max(from, first);
         if (trianglesLeft <= 0) return start;
         const int trianglesOfShape = std::max(static_cast<int>(batch.Count) / 3, 1);
-        const int count = std::min(end - start, trianglesLeft / trianglesOfShape + 1);  // the last may go over
+        const int count = std::min(end - start - 1, trianglesLeft / trianglesOfShape) + 1;  // the last may go over
         visit(Batch{batch.Item, batch.First, batch.Count, batch.FirstInstance + start - first, count});
         trianglesLeft -= count * trianglesOfShape;
         if (start + count < end) return start + count;
