@@ -18,9 +18,12 @@ using vexa::TeamRewardsDTO;
 static constexpr std::int64_t WeekLength = 7 * 86400, FirstMonday = 4 * 86400;  // 1970 began on a Thursday
 static constexpr std::size_t Boards = 3, TasksOnBoard = 6;
 static constexpr int HighestTier = 6;
-static constexpr std::size_t WeeksShelved = 4;  // see ShelfKey
 static constexpr int MembersPerTier = 8;        // a made-up team begins one tier higher for each 8 members
+static constexpr std::size_t WeeksShelved = 4;  // see ShelfKey
 
+// Two tables keep the boards. `team_weeks` has a row for each team's week. `team_work` has a row for each task and
+// member: what he has done of it, and whether he took the reward. A board that he took the reward of has such a row,
+// too, under the name TeamRewardsDTO::OfBoard.
 TeamBoards::TeamBoards(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail), _requests(database) {
     _database.Run(
@@ -37,9 +40,44 @@ std::int64_t TeamBoards::WeekOf(std::int64_t now) {
     return (now - FirstMonday) / WeekLength * WeekLength + FirstMonday;
 }
 
-// After a wrong clock a week may come back: so the boards of the last weeks are shelved, under the team's id and the
-// week's start.
+static std::int64_t LastSecondOf(const TeamBoards::Week& week) { return week.Start + WeekLength - 1; }
+
+// The server's clock may be wrong for a while. When it is set right, a week may come back that has been left before. So
+// the last weeks are kept on a shelf: their rows stand under the team's id and the week's start.
 static std::string ShelfKey(const std::string& team, std::int64_t start) { return team + "@" + std::to_string(start); }
+
+TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now) {
+    const std::int64_t start = WeekOf(now);
+    if (const auto known = LatestWeek(team); known && known->Start == start) return *known;
+    return _database.Transaction([&] {
+        const std::optional<Week> last = LatestWeek(team);
+        if (last && last->Start == start) return *last;  // another caller was faster
+        // `last` lies ahead when the clock was wrong and has been set back. Then that week isn't over.
+        if (last && last->Start < start) EndWeek(team, *last, now);
+        if (last) Move(team, ShelfKey(team, last->Start));
+
+        // A week that comes back goes on as it was left.
+        Move(ShelfKey(team, start), team);
+        if (const std::optional<Week> back = LatestWeek(team)) return *back;
+
+        const Week next{start, TierFor(team, start, last), std::max(CountMembers(team), 1)};
+        const std::vector<Week> shelved = Shelved(team);
+        for (std::size_t i = WeeksShelved; i < shelved.size(); ++i) Drop(ShelfKey(team, shelved[i].Start));
+        _database.Run("INSERT INTO team_weeks (team, start, tier, members) VALUES (?, ?, ?, ?)",
+                      {team, next.Start, next.Tier, next.Members});
+        return next;
+    });
+}
+
+// Reads the columns start, tier and members.
+static TeamBoards::Week WeekIn(const Database::Row& row) {
+    return {NumberIn<std::int64_t>(row[0]), NumberIn<int>(row[1]), NumberIn<int>(row[2])};
+}
+
+std::optional<TeamBoards::Week> TeamBoards::LatestWeek(const std::string& team) {
+    const auto rows = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
+    return rows.empty() ? std::nullopt : std::optional(WeekIn(rows[0]));
+}
 
 std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
     std::vector<Week> weeks;
@@ -47,7 +85,7 @@ std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
     for (const auto& row :
          _database.Run("SELECT start, tier, members FROM team_weeks WHERE team > ? AND team < ? ORDER BY rowid DESC",
                        {team + "@", team + "A"}))
-        weeks.push_back({NumberIn<std::int64_t>(row[0]), NumberIn<int>(row[1]), NumberIn<int>(row[2])});
+        weeks.push_back(WeekIn(row));
     return weeks;
 }
 
@@ -61,17 +99,16 @@ void TeamBoards::Drop(const std::string& key) {
     _database.Run("DELETE FROM team_work WHERE team = ?", {key});
 }
 
-int TeamBoards::TierAfter(const std::string& team, const Week& last) {
-    const auto boards = Fill(team, last, last.Start + WeekLength - 1, ShelfKey(team, last.Start)).Boards;
-    const auto cleared = std::ranges::count(boards, true, &vexa::TeamBoardDTO::Completed);
-    const int step = cleared == static_cast<std::int64_t>(Boards) ? 1 : cleared == 0 ? -1 : 0;
-    return std::clamp(last.Tier + step, 0, HighestTier);
+void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t now) {
+    const auto boards = Fill(team, last, LastSecondOf(last), team);
+    for (const auto& row :
+         _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
+        SendRewardsOf(boards, team, row[0], now);
 }
 
-std::optional<TeamBoards::Week> TeamBoards::LatestWeek(const std::string& team) {
-    const auto row = _database.Run("SELECT start, tier, members FROM team_weeks WHERE team = ?", {team});
-    if (row.empty()) return std::nullopt;
-    return Week{NumberIn<std::int64_t>(row[0][0]), NumberIn<int>(row[0][1]), NumberIn<int>(row[0][2])};
+bool TeamBoards::SendRewards(const std::string& team, const std::string& player, std::int64_t now) {
+    const std::optional<Week> week = LatestWeek(team);
+    return week && SendRewardsOf(Fill(team, *week, now, team), team, player, now);
 }
 
 static bool HasWorked(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
@@ -82,19 +119,20 @@ static bool HasWorked(const std::string& player, const vexa::TeamCollaborationDT
     return false;
 }
 
-// The rewards that a player could still take, board by board: the game pays a board after all of its tasks, and offers
-// a board once the one before it is completed.
+// The rewards that a player could still take from the boards.
 static std::vector<std::string> LeftBy(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
     std::vector<std::string> left;
     for (std::size_t b = 0; b < boards.Boards.size(); ++b) {
         const vexa::TeamBoardDTO& board = boards.Boards[b];
-        if (std::ranges::count(board.BoardClaimants, player) > 0) continue;
+        // The game pays a board after all of its tasks. So nothing is left on a board that was paid.
+        const bool isPaid = std::ranges::count(board.BoardClaimants, player) > 0;
+        if (isPaid) continue;
         for (const vexa::TeamBoardTaskDTO& task : board.Tasks) {
             const auto mine = std::ranges::find(task.Participants, player, &vexa::TeamBoardTaskParticipantDTO::Id);
             const bool isClaimed = mine != task.Participants.end() && mine->RewardClaimed;
             if (task.Completed && !isClaimed) left.push_back(task.Id);
         }
-        if (!board.Completed) break;
+        if (!board.Completed) break;  // the game doesn't offer the next board yet
         left.push_back(TeamRewardsDTO::OfBoard(b));
     }
     return left;
@@ -102,48 +140,16 @@ static std::vector<std::string> LeftBy(const std::string& player, const vexa::Te
 
 bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team,
                                const std::string& player, std::int64_t now) {
-    const std::vector<std::string> left =
-        HasWorked(player, boards) ? LeftBy(player, boards) : std::vector<std::string>();
+    if (!HasWorked(player, boards)) return false;
+    const std::vector<std::string> left = LeftBy(player, boards);
     if (left.empty()) return false;
-    // After a clock that ran ahead, the same week may end twice, the second time with more rewards. Then another
-    // message is sent, of which the game pays only what is new.
+    // A mailbox takes only one message about the same thing. But a week that came back ends a second time, maybe with
+    // more rewards: their number makes it another message. The game pays only what is new in it.
     const std::string about = team + "@" + std::to_string(boards.ResetDate) + "-" + std::to_string(left.size());
     vexa::PlayerMailboxMessageDTO message = _mail.MessageOf({"board", about}, now);
     message.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, left};
     _mail.Put(player, message);
     return true;
-}
-
-bool TeamBoards::SendRewards(const std::string& team, const std::string& player, std::int64_t now) {
-    const std::optional<Week> week = LatestWeek(team);
-    return week && SendRewardsOf(Fill(team, *week, now, team), team, player, now);
-}
-
-void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t now) {
-    const auto boards = Fill(team, last, last.Start + WeekLength - 1, team);
-    for (const auto& row :
-         _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
-        SendRewardsOf(boards, team, row[0], now);
-}
-
-TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now) {
-    const std::int64_t start = WeekOf(now);
-    if (const auto known = LatestWeek(team); known && known->Start == start) return *known;
-    return _database.Transaction([&] {
-        const std::optional<Week> last = LatestWeek(team);
-        if (last && last->Start == start) return *last;  // another caller was faster
-        if (last && last->Start < start) EndWeek(team, *last, now);
-        if (last) Move(team, ShelfKey(team, last->Start));
-        // The clock may have run ahead and come back: then this week has begun before, and its boards are shelved.
-        Move(ShelfKey(team, start), team);
-        if (const auto back = LatestWeek(team)) return *back;
-        const Week next{start, TierFor(team, start, last), std::max(CountMembers(team), 1)};
-        const std::vector<Week> shelved = Shelved(team);
-        for (std::size_t i = WeeksShelved; i < shelved.size(); ++i) Drop(ShelfKey(team, shelved[i].Start));
-        _database.Run("INSERT INTO team_weeks (team, start, tier, members) VALUES (?, ?, ?, ?)",
-                      {team, next.Start, next.Tier, next.Members});
-        return next;
-    });
 }
 
 int TeamBoards::CountMembers(const std::string& team) {
@@ -159,25 +165,26 @@ int TeamBoards::CountMembers(const std::string& team) {
 }
 
 int TeamBoards::TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last) {
-    std::optional<Week> before;
+    std::optional<Week> before;  // the latest week that lies before `start`
     for (const Week& week : Shelved(team))
         if (week.Start < start && (!before || week.Start > before->Start)) before = week;
     if (before) return TierAfter(team, *before);
-    if (last) return last->Tier;  // of a later week, begun while the clock ran ahead
+    if (last) return last->Tier;  // it lies ahead: the clock was wrong
     const PeoplesTeam* madeUp = _people.TeamById(team);
     return madeUp ? std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier) : 0;
 }
 
-// Rounds down to two digits and noughts: 320, not 322.
-static int Rounded(long goal) {
-    long unit = 1;
-    while (goal >= 100 * unit) unit *= 10;
-    return static_cast<int>(goal / unit * unit);
+int TeamBoards::TierAfter(const std::string& team, const Week& week) {
+    const int cleared = Fill(team, week, LastSecondOf(week), ShelfKey(team, week.Start)).BoardsCleared;
+    int tier = week.Tier;
+    if (cleared == static_cast<int>(Boards)) ++tier;
+    if (cleared == 0) --tier;
+    return std::clamp(tier, 0, HighestTier);
 }
 
 std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
     std::vector<Task> drawn = _tasks;
-    // The first tasks count races, one for each board. Shuffles the others, in each week in another way.
+    // Shuffles all but the first tasks, in each week in another way.
     engine::Random random(static_cast<std::uint64_t>(week / WeekLength));
     for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
@@ -202,44 +209,57 @@ static void AddMadeUpWork(vexa::TeamBoardTaskDTO& task, const PeoplesTeam& team,
     }
 }
 
+// Rounds down to two digits and noughts: 320, not 322.
+static int Rounded(long goal) {
+    long unit = 1;
+    while (goal >= 100 * unit) unit *= 10;
+    return static_cast<int>(goal / unit * unit);
+}
+
 vexa::TeamCollaborationDTO TeamBoards::Fill(const std::string& team, const Week& week, std::int64_t now,
                                             const std::string& key) {
     vexa::TeamCollaborationDTO all;
     all.TeamBoardTier = week.Tier;
     all.ResetDate = week.Start + WeekLength;
     if (_tasks.size() < Boards * TasksOnBoard) return all;
-    const std::vector<Task> tasks = TasksOf(week.Start);
-    const PeoplesTeam* madeUp = _people.TeamById(team);
+
     // The work of former members counts, too, but without their names: it is summed up in a row with an empty name.
     const auto work = _database.Run(
         "SELECT task, ifnull(m.player, '') AS member, sum(amount), max(claimed) FROM team_work w LEFT JOIN "
         "team_members m ON m.player = w.player AND m.team = ? WHERE w.team = ? GROUP BY task, member ORDER BY task, "
         "member",
         {team, key});
+    const PeoplesTeam* madeUp = _people.TeamById(team);
+
+    const auto fillTask = [&](const Task& asked, std::size_t board) {
+        // What each member is expected to do: more on later boards and in higher tiers.
+        const double share = asked.Amount * static_cast<double>(board + 1) * (1 + 0.5 * week.Tier);
+        vexa::TeamBoardTaskDTO task;
+        task.Id = asked.Id;
+        task.Requirement = Rounded(std::lround(share * week.Members));
+        for (const auto& row : work) {
+            if (row[0] != task.Id) continue;
+            const std::string& member = row[1];
+            const double amount = NumberIn<double>(row[2]);
+            const bool isClaimed = row[3] == "1";
+            if (member.empty())
+                task.Amount += amount;
+            else
+                task.Participants.push_back({member, isClaimed, amount});
+        }
+        if (madeUp) AddMadeUpWork(task, *madeUp, share, week.Start, now);
+        for (const auto& participant : task.Participants) task.Amount += participant.Amount;
+        task.Completed = task.Amount >= task.Requirement;
+        return task;
+    };
+
+    const std::vector<Task> tasks = TasksOf(week.Start);
     for (std::size_t b = 0; b < Boards; ++b) {
         vexa::TeamBoardDTO& board = all.Boards.emplace_back();
         for (const auto& row : work)
             if (row[0] == TeamRewardsDTO::OfBoard(b) && !row[1].empty()) board.BoardClaimants.push_back(row[1]);
-        board.Completed = true;
-        for (std::size_t t = 0; t < TasksOnBoard; ++t) {
-            const Task& asked = tasks[b * TasksOnBoard + t];
-            // What each member is expected to do: more on later boards and in higher tiers.
-            const double share = asked.Amount * static_cast<double>(b + 1) * (1 + 0.5 * week.Tier);
-            vexa::TeamBoardTaskDTO& task = board.Tasks.emplace_back();
-            task.Id = asked.Id;
-            task.Requirement = Rounded(std::lround(share * week.Members));
-            for (const auto& row : work) {
-                if (row[0] != task.Id) continue;
-                if (row[1].empty())
-                    task.Amount += NumberIn<double>(row[2]);
-                else
-                    task.Participants.push_back({row[1], row[3] == "1", NumberIn<double>(row[2])});
-            }
-            if (madeUp) AddMadeUpWork(task, *madeUp, share, week.Start, now);
-            for (const auto& participant : task.Participants) task.Amount += participant.Amount;
-            task.Completed = task.Amount >= task.Requirement;
-            board.Completed = board.Completed && task.Completed;
-        }
+        for (std::size_t t = 0; t < TasksOnBoard; ++t) board.Tasks.push_back(fillTask(tasks[b * TasksOnBoard + t], b));
+        board.Completed = std::ranges::all_of(board.Tasks, &vexa::TeamBoardTaskDTO::Completed);
         all.BoardsCleared += board.Completed;
     }
     const auto open = std::ranges::find(all.Boards, false, &vexa::TeamBoardDTO::Completed);
@@ -251,50 +271,57 @@ vexa::TeamCollaborationDTO TeamBoards::Of(const std::string& team, std::int64_t 
     return Fill(team, BeginWeek(team, now), now, team);
 }
 
+static constexpr std::int64_t NoLimit = std::numeric_limits<std::int64_t>::max();
+
+std::int64_t TeamBoards::MostRaces(const std::string& player, std::int64_t now) {
+    const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
+    const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
+    // Founders, and members of an earlier version, have a 0 there.
+    if (came == 0) return NoLimit;
+    return (now - std::clamp(came, WeekOf(now), now)) / vexa::Limits::ShortestRace + 1;
+}
+
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,
                        const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now) {
     const vexa::TeamCollaborationDTO boards = Of(team, now);
-    // `joined` is when a member begins to count: mostly the Monday before he came.
-    if (joined > WeekOf(now)) return;  // his work counts from next week on
+    const bool waitsForNextBoards = joined > WeekOf(now);
+    if (waitsForNextBoards) return;
     _database.Transaction([&] {
         if (_requests.IsDone(player, id)) return;
         _requests.Remember(player, id);
-        // The first task of each board counts races, and a member can't have finished more than there was time for
-        // since he came: so nobody clears a board with a made-up number.
-        const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
-        const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
-        // Founders, and members of an earlier version, have a 0 there: as if they had been here since 1970, which sets
-        // them no limit.
-        const std::int64_t since = came == 0 ? 0 : std::clamp(came, WeekOf(now), now);
-        const std::int64_t mostRaces = (now - since) / vexa::Limits::ShortestRace + 1;
+        const std::int64_t mostRaces = MostRaces(player, now);
         for (const vexa::TeamBoardDTO& board : boards.Boards)
-            for (const vexa::TeamBoardTaskDTO& task : board.Tasks)
+            for (const vexa::TeamBoardTaskDTO& task : board.Tasks) {
+                // The first task of each board counts races. They have a limit, so nobody clears a board with a made-up
+                // number.
+                const bool countsRaces = task.Id == board.Tasks.front().Id;
+                const std::int64_t most = countsRaces ? mostRaces : NoLimit;
                 for (const auto& update : done) {
                     if (update.Id != task.Id || !std::isfinite(update.Amount) || update.Amount <= 0) continue;
                     const auto amount = static_cast<std::int64_t>(std::min<double>(update.Amount, task.Requirement));
-                    const bool isOfRaces = task.Id == board.Tasks.front().Id;
-                    const std::int64_t most = isOfRaces ? mostRaces : std::numeric_limits<std::int64_t>::max();
                     _database.Run(
                         "INSERT INTO team_work (team, task, player, amount) VALUES (?, ?, ?, min(?, ?)) "
                         "ON CONFLICT (team, task, player) DO UPDATE SET amount = min(amount + ?, ?)",
                         {team, task.Id, player, amount, most, amount, most});
                 }
+            }
     });
 }
 
 bool TeamBoards::ClaimTask(const std::string& team, const std::string& player, const std::string& task,
                            std::int64_t now) {
-    for (const vexa::TeamBoardDTO& board : Of(team, now).Boards)
-        for (const vexa::TeamBoardTaskDTO& each : board.Tasks)
-            if (each.Id == task && each.Completed)
-                return _database.Transaction([&] {
-                    _database.Run(
-                        "INSERT INTO team_work (team, task, player, claimed) VALUES (?, ?, ?, 1) "
-                        "ON CONFLICT (team, task, player) DO UPDATE SET claimed = 1",
-                        {team, task, player});
-                    return true;
-                });
-    return false;
+    const auto isCompleted = [&](const vexa::TeamBoardDTO& board) {
+        const auto found = std::ranges::find(board.Tasks, task, &vexa::TeamBoardTaskDTO::Id);
+        return found != board.Tasks.end() && found->Completed;
+    };
+    if (!std::ranges::any_of(Of(team, now).Boards, isCompleted)) return false;
+    return _database.Transaction([&] {
+        _database.Run(
+            "INSERT INTO team_work (team, task, player, claimed) VALUES (?, ?, ?, 1) "
+            "ON CONFLICT (team, task, player) DO UPDATE SET claimed = 1",
+            {team, task, player});
+        return true;
+    });
 }
 
 bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now) {
@@ -309,12 +336,11 @@ bool TeamBoards::ClaimBoard(const std::string& team, const std::string& player, 
 }
 
 bool TeamBoards::HasClaimed(const std::string& team, const std::string& player, std::int64_t now) {
-    return !_database
-                .Run(
-                    "SELECT 1 FROM team_work JOIN team_weeks USING (team) WHERE team = ? AND start = ? AND player = ? "
-                    "AND claimed = 1",
-                    {team, WeekOf(now), player})
-                .empty();
+    const auto claimed = _database.Run(
+        "SELECT 1 FROM team_work JOIN team_weeks USING (team) WHERE team = ? AND start = ? AND player = ? "
+        "AND claimed = 1",
+        {team, WeekOf(now), player});
+    return !claimed.empty();
 }
 
 void TeamBoards::TakeBack(const std::string& team, const std::string& player) {

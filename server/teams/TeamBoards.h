@@ -12,8 +12,9 @@
 
 namespace server {
 
-// The three boards that each team gets every Monday, what its members have done for them, and the rewards they took.
-// A team that clears all of them is given harder ones, which pay more.
+// Each Monday a team gets three boards of tasks, which its members work on together. Each completed task and board has
+// a reward, which every member takes for himself. A team that clears all three boards is given harder ones the next
+// week, which pay more.
 class TeamBoards {
 public:
     TeamBoards(Database& database, const People& people, Mail& mail);
@@ -30,8 +31,9 @@ public:
     Week BeginWeek(const std::string& team, std::int64_t now);
     // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Counts what a member has done. Nothing counts when he has `joined` after the boards came: he waits for the next
-    // boards. A call that comes again with the same `id` counts once.
+    // Counts what a member has done. `joined` is when he began to count as a member: mostly the Monday before he came.
+    // When it lies after the boards came, he waits for the next ones, and nothing counts. A call that comes again with
+    // the same `id` counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
     // True also when he took the reward before, which changes nothing.
@@ -57,31 +59,38 @@ private:
         }
     };
     std::optional<Week> LatestWeek(const std::string& team);  // the week that was begun last
-    void EndWeek(const std::string& team, const Week& last, std::int64_t now);
-    bool SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team, const std::string& player,
-                       std::int64_t now);
-    // The week's boards as they stand now. A week's rows in the database stand under a `key`: the team's id while the
-    // week runs, later that id with the week's start.
-    vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
-                                    const std::string& key);
+    std::vector<Week> Shelved(const std::string& team);  // those begun before it that are still kept, the newest first
+    // In the database, all rows of a week stand under a key: the team's id while the week runs, a ShelfKey later.
     void Move(const std::string& fromKey, const std::string& toKey);
     void Drop(const std::string& key);
-    std::vector<Week> Shelved(const std::string& team);  // earlier weeks that are still kept, the latest first
-    // The tasks of a week, board by board. Each board begins with races to finish, which stand first in `_tasks`; the
-    // others change from week to week.
-    std::vector<Task> TasksOf(std::int64_t week) const;
+
+    // Sends the members what they have left on the boards of a week that is over.
+    void EndWeek(const std::string& team, const Week& last, std::int64_t now);
+    // Sends it to one player. True when there was something.
+    bool SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team, const std::string& player,
+                       std::int64_t now);
+
     // For how many members the next boards are made.
     int CountMembers(const std::string& team);
-    // The tier of the week that begins at `start`. `last` is the week that was begun last; a clock that ran ahead may
-    // have begun it too early, so it needn't lie before `start`.
+    // The tier of the week that begins at `start`. `last` is the week that was begun last, see BeginWeek.
     int TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last);
-    // The tier that follows from how many boards were cleared in that week.
-    int TierAfter(const std::string& team, const Week& last);
+    // The tier that follows on a shelved week.
+    int TierAfter(const std::string& team, const Week& week);
+
+    // The tasks of a week, board by board.
+    std::vector<Task> TasksOf(std::int64_t week) const;
+    // The boards of the week that stands under `key`, as they are at the moment `now`.
+    vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
+                                    const std::string& key);
+    // How many races a member can have finished this week since he came.
+    std::int64_t MostRaces(const std::string& player, std::int64_t now);
 
     Database& _database;
     const People& _people;
     Mail& _mail;
     Requests _requests;
+    // All tasks that may come. The first three count races: one for each board, which begins with it. The others are
+    // drawn anew each week.
     std::vector<Task> _tasks;
 };
 

@@ -17,14 +17,15 @@ namespace vexa {
 
 static const RegisterComponent<OrvelHTTPManager> registered("OrvelHTTPManager");
 
-static constexpr double HandshakeTimeOut = 15;  // seconds
+static constexpr double HandshakeTimeOut = 15;  // seconds, for the first call to a server
 static constexpr double LongestLastWait = 1;    // seconds for each open call when the game ends
-static constexpr int Retries = 5;               // of a call that got no answer
-static constexpr float PostRetryDelay = 0.2f;   // seconds
-static constexpr float GetRetryDelay = 0.1f;    // seconds
-static constexpr float CutOffDelay = 1;         // seconds between attempts while the server is away
+// A call that gets no answer is sent again this often, after a short delay. Then the server counts as lost.
+static constexpr int Retries = 5;
+static constexpr float PostRetryDelay = 0.2f;  // seconds
+static constexpr float GetRetryDelay = 0.1f;   // seconds
+static constexpr float CutOffDelay = 1;        // seconds between attempts while the server is lost or can't save
 
-// Calls that the game makes by itself: nobody waits for their answers.
+// Calls that the game makes by itself: the player doesn't wait for their answers.
 static constexpr std::string_view Unasked[] = {
     Endpoints::SYNC_PLAYER,       Endpoints::EVENT_GET_EVENTS,
     Endpoints::EVENT_SEND_GHOST,  Endpoints::RIVAL_GET,
@@ -34,8 +35,8 @@ static constexpr std::string_view Unasked[] = {
     Endpoints::SERVICE_SCORE,     Endpoints::STORE_RECEIPTS,
 };
 
-// Calls that only an account outside the game needs. When the server refuses one of them, that counts as an empty
-// answer.
+// Calls that only an account outside the game needs. The game can do without them: when the server refuses one, that
+// counts as an empty answer.
 static constexpr std::string_view Extras[] = {
     Endpoints::ORVEL_GET_ACCOUNT, Endpoints::ORVEL_UPDATE_ACCOUNT, Endpoints::ORVEL_UNLINK,
     Endpoints::SERVICE_ACHIEVE,   Endpoints::SERVICE_ACHIEVEMENTS, Endpoints::SERVICE_SCORE,
@@ -47,6 +48,10 @@ Signal<bool> OrvelHTTPManager::OnConnectedEvent;
 Signal<const std::string&> OrvelHTTPManager::OnFailedConnection;
 Signal<> OrvelHTTPManager::OnCallsLost;
 Signal<> OrvelHTTPManager::OnRecordRefused;
+
+static bool IsAmong(const auto& paths, const std::string& path) {
+    return std::ranges::find(paths, path) != std::end(paths);
+}
 
 OrvelHTTPManager* OrvelHTTPManager::Instance() { return FindTheOne<OrvelHTTPManager>(); }
 
@@ -65,21 +70,13 @@ void OrvelHTTPManager::SetPassword(const std::string& password) { Preferences::S
 
 void OrvelHTTPManager::OnFrame() { _notice.Follow(); }
 
-OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
-    request.TrustedCertificate = TrustedCertificate;
-    request.LongestAnswer = LongestAnswer;
-    auto answer = std::make_shared<std::optional<HttpAnswer>>();
-    std::erase_if(_calls, [](const auto& call) { return call->IsDone(); });
-    _calls.push_back(Http::Send(std::move(request), [answer](const HttpAnswer& came) { *answer = came; }));
-    return answer;
-}
-
 void OrvelHTTPManager::Init() { Start(Initialize()); }
 
 Routine OrvelHTTPManager::Initialize() {
-    Pending answer;
+    Pending pending;
     for (int attempt = 0; attempt <= Retries; ++attempt) {
-        // The built-in server may end just now, with the game that ran it, and another game's server take over.
+        // The games on one machine share a server, which one of them runs. That game may end just now: then the server
+        // of another one takes over.
         co_await Until([] { return Ask<BuiltInServer>().GoOnStarting(); });
         if (const std::string why = Ask<BuiltInServer>().Trouble(); !why.empty()) {
             OnFailedConnection(_notice.TellNoServer(why));
@@ -89,34 +86,42 @@ Routine OrvelHTTPManager::Initialize() {
         HttpRequest request;
         request.Url = _server + TEST_CONNECTION;
         request.TimeOut = request.ConnectTimeOut = HandshakeTimeOut;
-        answer = Start(std::move(request));
-        co_await Until([answer] { return answer->has_value(); });
-        if ((*answer)->State != HttpState::Error) break;
+        pending = Start(std::move(request));
+        co_await Until([pending] { return pending->has_value(); });
+        const bool isUnreachable = (*pending)->State == HttpState::Error;
+        if (!isUnreachable) break;
         co_await RealSeconds(GetRetryDelay);
     }
 
-    const ParsedJson json = ParseJson((*answer)->Body);
+    const HttpAnswer& answer = **pending;
+    const ParsedJson json = ParseJson(answer.Body);
     const bool isFromGameServer =
-        (*answer)->IsSuccess() && json && json.Value["time"].IsInt() && json.Value["cv"].IsObject();
+        answer.IsSuccess() && json && json.Value["time"].IsInt() && json.Value["cv"].IsObject();
     if (isFromGameServer)
         OnConnected(json.Value);
     else
-        OnFailedConnection(_notice.TellNotConnected(**answer, TrustedCertificate.string()));
+        OnFailedConnection(_notice.TellNotConnected(answer, TrustedCertificate.string()));
 }
 
 void OrvelHTTPManager::OnConnected(const Json& answer) {
     Constants::SERVER_VERSION = answer["version"].AsString();
     TimeUtils::SaveServerTime(answer["time"].AsInt());
+
     // The second backend listens beside this server, at a port that only the server can know.
     EnvironmentSetting& settings = EnvironmentSettings::Active();
     const std::int64_t port = answer["backend"].AsInt();
     if (port > 0 && port < 65536 && settings.BackendHost == settings.GameServerHost)
         settings.BackendPort = static_cast<int>(port);
+
     GameConfig::RemoteSettings.clear();
     for (const auto& [name, value] : answer["settings"].Fields())
         if (value.IsNumber()) GameConfig::RemoteSettings[name] = static_cast<float>(value.AsNumber());
-    const Json::List& allowed = answer["cv"]["android"].Items();  // the versions for all devices stand there
-    if (std::ranges::any_of(allowed, [](const Json& v) { return v.AsString() == Constants::CLIENT_VERSION; })) {
+
+    // "cv" lists the versions of the game that may play. Its list "android" holds for all devices.
+    const Json::List& allowed = answer["cv"]["android"].Items();
+    const bool mayPlay = std::ranges::any_of(
+        allowed, [](const Json& version) { return version.AsString() == Constants::CLIENT_VERSION; });
+    if (mayPlay) {
         OnConnectedEvent(true);
         return;
     }
@@ -125,7 +130,7 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
     HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
 }
 
-// Every object of a record carries its number, in the order of writing.
+// Numbers an object and all those in it, in the order in which they are written. `last` is the last number given.
 static void NumberObjects(Json& json, int& last) {
     if (json.IsArray())
         for (Json& item : json.Items()) NumberObjects(item, last);
@@ -135,19 +140,75 @@ static void NumberObjects(Json& json, int& last) {
     for (auto& [name, value] : members) NumberObjects(value, last);
 }
 
-std::string OrvelHTTPManager::Body(Json wrapped, bool isRecord) {
+std::string OrvelHTTPManager::Numbered(Json body, bool isRecord) {
     int last = 0;
     if (isRecord)
-        NumberObjects(wrapped, last);
+        NumberObjects(body, last);
     else
-        wrapped.Fields().insert(wrapped.Fields().begin(), {"$id", "1"});
-    return wrapped.Text();
+        body.Fields().insert(body.Fields().begin(), {"$id", "1"});
+    return body.Text();
 }
 
 void OrvelHTTPManager::Send(Request request) {
     auto& lane = _lanes[request.Path];
     lane.push_back(std::make_shared<Request>(std::move(request)));
-    if (lane.size() == 1) Start(RunLane(lane.front()->Path));
+    const bool wasEmpty = lane.size() == 1;
+    if (wasEmpty) Start(RunLane(lane.front()->Path));
+}
+
+Routine OrvelHTTPManager::RunLane(std::string path) {
+    auto& lane = _lanes[path];
+    while (!lane.empty()) {
+        co_await Run(lane.front());
+        lane.pop_front();
+    }
+}
+
+Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
+    // A player who isn't logged in can't go on without the server. So his call fails when the server is lost.
+    const bool mayWait = request->Path != Endpoints::LOGIN && !Ask<SignedInPlayer>().Id().empty();
+    bool hasMetFullDisk = false;
+    int failures = 0;  // attempts in a row that got no answer
+    while (true) {
+        const Pending pending = Start(Prepare(*request));
+        co_await Until([pending] { return pending->has_value(); });
+        const HttpAnswer& answer = **pending;
+
+        const bool isServersDiskFull = answer.Status == static_cast<int>(StatusCode::UNAVAILABLE);
+        if (isServersDiskFull && mayWait) {
+            if (!hasMetFullDisk) NoteFullDisk(*request);
+            hasMetFullDisk = true;
+            failures = 0;
+            co_await RealSeconds(CutOffDelay);
+            continue;
+        }
+
+        const bool isLate = answer.State == HttpState::TimedOut || answer.State == HttpState::ConnectionTimedOut;
+        const bool isToBeRepeated = answer.State == HttpState::Error || (isLate && mayWait);
+        if (!isToBeRepeated) {
+            if (hasMetFullDisk) NoteRoom();
+            OnAnswer(*request, answer);
+            co_return;
+        }
+
+        ++failures;
+        const bool isServerLost = failures > Retries;
+        if (isServerLost && !mayWait) {
+            Fail({"Connection lost"});
+            co_return;
+        }
+        // The player is told after the last retry. A late answer has kept him waiting already: then he is told at once.
+        if (failures == Retries + 1 || (failures == 1 && isLate))
+            NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
+        const float shortDelay = request->Method == "POST" ? PostRetryDelay : GetRetryDelay;
+        co_await RealSeconds(isServerLost ? CutOffDelay : shortDelay);
+    }
+}
+
+bool OrvelHTTPManager::SendAndWait(const Request& request) {
+    for (const auto& call : _calls) call->Wait(LongestLastWait);
+    Start(Prepare(request));
+    return _calls.back()->Wait(LongestLastWait);
 }
 
 HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
@@ -161,74 +222,13 @@ HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
     return http;
 }
 
-bool OrvelHTTPManager::SendAndWait(const Request& request) {
-    for (const auto& call : _calls) call->Wait(LongestLastWait);
-    Start(Prepare(request));
-    return _calls.back()->Wait(LongestLastWait);
-}
-
-Routine OrvelHTTPManager::RunLane(std::string path) {
-    auto& lane = _lanes[path];
-    while (!lane.empty()) {
-        co_await Run(lane.front());
-        lane.pop_front();
-    }
-}
-
-Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
-    // Without a login the player can't go on, and must be told that the server is lost.
-    const bool mayWait = request->Path != Endpoints::LOGIN && !Ask<SignedInPlayer>().Id().empty();
-    bool hadNoRoom = false;
-    for (int attempt = 0;; ++attempt) {
-        const Pending answer = Start(Prepare(*request));
-        co_await Until([answer] { return answer->has_value(); });
-        const bool isDiskFull = (*answer)->Status == static_cast<int>(StatusCode::UNAVAILABLE);  // the server's
-        if (mayWait && isDiskFull) {
-            if (!std::exchange(hadNoRoom, true)) NoteFullDisk(*request);
-            attempt = -1;  // the server answers: the next attempt is the first one again
-            co_await RealSeconds(CutOffDelay);
-            continue;
-        }
-        const HttpState state = (*answer)->State;
-        const bool isLate = state == HttpState::TimedOut || state == HttpState::ConnectionTimedOut;
-        const bool wantsRetry = state == HttpState::Error || (isLate && mayWait);
-        if (!wantsRetry) {
-            if (hadNoRoom && std::exchange(_hasNoRoom, false)) _notice.TakeBack();
-            OnAnswer(*request, **answer);
-            co_return;
-        }
-        if (attempt == Retries && !mayWait) break;
-        // An answer that is late has kept the player waiting already.
-        if (attempt == Retries || (attempt == 0 && isLate))
-            NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
-        co_await RealSeconds(attempt >= Retries          ? CutOffDelay
-                             : request->Method == "POST" ? PostRetryDelay
-                                                         : GetRetryDelay);
-    }
-    Fail({"Connection lost"});
-}
-
-void OrvelHTTPManager::NoteLoss(const Request& request, ServerErrorType code) {
-    const bool isNew = !std::exchange(_isCutOff, true);
-    if (isNew) LogWarning("The game server can't be reached: calls wait until it is back");
-    if (IsToBeTold(request, isNew)) _notice.TellLost(code);
-}
-
-void OrvelHTTPManager::NoteFullDisk(const Request& request) {
-    const bool isNew = !std::exchange(_hasNoRoom, true);
-    if (isNew) LogWarning("The game server can't save: calls wait until it has room");
-    if (IsToBeTold(request, isNew)) _notice.TellFull();
-}
-
-// True for the first failure, and again when a call that the player asked for gets no answer.
-bool OrvelHTTPManager::IsToBeTold(const Request& request, bool isNew) const {
-    return !_notice.IsOpen() && (isNew || std::ranges::find(Unasked, request.Path) == std::end(Unasked));
-}
-
-void OrvelHTTPManager::NoteReturn() {
-    if (!std::exchange(_isCutOff, false)) return;
-    Log("The game server is back");
-    _notice.TakeBack();
+OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
+    request.TrustedCertificate = TrustedCertificate;
+    request.LongestAnswer = LongestAnswer;
+    auto answer = std::make_shared<std::optional<HttpAnswer>>();
+    std::erase_if(_calls, [](const auto& call) { return call->IsDone(); });
+    _calls.push_back(Http::Send(std::move(request), [answer](const HttpAnswer& came) { *answer = came; }));
+    return answer;
 }
 
 void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
@@ -252,9 +252,13 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
     if (json.Value["errorType"].IsInt())
         error.ErrorType = static_cast<ServerErrorType>(json.Value["errorType"].AsInt());
     LogWarning(request.Path + ": " + (json ? error.Message : "an answer that can't be read"));
-    const bool mayNotPlay =
-        error.ErrorType == ServerErrorType::TOKEN_EXPIRED || error.ErrorType == ServerErrorType::UPDATE_AVAILABLE;
-    if (!mayNotPlay && std::ranges::find(Extras, request.Path) != std::end(Extras)) {
+    OnRefusal(request, error);
+}
+
+void OrvelHTTPManager::OnRefusal(Request& request, const Error& error) {
+    const bool mayPlayOn =
+        error.ErrorType != ServerErrorType::TOKEN_EXPIRED && error.ErrorType != ServerErrorType::UPDATE_AVAILABLE;
+    if (mayPlayOn && IsAmong(Extras, request.Path)) {
         if (request.Answered) request.Answered(Json());
         return;
     }
@@ -264,15 +268,49 @@ void OrvelHTTPManager::OnAnswer(Request& request, const HttpAnswer& answer) {
 
 void OrvelHTTPManager::Fail(const Error& error) {
     AbandonCalls();
-    // A call that is tried again behind an open notice needs no second notice.
+    // Callers may ask again while a notice already stops the player. He needs no second one.
     if (!_notice.StopsHim()) HandleError(error);
     OnCallsLost();
 }
 
 void OrvelHTTPManager::AbandonCalls() {
-    StopAllRoutines();  // also the RunLane whose call has led here: it doesn't come back to its lane
+    // A failed call leads here from its own RunLane. That is stopped, too, and never touches its lane again.
+    StopAllRoutines();
     for (const auto& call : _calls) call->Abort();
     _lanes.clear();
+}
+
+void OrvelHTTPManager::NoteLoss(const Request& request, ServerErrorType code) {
+    const bool isNew = !_isCutOff;
+    _isCutOff = true;
+    if (isNew) LogWarning("The game server can't be reached: calls wait until it is back");
+    if (IsToBeTold(request, isNew)) _notice.TellLost(code);
+}
+
+void OrvelHTTPManager::NoteReturn() {
+    if (!_isCutOff) return;
+    _isCutOff = false;
+    Log("The game server is back");
+    _notice.TakeBack();
+}
+
+void OrvelHTTPManager::NoteFullDisk(const Request& request) {
+    const bool isNew = !_hasNoRoom;
+    _hasNoRoom = true;
+    if (isNew) LogWarning("The game server can't save: calls wait until it has room");
+    if (IsToBeTold(request, isNew)) _notice.TellFull();
+}
+
+void OrvelHTTPManager::NoteRoom() {
+    if (!_hasNoRoom) return;
+    _hasNoRoom = false;
+    _notice.TakeBack();
+}
+
+// The player is told when the trouble begins, and again when he asks for something and gets no answer.
+bool OrvelHTTPManager::IsToBeTold(const Request& request, bool isNew) const {
+    const bool hasAskedForIt = !IsAmong(Unasked, request.Path);
+    return !_notice.IsOpen() && (isNew || hasAskedForIt);
 }
 
 void OrvelHTTPManager::OnDestroyed() { AbandonCalls(); }

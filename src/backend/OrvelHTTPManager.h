@@ -18,9 +18,11 @@ namespace vexa {
 // Both are the same server today, so `Post` ignores which one it gets.
 enum class ServerToUse { GAME, ACCOUNT };
 
-// The one client of the game server. Every refusal ends in a ServerNotice, unless the game can do without the answer;
-// callbacks only see successes, on the main thread. When the server is lost, or can't save, the player goes on: his
-// calls wait until it is back.
+// The one client of the game server. A call sends a request to one of the server's paths. Its callback gets the answer,
+// on the main thread, but only a good one: when the server refuses, a ServerNotice tells the player. Calls without
+// which the game can do end quietly.
+//
+// When the server is lost, or can't save, the player goes on, and his calls wait until it is back.
 class OrvelHTTPManager : public Component {
 public:
     static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;
@@ -33,10 +35,9 @@ public:
     static std::filesystem::path TrustedCertificate;
     static inline double CallTimeOut = 20;               // seconds
     static inline std::size_t LongestAnswer = 16 << 20;  // bytes
-    // One of these two follows on Init. The first is always sent with true, the second with the reason, as the player
-    // reads it.
-    static Signal<bool> OnConnectedEvent;
-    static Signal<const std::string&> OnFailedConnection;
+    // One of these two follows on Init, unless this version of the game is too old: then only a notice opens.
+    static Signal<bool> OnConnectedEvent;                  // always sent with true
+    static Signal<const std::string&> OnFailedConnection;  // sent with the reason, as the player reads it
     // Sent when a call was refused. All other calls on their way are given up then: their callbacks never run.
     static Signal<> OnCallsLost;
     // Sent before OnCallsLost when the server finds fault with the player's record, which it would never take.
@@ -56,9 +57,7 @@ public:
     template <class TRequest, class TResponse>
     void Post(const std::string& path, const TRequest& item, std::function<void(const Result<TResponse>&)> callback,
               ServerToUse = ServerToUse::GAME) {
-        constexpr bool IsRecord = !std::is_same_v<TRequest, Json>;
-        Send({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), IsRecord),
-              Reader<TResponse>(std::move(callback))});
+        Send({"POST", path, BodyOf(item), Reader<TResponse>(std::move(callback))});
     }
     template <class TResponse>
     void Get(const std::string& path, std::function<void(const Result<TResponse>&)> callback) {
@@ -69,8 +68,7 @@ public:
     // short while has passed. True when this one was answered.
     template <class TRequest>
     bool PostAndWait(const std::string& path, const TRequest& item) {
-        constexpr bool IsRecord = true;
-        return SendAndWait({"POST", path, Body(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), IsRecord), {}});
+        return SendAndWait({"POST", path, BodyOf(item), {}});
     }
 
     void HandleError(const Error& error);  // shows a ServerNotice about it
@@ -90,9 +88,19 @@ public:
 private:
     struct Request {
         std::string Method, Path, Body;
-        std::function<void(Json)> Answered;
+        std::function<void(Json)> Answered;  // gets a good answer; may be empty
     };
 
+    // The item as the text that a POST sends.
+    template <class TRequest>
+    static std::string BodyOf(const TRequest& item) {
+        const bool isRecord = !std::is_same_v<TRequest, Json>;  // otherwise it is a few values, made for this call
+        return Numbered(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), isRecord);
+    }
+    // Gives a number, "$id", to the body, and when it holds a record, to each object in it, too.
+    static std::string Numbered(Json body, bool isRecord);
+
+    // Turns an answer into the type that the callback takes.
     template <class TResponse>
     static std::function<void(Json)> Reader(std::function<void(const Result<TResponse>&)> callback) {
         if (!callback) return {};
@@ -103,38 +111,43 @@ private:
             callback(result);
         };
     }
-    // The text of the wrapped item. Each object in a record gets a number, "$id".
-    static std::string Body(Json wrapped, bool isRecord);
 
-    void Send(Request request);
-    bool SendAndWait(const Request& request);
-    HttpRequest Prepare(const Request& request) const;
     Routine Initialize();
-    Routine RunLane(std::string path);  // see `_lanes`
+    void OnConnected(const Json& answer);
+
+    // Calls to the same path stand in a lane: each waits until the one before it is through. So an earlier save never
+    // replaces a later one.
+    void Send(Request request);
+    Routine RunLane(std::string path);
     // Sends the request until it gets an answer, or may wait no longer for one.
     Routine Run(std::shared_ptr<Request> request);
-    void OnConnected(const Json& answer);
-    void OnAnswer(Request& request, const HttpAnswer& answer);
-    void Fail(const Error& error);
-    // The server is lost, can't save, or is back: what that changes here, and what the player is told.
-    void NoteLoss(const Request& request, ServerErrorType code);
-    void NoteFullDisk(const Request& request);
-    bool IsToBeTold(const Request& request, bool isNew) const;  // `isNew`: the trouble has just begun
-    void NoteReturn();
-    void AbandonCalls();
+    bool SendAndWait(const Request& request);
+    HttpRequest Prepare(const Request& request) const;
     // An answer that arrives in a later frame.
     using Pending = std::shared_ptr<std::optional<HttpAnswer>>;
     Pending Start(HttpRequest request);
     using Component::Start;  // for routines
 
+    void OnAnswer(Request& request, const HttpAnswer& answer);
+    void OnRefusal(Request& request, const Error& error);
+    void Fail(const Error& error);
+    void AbandonCalls();
+
+    // The server is lost or back, can't save or has room again: these keep it in mind, and tell the player.
+    void NoteLoss(const Request& request, ServerErrorType code);
+    void NoteReturn();
+    void NoteFullDisk(const Request& request);
+    void NoteRoom();
+    bool IsToBeTold(const Request& request, bool isNew) const;  // `isNew`: the trouble has just begun
+
     ServerNotice _notice{*this};
-    std::string _server;
+    std::string _server;  // its address, which stands before each path
     bool _isCutOff = false;
     bool _hasNoRoom = false;
-    // Calls on their way, by path: each waits for the one before it, so that an earlier save never replaces a later
-    // one.
+    // By path. The first call of each lane is on its way, the others wait for it.
     std::map<std::string, std::deque<std::shared_ptr<Request>>> _lanes;
-    std::vector<std::shared_ptr<HttpCall>> _calls;  // open transfers, to be waited for or broken off
+    // Transfers that may still run, to be waited for or broken off.
+    std::vector<std::shared_ptr<HttpCall>> _calls;
 };
 
 }  // namespace vexa

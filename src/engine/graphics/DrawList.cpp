@@ -32,8 +32,9 @@ float DistanceToBox(Vector3 eye, Vector3 center, Vector3 extent) {
 Detail DetailOf(const DrawList::View& view, Vector3 center, Vector3 extent) {
     if (DistanceToBox(view.BeamFrom, center, extent) < view.BeamReach) return Detail::InBeam;
     if (DistanceToBox(view.Eye, center, extent) < farFrom) return Detail::Near;
-    // Shaders leave out shadows, too, in what is far.
-    return view.Shadows && view.Shadows->Touches(center, extent) ? Detail::Near : Detail::Far;
+    // The far variant shows no shadows.
+    const bool mayLieInShadow = view.Shadows && view.Shadows->Touches(center, extent);
+    return mayLieInShadow ? Detail::Near : Detail::Far;
 }
 
 std::string_view VariantWord(Detail detail) {
@@ -41,16 +42,17 @@ std::string_view VariantWord(Detail detail) {
     return words[static_cast<int>(detail)];
 }
 
-// The variant that is drawn: Near, too, when the material's shader has none for that detail. So more things share a
-// batch. `look` is null for casters.
+// Not every shader has a variant for each detail. Without one, Near is drawn, and the thing can share the batch of near
+// ones. `look` is null for what only casts a shadow.
 Detail VariantFor(const Material* look, Detail detail) {
-    return detail != Detail::Near && look && look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
+    if (detail == Detail::Near || !look) return Detail::Near;
+    return look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
 }
 
 int TrianglesOf(const DrawList::Batch& batch) { return static_cast<int>(batch.Count) / 3 * batch.InstanceCount; }
 
-// Close things hide much, so they come first. Roads and land follow: they cover much with few triangles, and a software
-// renderer fills them while it prepares the many small ones of the rest.
+// The order in which solid things are drawn. Close ones hide much, so they come first. Roads and land follow: they
+// cover much with few triangles, and a software renderer fills them while it prepares the many small ones of the rest.
 enum class Turn { Close, Land, Rest, Far };
 constexpr float closeTo = 60;  // metres
 
@@ -60,6 +62,7 @@ Turn TurnOf(const DrawList::Batch& batch) {
     return batch.Distance < closeTo ? Turn::Close : Turn::Rest;
 }
 
+// Copies or pieces that follow each other share a batch when this is true.
 bool NeedTheSame(const DrawList::Batch& a, const DrawList::Batch& b) {
     return a.Needs == b.Needs && TurnOf(a) == TurnOf(b);
 }
@@ -79,21 +82,26 @@ void DrawList::Begin(const View& view) {
     _seen.assign(RenderList::Instance().Entries().size(), {});  // nothing is seen yet
 }
 
+int DrawList::LevelAt(float distance, const MeshRenderer& shown) {
+    const auto& levels = shown._levels;
+    std::size_t level = 0;
+    while (level + 1 < levels.size() && levels[level + 1].From <= distance) ++level;
+    return static_cast<int>(level);
+}
+
 void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances) {
     const RenderList& list = RenderList::Instance();
     Begin(view);
     _seenObjects = 0;
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
-        if (!(entry.Layer & view.Layers) || entry.Shown->Opacity <= 0 || !view.Sees.Touches(entry.Center, entry.Extent))
-            continue;
+        const bool isShown = (entry.Layer & view.Layers) && entry.Shown->Opacity > 0;
+        if (!isShown || !view.Sees.Touches(entry.Center, entry.Extent)) continue;
         const float distance = Distance(entry.Center, view.Eye);
-        const auto& levels = entry.Shown->_levels;
-        int level = 0;
-        while (level + 1 < static_cast<int>(levels.size()) &&
-               levels[static_cast<std::size_t>(level + 1)].From <= distance)
-            ++level;
-        _seen[i] = {level, distance, DetailOf(view, entry.Center, entry.Extent), entry.Shown->OpacityAt(distance)};
+        _seen[i] = {.Level = LevelAt(distance, *entry.Shown),
+                    .Distance = distance,
+                    .Needs = DetailOf(view, entry.Center, entry.Extent),
+                    .Opacity = entry.Shown->OpacityAt(distance)};
         ++_seenObjects;
     }
     Gather(list.Items(), instances);
@@ -110,8 +118,9 @@ void DrawList::GatherCasters(const Frustum& sun, Casters which, std::int64_t fra
     Begin({sun});
     for (std::size_t i = 0; i < _seen.size(); ++i) {
         const RenderList::Entry& entry = list.Entries()[i];
-        const bool isWanted = entry.CastsShadow && RenderList::IsMoving(entry, frame) == (which == Casters::Moving);
-        if (isWanted && sun.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;  // casters have no other
+        const Casters kind = RenderList::IsMoving(entry, frame) ? Casters::Moving : Casters::Still;
+        if (!entry.CastsShadow || kind != which) continue;
+        if (sun.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;  // casters have no other
     }
     Gather(list.Casters(), instances);
 }
@@ -123,12 +132,13 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
     _blended.clear();
     for (const RenderList::Item& item : items) {
         const Sight sight = _seen[static_cast<std::size_t>(item.Entry)];
-        if (sight.Level != item.Level) continue;
+        if (sight.Level != item.Level) continue;  // not seen, or shown at another level
         if (item.IsBlended || sight.Opacity < 1) {
             AddAlone(item, sight, instances);
         } else if (!item.Mesh->Pieces(item.First, item.Count).empty()) {
             AddPieces(item, instances);
         } else {
+            // Items that look the same follow each other in the list.
             if (!_copies.empty() && !ShowTheSame(*_copies[0], item)) AddCopies(instances);
             _copies.push_back(&item);
         }
@@ -137,23 +147,26 @@ void DrawList::Gather(const std::vector<RenderList::Item>& items, std::vector<Me
 }
 
 void DrawList::AddAlone(const RenderList::Item& item, const Sight& sight, std::vector<MeshInstance>& instances) {
-    // Of all things, only panes of glass blend this way.
-    const bool isFadingWindow = sight.Opacity < 1 && item.Look->Blending() == Blend::Premultiplied;
-    std::vector<Batch>& batches = !item.IsBlended ? _fading : isFadingWindow ? _fadingWindows : _blended;
-    batches.push_back({.Item = &item,
-                       .First = item.First,
-                       .Count = item.Count,
-                       .FirstInstance = static_cast<int>(instances.size()),
-                       .InstanceCount = 1,
-                       .Distance = sight.Distance,
-                       .Needs = sight.Needs,
-                       .Opacity = sight.Opacity});
+    const Batch alone{.Item = &item,
+                      .First = item.First,
+                      .Count = item.Count,
+                      .FirstInstance = static_cast<int>(instances.size()),
+                      .InstanceCount = 1,
+                      .Distance = sight.Distance,
+                      .Needs = sight.Needs,
+                      .Opacity = sight.Opacity};
     instances.push_back(EntryOf(item).Instance);
-    // DrawFading blends solid things in by their opacity: their colour must not hold it too.
-    if (!item.IsBlended) instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
+    if (!item.IsBlended) {
+        _fading.push_back(alone);
+        // DrawFading blends these in by their opacity: their colour must not hold it too.
+        instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
+        return;
+    }
+    const bool isWindow = item.Look->Blending() == Blend::Premultiplied;  // nothing else blends this way
+    const bool isFading = sight.Opacity < 1;
+    (isWindow && isFading ? _fadingWindows : _blended).push_back(alone);
 }
 
-// Pieces that follow each other share a batch while they need the same variant and have the same Turn.
 void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances) {
     const int instance = static_cast<int>(instances.size());
     instances.push_back(EntryOf(item).Instance);
@@ -170,7 +183,8 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
                           .Distance = DistanceToBox(_view.Eye, center, extent),
                           .Needs = VariantFor(item.Look.get(), DetailOf(_view, center, extent))};
         Batch* last = _solid.empty() ? nullptr : &_solid.back();
-        if (last && last->Item == &item && last->First + last->Count == first && NeedTheSame(*last, piece)) {
+        const bool followsLast = last && last->Item == &item && last->First + last->Count == first;
+        if (followsLast && NeedTheSame(*last, piece)) {
             last->Count += count;
             last->Distance = std::min(last->Distance, piece.Distance);
         } else {
@@ -179,9 +193,9 @@ void DrawList::AddPieces(const RenderList::Item& item, std::vector<MeshInstance>
     }
 }
 
-// Adds the gathered copies of one thing, the nearest first. They share batches as pieces do.
 void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
     const auto sightOf = [&](const RenderList::Item* item) { return _seen[static_cast<std::size_t>(item->Entry)]; };
+    // The nearest come first, and those that need the far variant last.
     std::ranges::sort(_copies, {}, [&](const RenderList::Item* item) {
         return std::tuple(sightOf(item).Needs == Detail::Far, sightOf(item).Distance, item->Entry);
     });
@@ -194,7 +208,8 @@ void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
                          .Distance = sightOf(item).Distance,
                          .Needs = VariantFor(item->Look.get(), sightOf(item).Needs)};
         instances.push_back(EntryOf(*item).Instance);
-        if (item != _copies[0] && NeedTheSame(_solid.back(), copy))
+        const bool isFirst = item == _copies[0];
+        if (!isFirst && NeedTheSame(_solid.back(), copy))
             ++_solid.back().InstanceCount;
         else
             _solid.push_back(copy);
@@ -207,7 +222,8 @@ std::size_t DrawList::FrontSize() const {
     return static_cast<std::size_t>(std::ranges::partition_point(_solid, isInFront) - _solid.begin());
 }
 
-// Software renderers prepare triangles on this core and fill them on the others, but only what was flushed.
+// A software renderer prepares triangles on this core, and the other cores fill them. They begin only when the calls so
+// far are flushed: so this is done whenever there is enough for them to do.
 static void DrawSolid(std::span<const DrawList::Batch> batches) {
     constexpr int enoughToStart = 20000;  // triangles
     int flushed = DrawList::Triangles;
@@ -235,25 +251,28 @@ static void DrawMesh(const DrawList::Batch& batch) {
     ++DrawList::DrawCalls;
 }
 
-// The shapes are the copies in all batches, numbered from 0 on. Visits those from number `from` on, until they have
-// `triangles` triangles. Returns the number of the next shape.
 template <class Visit>
 int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
     int trianglesLeft = triangles;
-    int end = 0;  // where the next batch's numbers begin
+    int next = 0;  // the number of the shape that the loop has reached
     for (const Batch& batch : _solid) {
-        const int first = end;
-        end += batch.InstanceCount;
-        if (end <= from) continue;
-        const int start = std::max(from, first);
-        if (trianglesLeft <= 0) return start;
+        const int skipped = std::clamp(from - next, 0, batch.InstanceCount);
+        const int wanted = batch.InstanceCount - skipped;
+        next += skipped;
+        if (wanted == 0) continue;
+        if (trianglesLeft <= 0) return next;
         const int trianglesOfShape = std::max(static_cast<int>(batch.Count) / 3, 1);
-        const int count = std::min(end - start - 1, trianglesLeft / trianglesOfShape) + 1;  // the last may go over
-        visit(Batch{batch.Item, batch.First, batch.Count, batch.FirstInstance + start - first, count});
-        trianglesLeft -= count * trianglesOfShape;
-        if (start + count < end) return start + count;
+        const int visited = std::min(wanted - 1, trianglesLeft / trianglesOfShape) + 1;  // the last one may go over
+        visit(Batch{.Item = batch.Item,
+                    .First = batch.First,
+                    .Count = batch.Count,
+                    .FirstInstance = batch.FirstInstance + skipped,
+                    .InstanceCount = visited});
+        next += visited;
+        trianglesLeft -= visited * trianglesOfShape;
+        if (visited < wanted) return next;
     }
-    return -1;  // after the last shape
+    return -1;  // no shape is left
 }
 
 int DrawList::DrawShapes(int from, int triangles) { return VisitShapes(from, triangles, DrawMesh); }

@@ -9,7 +9,9 @@
 
 namespace engine {
 
-// What one camera, or the sun, sees: gathered from the render list, then drawn in batches of equal things.
+// What one camera sees, or the sun, for the shadows. It is gathered from the render list, whose items are parts of
+// meshes, each with its material. One batch is drawn at a time: copies of the same item, which stand at several places,
+// or the pieces of a wide mesh that are in view.
 class DrawList {
 public:
     struct View {
@@ -28,8 +30,8 @@ public:
     };
     struct Batch {
         const RenderList::Item* Item;
-        std::uint32_t First, Count;        // indices of the mesh
-        int FirstInstance, InstanceCount;  // its copies, among the instances of the frame
+        std::uint32_t First, Count;        // indices of the mesh; three make a triangle
+        int FirstInstance, InstanceCount;  // the places of its copies, among the instances of the frame
         float Distance = 0;                // of the nearest thing in it
         Detail Needs = Detail::Near;
         float Opacity = 1;
@@ -47,8 +49,9 @@ public:
     // Draws the other solid things.
     void DrawBack();
     // Draws the solid things as bare shapes, without materials, with the current shader. Each copy in a batch is a
-    // shape; they are numbered from 0 on, through all batches. Draws from shape `from` on, until `triangles` triangles
-    // are drawn. Returns the number of the next shape, and -1 after the last.
+    // shape; they are numbered from 0 on, through all batches. A map of shadows that takes several frames draws some
+    // shapes in each: from number `from` on, until `triangles` triangles are drawn. Returns the number of the next
+    // shape, and -1 after the last.
     int DrawShapes(int from, int triangles);
     // What DrawShapes would return; draws nothing.
     int ShapesAfter(int from, int triangles) const;
@@ -63,26 +66,32 @@ public:
     static int Triangles, DrawCalls;  // since the renderer set them to 0
 
 private:
+    // How the view sees one thing, an entry of the render list.
     struct Sight {
-        int Level = -1;  // -1: not seen
+        int Level = -1;  // the level of detail at which it is shown; -1: not seen
         float Distance = 0;
         Detail Needs = Detail::Near;
         float Opacity = 1;
     };
-    template <class Visit>
-    int VisitShapes(int from, int triangles, Visit visit) const;
-    std::size_t FrontSize() const;  // how many of _solid's batches DrawFront draws
     void Begin(const View& view);
+    static int LevelAt(float distance, const MeshRenderer& shown);
+    // Makes the batches of all items whose thing was seen.
     void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
     // A thing that blends or fades, in a batch of its own.
     void AddAlone(const RenderList::Item& item, const Sight& sight, std::vector<MeshInstance>& instances);
     // A wide mesh: only those of its pieces that are in view.
     void AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances);
+    // All of `_copies`, which are empty then.
     void AddCopies(std::vector<MeshInstance>& instances);
+
+    std::size_t FrontSize() const;  // how many of _solid's batches DrawFront draws
+    // Goes through the shapes as DrawShapes says. `visit` gets a batch for each run of equal ones.
+    template <class Visit>
+    int VisitShapes(int from, int triangles, Visit visit) const;
 
     View _view;
     std::vector<Sight> _seen;                      // for each of RenderList::Entries
-    std::vector<const RenderList::Item*> _copies;  // of one thing, while they are gathered
+    std::vector<const RenderList::Item*> _copies;  // items that look the same, while they are gathered
     std::vector<Batch> _solid, _fading, _blended;
     std::vector<Batch> _fadingWindows;  // of cars that fade: drawn over all of _fading
     int _seenObjects = 0;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "engine/base/Time.h"
 #include "engine/scene/Object.h"
@@ -46,10 +45,9 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
-// The content has grown before the part in sight: that part stays in place.
 void ScrollView::Shift(Vector2 growth) {
     Tween::KillAll(this);
-    _dragStart += growth;
+    _heldPoint += growth;
     if (_last) *_last += growth;
     SetOffset(Offset() + growth);
 }
@@ -59,20 +57,23 @@ ScrollView::Edges ScrollView::Beyond() const {
     const Vector2 offset = Offset(), view = ViewSize();
     const Rectangle all = Content->LocalRectangle();
     Edges beyond;
+    // `item` is a rectangle in the content.
     const auto add = [&](const Rectangle& item) {
-        // From the view's upper left corner, down and to the right.
+        // Its sides, from the view's upper left corner to the right and down.
         const float left = item.X - all.X - offset.X, right = left + item.Width;
         const float top = all.Y + all.Height - item.Y - item.Height - offset.Y, bottom = top + item.Height;
-        // An item counts only while a part of it is in sight.
-        if (Horizontal && right > 0 && left < view.X) {
+        const bool isInSightAcross = right > 0 && left < view.X;
+        if (Horizontal && isInSightAcross) {
             beyond.Left = std::max(beyond.Left, -left);
             beyond.Right = std::max(beyond.Right, right - view.X);
         }
-        if (Vertical && bottom > 0 && top < view.Y) {
+        const bool isInSightDown = bottom > 0 && top < view.Y;
+        if (Vertical && isInSightDown) {
             beyond.Bottom = std::max(beyond.Bottom, bottom - view.Y);
             beyond.Top = std::max(beyond.Top, -top);
         }
     };
+    // The items are the content's children. Without any, the content itself is the only item.
     if (Content->Owner().Children().empty()) add(all);
     for (const Object* child : Content->Owner().Children()) {
         const auto* item = child->Get<Rect>();
@@ -115,6 +116,7 @@ void ScrollView::ScrollTo(const Rect& item, float seconds) {
     const Rectangle view = own.LocalRectangle();
     const std::array<Vector2, 4> corners = item.ScreenCorners();
     const Vector2 low = own.FromScreen(corners[0]), high = own.FromScreen(corners[2]);
+    // Each side of the item that lies outside the view moves the view by what is missing.
     Vector2 offset = Offset();
     if (low.X < view.X) offset.X += low.X - view.X;
     if (high.X > view.X + view.Width) offset.X += high.X - view.X - view.Width;
@@ -128,8 +130,10 @@ bool ScrollView::CanScroll(Vector2 direction) const {
     if (!Interactable || !Content) return false;
     constexpr float rest = 1;  // units: what rounding leaves
     const Vector2 hidden = HiddenSize(), offset = Offset();
-    const auto hasMore = [](float forwards, float at, float end) {
-        return forwards > 0 ? at < end - rest : forwards < 0 && at > rest;
+    // `way` is above 0 for a step to the right or down, below 0 for one back.
+    const auto hasMore = [](float way, float at, float end) {
+        if (way > 0) return at < end - rest;
+        return way < 0 && at > rest;
     };
     return (Horizontal && hasMore(direction.X, offset.X, hidden.X)) ||
            (Vertical && hasMore(-direction.Y, offset.Y, hidden.Y));
@@ -146,15 +150,20 @@ void ScrollView::OnTouched(const PointerEvent&) {
     Tween::KillAll(this);
 }
 
-void ScrollView::OnDragBegin(const PointerEvent& event) {
-    _dragged = true;  // Content is there: WantsDrag has checked it
-    // The drag counts from where the finger is now: counted from where it went down, the content would jump.
-    const Rect& own = *Owner().Get<Rect>();
-    const Vector2 finger = own.FromScreen(event.Position);
-    _dragStart = Offset() + Vector2{finger.X, -finger.Y};  // this sum stays the same while the finger drags
+Vector2 ScrollView::FingerAt(const PointerEvent& event) const {
+    const Vector2 place = Owner().Get<Rect>()->FromScreen(event.Position);
+    return {place.X, -place.Y};
 }
 
-// Lets the content follow a finger ever less, the further it is pulled beyond its end.
+void ScrollView::OnDragBegin(const PointerEvent& event) {
+    _dragged = true;  // Content is there: WantsDrag has checked it
+    // A drag begins only when the finger has moved a little. It holds the point that is below it now: so the content
+    // doesn't jump.
+    _heldPoint = Offset() + FingerAt(event);
+}
+
+// Lets the content follow a finger ever less, the further it is pulled beyond its end. `offset` is where it would be
+// without that, `hidden` the furthest offset, and `view` the view's size.
 static float Soften(float offset, float hidden, float view) {
     const float over = offset < 0 ? -offset : offset - hidden;
     if (over <= 0 || view <= 0) return offset;
@@ -164,8 +173,7 @@ static float Soften(float offset, float hidden, float view) {
 
 void ScrollView::OnDrag(const PointerEvent& event) {
     if (!_dragged || !Content) return;
-    const Vector2 finger = Owner().Get<Rect>()->FromScreen(event.Position);
-    const Vector2 offset = _dragStart - Vector2{finger.X, -finger.Y}, hidden = HiddenSize(), view = ViewSize();
+    const Vector2 offset = _heldPoint - FingerAt(event), hidden = HiddenSize(), view = ViewSize();
     SetOffset({Soften(offset.X, hidden.X, view.X), Soften(offset.Y, hidden.Y, view.Y)});
 }
 
@@ -178,7 +186,8 @@ void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     if (!Content) return;
     const Vector2 hidden = HiddenSize();
     // While the content still moves for earlier steps of the wheel, new steps start from where the earlier ones lead.
-    Vector2 offset = _wheeledTo && !Tween::Of(this).empty() ? *_wheeledTo : Offset();
+    const bool isStillMoving = _wheeledTo && !Tween::Of(this).empty();
+    Vector2 offset = isStillMoving ? *_wheeledTo : Offset();
     // A list that scrolls only to the side follows a wheel that turns up and down, too.
     if (Vertical)
         offset.Y -= steps.Y * WheelStep;
@@ -190,24 +199,25 @@ void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     _wheeledTo = offset;
 }
 
+// Moves one coordinate of an offset, and changes its speed. `end` is the furthest offset.
+static float MoveOn(float at, float& speed, float end, float seconds) {
+    const float nearestEnd = std::clamp(at, 0.0f, end);
+    const bool isBeyondEnd = at != nearestEnd;
+    if (isBeyondEnd) {
+        const float next = SmoothDamp(at, nearestEnd, speed, ReturnSeconds, seconds);
+        const bool hasArrived = std::abs(next - nearestEnd) < 0.2f;
+        if (!hasArrived) return next;
+        speed = 0;
+        return nearestEnd;
+    }
+    speed *= std::pow(KeptSpeed, seconds);
+    if (std::abs(speed) < SlowestSpeed) speed = 0;
+    return at + speed * seconds;
+}
+
 void ScrollView::MoveFreely(float seconds) {
-    const Vector2 hidden = HiddenSize(), before = Offset();
-    const float kept = std::pow(KeptSpeed, seconds);
-    const auto move = [&](float at, float& speed, float end) {
-        const float nearest = std::clamp(at, 0.0f, end);
-        if (at != nearest) {
-            at = SmoothDamp(at, nearest, speed, ReturnSeconds, seconds);
-            if (std::abs(at - nearest) < 0.2f) {
-                at = nearest;
-                speed = 0;
-            }
-            return at;
-        }
-        speed *= kept;
-        if (std::abs(speed) < SlowestSpeed) speed = 0;
-        return at + speed * seconds;
-    };
-    const Vector2 after{move(before.X, Velocity.X, hidden.X), move(before.Y, Velocity.Y, hidden.Y)};
+    const Vector2 end = HiddenSize(), before = Offset();
+    const Vector2 after{MoveOn(before.X, Velocity.X, end.X, seconds), MoveOn(before.Y, Velocity.Y, end.Y, seconds)};
     if (!(after == before)) SetOffset(after);
 }
 
@@ -217,8 +227,9 @@ void ScrollView::OnLateFrame() {
     if (_dragged && seconds > 0) {
         // Smoothed over some frames, as a finger's very last movement may be a twitch.
         Velocity = _last ? Lerp(Velocity, (Offset() - *_last) / seconds, seconds * 20) : Vector2{};
-    } else if (Tween::Of(this).empty()) {  // GlideTo isn't moving it
-        MoveFreely(seconds);
+    } else {
+        const bool isGliding = !Tween::Of(this).empty();  // see GlideTo
+        if (!isGliding) MoveFreely(seconds);
     }
     // The content's size may have changed: a text learns its length only when it is first seen.
     if (const Vector2 hidden = HiddenSize(); !(hidden == _hidden)) {
@@ -227,7 +238,8 @@ void ScrollView::OnLateFrame() {
     }
     const Vector2 offset = Offset();
     if (_last && Distance(offset, *_last) < 0.001f) return;
-    const bool isFirst = !std::exchange(_last, offset);
+    const bool isFirst = !_last;
+    _last = offset;
     ShowBar();
     if (!isFirst) Changed(NormalizedPosition());
 }
@@ -235,7 +247,7 @@ void ScrollView::OnLateFrame() {
 void ScrollView::ShowBar() {
     if (!VerticalBar) return;
     const float all = Content->ActualSize().Y;
-    const auto part = [all](float length) { return all > 0 ? Clamp01(length / all) : 1; };
+    const auto part = [all](float length) { return all > 0 ? Clamp01(length / all) : 1; };  // of the content
     const float top = 1 - part(Offset().Y), size = part(ViewSize().Y);
     VerticalBar->SetAnchors({0, std::max(0.0f, top - size)}, {1, top});
     VerticalBar->Owner().SetActive(size < 1);

@@ -34,7 +34,7 @@ public:
         float Left = 0, Bottom = 0, Right = 0, Top = 0;
         bool operator==(const Edges&) const = default;
     };
-    // How far the items that are cut off at an edge of the view reach beyond that edge, in units.
+    // For each edge of the view: how far the items that it cuts reach beyond it, in units. 0 where it cuts none.
     Edges Beyond() const;
     // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;
@@ -61,22 +61,27 @@ public:
 private:
     friend class RecyclingList;
     Vector2 ViewSize() const;
+    // How much larger the content is than the view: the furthest offset.
     Vector2 HiddenSize() const;
-    // How far the content was scrolled from its start (left, top), in units.
+    // How far the view has gone from the content's upper left corner: X to the right, Y down, in units.
     Vector2 Offset() const;
     void SetOffset(Vector2 offset);
-    // Called when the content has grown by that much before the part in sight: that part stays in place, also under a
-    // finger.
+    // To be called when items were added before the part in sight, and have made the content longer by `growth`. The
+    // part in sight stays in place, also while a finger drags it. Negative when items were removed there.
     void Shift(Vector2 growth);
+    // Scrolls to that offset within so many seconds; 0: at once.
     void GlideTo(Vector2 offset, float seconds);
+    // Moves content that nothing holds: it glides on after a drag, or swings back from beyond its end.
     void MoveFreely(float seconds);
     void ShowBar();
+    // Where the finger is, counted as an offset is: X to the right, Y down.
+    Vector2 FingerAt(const PointerEvent& event) const;
 
     bool _dragged = false;
-    Vector2 _dragStart;                 // the offset plus the finger's place, which a drag keeps the same
-    std::optional<Vector2> _wheeledTo;  // where the wheel's steps lead
+    Vector2 _heldPoint;                 // the point of the content that the finger holds: the offset plus FingerAt
+    std::optional<Vector2> _wheeledTo;  // the offset to which the wheel's steps lead
     std::optional<Vector2> _last;       // the offset of the last frame
-    Vector2 _hidden;                    // how much of the content lay outside the view
+    Vector2 _hidden;                    // the HiddenSize of the last frame
 };
 
 }  // namespace engine
