@@ -12,21 +12,17 @@ namespace vexa {
 
 static RegisterComponent<WheelController> registered("WheelController");
 
-// The height at which tyres push a car aside, as a share of the way from the road up to its centre of mass. Tyres hold
-// with several times the car's weight: at the ground, that would roll it over when it slides or another car pushes it.
-static constexpr float SidePushHeight = 0.8f;
-
 // Cosine between the ground's upward direction and the car's: a wheel doesn't stand on anything steeper.
 static constexpr float SteepestGround = 0.1f;
 
 static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
 
 struct WheelController::Motion {
-    Vector3 Node;  // where the spring is fixed
-    Quaternion Rotation;
-    Vector3 Up, Forward, Right;
-    Vector3 Velocity, Spin, Center;
-    float Step;
+    Vector3 SpringTop;           // the upper end of the spring, in the world
+    Vector3 Up, Forward, Right;  // of the wheel before it is steered
+    Vector3 Velocity, Spin;      // of the body: metres and radians a second
+    Vector3 Center;              // the body's centre of mass
+    bool WasPutElsewhere;        // since the last step
 
     Vector3 VelocityAt(Vector3 point) const { return Velocity + Cross(Spin, point - Center); }
 };
@@ -37,6 +33,22 @@ void WheelController::OnCreated() {
     _random = Random(Random::Shared().Next());
     if (vehicleSide == Side::Auto && _body)
         vehicleSide = _body->Owner().ToLocal(Owner().Position()).X >= 0 ? Side::Right : Side::Left;
+}
+
+void WheelController::MyStart() {
+    _body = _parent;  // the body may be gone by now
+    if (!_body) return;
+    const Object& car = _body->Owner();
+    _placeOnCar = car.ToLocal(Owner().Position());
+    _turnOnCar = car.Rotation().Inverse() * Owner().Rotation();
+    _side = static_cast<float>(vehicleSide);
+    wheel.up = Owner().Up();
+    wheel.forward = Owner().Forward();
+    wheel.right = Owner().Right();
+    PlaceRays();
+    _hubDepth = spring.length = spring.prevLength = 0.7f * spring.maxLength;  // as at rest
+    wheel.worldPosition = wheel.prevWorldPosition = Owner().Position() - wheel.up * spring.length;
+    _initialized = true;
 }
 
 // Without a ray the car would fall through the ground.
@@ -51,17 +63,7 @@ static float Spread(int index, int count, float edge) {
     return count > 1 ? -edge + 2 * edge / static_cast<float>(count - 1) * static_cast<float>(index) : 0;
 }
 
-void WheelController::MyStart() {
-    _body = _parent;  // null when the body is gone by now
-    if (!_body) return;
-    const Object& car = _body->Owner();
-    _nodePosition = car.ToLocal(Owner().Position());
-    _nodeRotation = car.Rotation().Inverse() * Owner().Rotation();
-    _side = static_cast<float>(vehicleSide);
-    wheel.up = Owner().Up();
-    wheel.forward = Owner().Forward();
-    wheel.right = Owner().Right();
-
+void WheelController::PlaceRays() {
     KeepOneRay(forwardScanResolution, "Forward");
     KeepOneRay(sideToSideScanResolution, "Side to side");
     _offsetRight.clear();
@@ -85,59 +87,63 @@ void WheelController::MyStart() {
     }
     _length.resize(_angle.size());
     Require(_length.size() <= GroundPatch::MostRays, "a wheel has no more rays than a bundle can hold");
-
-    _shownLength = spring.length = spring.prevLength = 0.7f * spring.maxLength;  // as at rest
-    wheel.worldPosition = wheel.prevWorldPosition = Owner().Position() - wheel.up * spring.length;
-    _initialized = true;
 }
 
 Bounds WheelController::ScanRegion() const {
     Bounds region;
     if (!_body) return region;
-    const Vector3 node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
+    const Vector3 springTop = _body->StepPosition() + _body->StepRotation() * _placeOnCar;
     const float reach = 2 * wheel.tireRadius + spring.maxLength + wheel.width;
-    region.Add(node - Vector3::One * reach);
-    region.Add(node + Vector3::One * reach);
+    region.Add(springTop - Vector3::One * reach);
+    region.Add(springTop + Vector3::One * reach);
     return region;
-}
-
-void WheelController::MyFixedUpdate(const GroundPatch& ground) {
-    if (!_initialized || !_body || _body->IsSleeping()) return;
-    Motion car;
-    car.Rotation = _body->StepRotation() * _nodeRotation;
-    car.Node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
-    car.Up = car.Rotation * Vector3::Up;
-    car.Forward = car.Rotation * Vector3::Forward;
-    car.Right = car.Rotation * Vector3::Right;
-    car.Velocity = _body->Velocity();
-    car.Spin = _body->AngularVelocity();
-    car.Center = _body->WorldCenterOfMass();
-    car.Step = Time::FixedStep;
-
-    const bool wasPutElsewhere = Distance(car.Node, _lastNode) > Length(car.Velocity) * car.Step + 0.5f;
-    if (wasPutElsewhere) ForgetOldPlace();
-    _lastNode = car.Node;
-    CalculateWheelDirectionsAndRotations(car);
-    ShakeOnRoughGround();
-    HitUpdate(car, ground);
-    SuspensionUpdate(car);
-    WheelUpdate(car);
-    FrictionUpdate(car);
-    UpdateForces(car);
-    _prevHasHit = _hasHit;
 }
 
 void WheelController::StandOnGround() {
     if (!_initialized || !_body) return;
-    const Vector3 up = _body->Owner().Up();
-    const Vector3 top = _body->Owner().ToWorld(_nodePosition) + up * wheel.tireRadius;
+    // The ray is longer than the spring by the tyre's diameter: it begins a radius higher, and the tyre reaches down a
+    // radius lower.
     const float diameter = 2 * wheel.tireRadius;
-    const RayHit ground = Physics::Ray(top, -up, diameter + spring.maxLength, ScanLayers());
+    const Vector3 up = _body->Owner().Up();
+    const Vector3 start = _body->Owner().ToWorld(_placeOnCar) + up * wheel.tireRadius;
+    const RayHit ground = Physics::Ray(start, -up, diameter + spring.maxLength, ScanLayers());
     _hasHit = static_cast<bool>(ground);
     const float length = ground ? std::clamp(ground.Distance - diameter, 0.0f, spring.maxLength) : spring.maxLength;
     // The wheel follows the ground softly, a part of the way in each call.
-    _shownLength = spring.length = spring.prevLength = Lerp(spring.length, length, 0.3f);
+    _hubDepth = spring.length = spring.prevLength = Lerp(spring.length, length, 0.3f);
     spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
+}
+
+void WheelController::MyFixedUpdate(const GroundPatch& ground) {
+    if (!_initialized || !_body || _body->IsSleeping()) return;
+    const Motion car = ReadMotion();
+    _lastSpringTop = car.SpringTop;
+    if (car.WasPutElsewhere) ForgetOldPlace();
+    TurnAxes(car);
+    ShakeOnRoughGround();
+    FindContact(car, ground);
+    UpdateSpring(car);
+    UpdateDamper();
+    MoveHub(car);
+    UpdateTyre(car);
+    PushCar(car);
+    _prevHasHit = _hasHit;
+}
+
+WheelController::Motion WheelController::ReadMotion() const {
+    const Quaternion rotation = _body->StepRotation() * _turnOnCar;
+    Motion car;
+    car.SpringTop = _body->StepPosition() + _body->StepRotation() * _placeOnCar;
+    car.Up = rotation * Vector3::Up;
+    car.Forward = rotation * Vector3::Forward;
+    car.Right = rotation * Vector3::Right;
+    car.Velocity = _body->Velocity();
+    car.Spin = _body->AngularVelocity();
+    car.Center = _body->WorldCenterOfMass();
+    // Nothing drives half a metre farther than its speed carries it.
+    const float farthest = Length(car.Velocity) * Time::FixedStep + 0.5f;
+    car.WasPutElsewhere = Distance(car.SpringTop, _lastSpringTop) > farthest;
+    return car;
 }
 
 void WheelController::ForgetOldPlace() {
@@ -146,7 +152,14 @@ void WheelController::ForgetOldPlace() {
     fFriction.speed = 0;
     wheel.angularVelocity = wheel.residualAngularVelocity = 0;
     spring.length = spring.prevLength = 0.9f * spring.maxLength;  // nearly extended, until it finds the new ground
-    _hasNewPlace = true;
+}
+
+void WheelController::TurnAxes(const Motion& car) {
+    Quaternion turn = Quaternion::AngleAxis(wheel.steerAngle, car.Up);
+    if (wheel.camberAngle != 0) turn = turn * Quaternion::AngleAxis(wheel.camberAngle * -_side, car.Forward);
+    wheel.up = turn * car.Up;
+    wheel.forward = turn * car.Forward;
+    wheel.right = turn * car.Right;
 }
 
 void WheelController::ShakeOnRoughGround() {
@@ -155,13 +168,12 @@ void WheelController::ShakeOnRoughGround() {
         BumpyValue = _random.Range(-BumpyForce, BumpyForce) * fFriction.speed;
 }
 
-void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
-    const float travel = spring.maxLength - spring.length;  // how much further the spring can reach
-    const float rayLength = travel + wheel.tireRadius;
-    for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = rayLength + _curvature[i];
-
-    // The rays start at the top of the tyre.
-    const Vector3 hub = car.Node - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
+void WheelController::FindContact(const Motion& car, const GroundPatch& ground) {
+    // Each ray begins at the height of the tyre's top. It goes down to the tyre's lower edge, and on as far as the
+    // spring can still stretch.
+    const float stretch = spring.maxLength - spring.length;
+    for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = stretch + wheel.tireRadius + _curvature[i];
+    const Vector3 hub = car.SpringTop - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
     const RayBundle rays{hub + wheel.up * wheel.tireRadius,
                          wheel.right,
                          wheel.forward,
@@ -169,263 +181,286 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
                          _offsetRight,
                          _offsetForward,
                          _length};
-    std::array<GroundHit, GroundPatch::MostRays> hits;
-    const std::span<GroundHit> found(hits.data(), _length.size());
-    ground.Cast(rays, found);
+    std::array<GroundHit, GroundPatch::MostRays> space;
+    const std::span<GroundHit> hits(space.data(), _length.size());
+    ground.Cast(rays, hits);
 
-    // The contact is the mean of what the rays met. The deeper a ray reaches into the tyre, the more it counts.
-    struct Sum {
-        float Weight = 0, Nearest = 1e9f;
-        int NearestFace = -1;
-        Vector3 Point, Normal;
-        Vector2 Offset;
-        float Angle = 0, Curvature = 0;
-    } sum;
-    for (std::size_t i = 0; i < found.size(); ++i) {
-        if (found[i].Face < 0) continue;
-        // How far below the tyre the ground lies there; less than 0 where it reaches into the tyre.
-        const float fromTire = found[i].Distance - _curvature[i] - wheel.tireRadius;
-        if (fromTire > travel) continue;
-        if (fromTire < sum.Nearest) {
-            sum.Nearest = fromTire;
-            sum.NearestFace = found[i].Face;
-        }
-        const float depth = wheel.tireRadius - fromTire;
-        const float weight = depth * depth * depth * depth * depth;
-        sum.Weight += weight;
-        sum.Point +=
-            (wheel.right * _offsetRight[i] + wheel.forward * _offsetForward[i] - wheel.up * found[i].Distance) * weight;
-        sum.Normal += ground.NormalOf(found[i].Face) * weight;
-        sum.Offset += Vector2{_offsetRight[i], _offsetForward[i]} * weight;
-        sum.Angle += _angle[i] * weight;
-        sum.Curvature += _curvature[i] * weight;
-    }
-    _hasHit = sum.NearestFace >= 0 && sum.Weight != 0;
+    const WheelHit before = wheelHit;
+    _hasHit = TakeMeanContact(rays, hits, ground);
     if (!_hasHit) return;
-
-    // `point` lies straight above the spot where the tyre touches the ground, as high as the hub of a tyre that stands
-    // there.
-    wheelHit.curvatureOffset = sum.Curvature / sum.Weight;
-    wheelHit.point = rays.Origin + sum.Point / sum.Weight + wheel.up * wheelHit.curvatureOffset;
-    wheelHit.normal = Normalized(sum.Normal);
-    wheelHit.offset = sum.Offset / sum.Weight;
-    wheelHit.angleForward = sum.Angle / sum.Weight;
-    wheelHit.distanceFromTire = sum.Nearest;
-    wheelHit.collider = ground.OwnerOf(sum.NearestFace);
-    SmoothHit(car);
+    if (_prevHasHit) SmoothContact(before, car);
     wheelHit.groundPoint = wheelHit.point - wheel.up * wheelHit.curvatureOffset;
     wheelHit.forwardDir = Normalized(Cross(wheelHit.normal, -wheel.right));
     wheelHit.sidewaysDir = Cross(wheelHit.normal, wheelHit.forwardDir);
 }
 
-// The slower the tyre rolls, the more slowly its contact moves on: else it would jump from ray to ray.
-void WheelController::SmoothHit(const Motion& car) {
-    if (_prevHasHit) {
-        const Vector3 velocity = car.VelocityAt(wheelHit.point);
-        const float blend = std::clamp(
-            static_cast<float>(forwardScanResolution) / wheel.tireRadius * Dot(velocity, velocity) * car.Step, 0.15f,
-            1.0f);
-        wheelHit.point = Lerp(_smoothed.point, wheelHit.point, blend);
-        wheelHit.normal = Normalized(Lerp(_smoothed.normal, wheelHit.normal, blend));
-        wheelHit.offset = Lerp(_smoothed.offset, wheelHit.offset, blend);
-        wheelHit.angleForward = Lerp(_smoothed.angleForward, wheelHit.angleForward, blend);
+bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const GroundHit> hits,
+                                      const GroundPatch& ground) {
+    const float stretch = spring.maxLength - spring.length;
+    Vector3 point, normal;
+    Vector2 offset;
+    float angle = 0, curvature = 0, weights = 0;
+    float leastGap = 1e9f;
+    int nearestFace = -1;
+    for (std::size_t i = 0; i < hits.size(); ++i) {
+        const auto [distance, face] = hits[i];
+        if (face < 0) continue;
+        // Metres between the tyre's edge and the ground; negative where the ground reaches into the tyre.
+        const float gap = distance - _curvature[i] - wheel.tireRadius;
+        if (gap > stretch) continue;
+        if (gap < leastGap) {
+            leastGap = gap;
+            nearestFace = face;
+        }
+        // The smaller the gap, the more the ray counts.
+        const float depth = wheel.tireRadius - gap;
+        const float weight = depth * depth * depth * depth * depth;
+        weights += weight;
+        point += (wheel.right * _offsetRight[i] + wheel.forward * _offsetForward[i] - wheel.up * distance) * weight;
+        normal += ground.NormalOf(face) * weight;
+        offset += Vector2{_offsetRight[i], _offsetForward[i]} * weight;
+        angle += _angle[i] * weight;
+        curvature += _curvature[i] * weight;
     }
-    _smoothed = wheelHit;
+    if (nearestFace < 0 || weights == 0) return false;
+    wheelHit.curvatureOffset = curvature / weights;
+    wheelHit.point = rays.Origin + point / weights + wheel.up * wheelHit.curvatureOffset;
+    wheelHit.normal = Normalized(normal);
+    wheelHit.offset = offset / weights;
+    wheelHit.angleForward = angle / weights;
+    wheelHit.distanceFromTire = leastGap;
+    wheelHit.collider = ground.OwnerOf(nearestFace);
+    return true;
 }
 
-void WheelController::SuspensionUpdate(const Motion& car) {
-    if (_hasHit && Dot(wheelHit.normal, car.Up) > SteepestGround) {
-        spring.overExtended = spring.bottomedOut = false;
-        spring.targetPoint = wheelHit.point - wheel.right * (wheel.rimOffset * _side);
+// The rays stand apart, so that the contact would jump from one to the next. Instead it goes a part of the way in each
+// step: the slower the car, the smaller the part.
+void WheelController::SmoothContact(const WheelHit& before, const Motion& car) {
+    const Vector3 velocity = car.VelocityAt(wheelHit.point);
+    const float raysPerMetre = static_cast<float>(forwardScanResolution) / wheel.tireRadius;
+    const float part = std::clamp(raysPerMetre * Dot(velocity, velocity) * Time::FixedStep, 0.15f, 1.0f);
+    wheelHit.point = Lerp(before.point, wheelHit.point, part);
+    wheelHit.normal = Normalized(Lerp(before.normal, wheelHit.normal, part));
+    wheelHit.offset = Lerp(before.offset, wheelHit.offset, part);
+    wheelHit.angleForward = Lerp(before.angleForward, wheelHit.angleForward, part);
+}
+
+bool WheelController::StandsOnGround(const Motion& car) const {
+    return _hasHit && Dot(wheelHit.normal, car.Up) > SteepestGround;
+}
+
+void WheelController::UpdateSpring(const Motion& car) {
+    if (StandsOnGround(car)) {
+        const Vector3 fromSpringToHub = wheel.right * (wheel.rimOffset * _side);
+        spring.targetPoint = wheelHit.point - fromSpringToHub;
+        // A single ray meets the ground straight under the hub, a grid mostly a little beside it.
         if (!singleRay)
             spring.targetPoint =
                 spring.targetPoint - wheel.forward * wheelHit.offset.Y - wheel.right * wheelHit.offset.X;
-        spring.length = Dot(car.Node - spring.targetPoint, car.Up);
-        if (spring.length < 0) {
-            spring.bottomedOut = true;
-        } else if (spring.length > spring.maxLength) {
+        spring.length = Dot(car.SpringTop - spring.targetPoint, car.Up);
+        spring.bottomedOut = spring.length < 0;
+        spring.overExtended = spring.length > spring.maxLength;
+        if (spring.overExtended) {
             _hasHit = false;
             spring.length = spring.maxLength;
-            spring.overExtended = true;
         }
     } else {
-        spring.length = Lerp(spring.length, spring.maxLength, car.Step * 10);
+        spring.length = Lerp(spring.length, spring.maxLength, Time::FixedStep * 10);
     }
     // The first length at a new place says nothing about the spring's speed.
-    if (std::exchange(_hasNewPlace, false)) spring.prevLength = spring.length;
-    spring.velocity = (spring.length - spring.prevLength) / car.Step;
+    if (car.WasPutElsewhere) spring.prevLength = spring.length;
+    spring.velocity = (spring.length - spring.prevLength) / Time::FixedStep;
+    spring.prevLength = spring.length;
     spring.compressionPercent = (spring.maxLength - spring.length) / spring.maxLength;
     spring.force = spring.maxForce * spring.forceCurve.At(spring.compressionPercent);
+}
+
+void WheelController::UpdateDamper() {
+    const float damping = damper.dampingCurve.At(std::abs(spring.velocity));
     if (spring.bottomedOut)
         damper.force = 0;
-    else if (spring.length > spring.prevLength)
-        damper.force = -damper.unitReboundForce * damper.dampingCurve.At(std::abs(spring.velocity));
+    else if (spring.velocity > 0)
+        damper.force = -damper.unitReboundForce * damping;
     else
-        damper.force = damper.unitBumpForce * damper.dampingCurve.At(std::abs(spring.velocity));
-    spring.prevLength = spring.length;
+        damper.force = damper.unitBumpForce * damping;
 }
 
-void WheelController::CalculateWheelDirectionsAndRotations(const Motion& car) {
-    _steer = Quaternion::AngleAxis(wheel.steerAngle, car.Up);
-    Quaternion turn = _steer;
-    if (wheel.camberAngle != 0) turn = _steer * Quaternion::AngleAxis(wheel.camberAngle * -_side, car.Forward);
-    wheel.up = turn * car.Up;
-    wheel.forward = turn * car.Forward;
-    wheel.right = turn * car.Right;
-}
-
-void WheelController::WheelUpdate(const Motion& car) {
+void WheelController::MoveHub(const Motion& car) {
+    _hubDepth = spring.length;
+    // On rough ground the wheel hops: up to half the way to the spring's upper end.
+    if (IsOffroad && _hasHit && BumpyValue != 0) {
+        const float strongest = std::max(1e-3f, BumpyForce * fFriction.speed);
+        _hubDepth = Lerp(0.5f * spring.length, spring.length, std::abs(BumpyValue) / strongest);
+    }
     wheel.prevWorldPosition = wheel.worldPosition;
-    _shownLength = spring.length;
-    // On rough ground the shown wheel hops.
-    if (IsOffroad && _hasHit && BumpyValue != 0)
-        _shownLength = Lerp(0.5f * spring.length, spring.length,
-                            std::abs(BumpyValue) / std::max(1e-3f, BumpyForce * fFriction.speed));
-    wheel.worldPosition = car.Node - car.Up * _shownLength + wheel.right * (_side * wheel.rimOffset);
+    wheel.worldPosition = car.SpringTop - car.Up * _hubDepth + wheel.right * (_side * wheel.rimOffset);
     wheel.velocity = car.VelocityAt(wheel.worldPosition);
     wheel.camberAngle = wheel.camberCurve.At(spring.length / spring.maxLength);
     wheel.tireLoad = std::max(0.0f, spring.force + damper.force);
     if (_hasHit) wheelHit.force = wheel.tireLoad;
-    // The visible wheel turns twice as fast as the real one, up to a limit.
-    const float spin = std::min(2 * wheel.angularVelocity * RadiansToDegrees * car.Step, MAX_WHEELSPINSPEED);
-    wheel.rotationAngle = std::fmod(wheel.rotationAngle, 360.0f) + spin;
+    // The visible wheel rolls twice as fast as the real one, up to a limit.
+    const float roll = std::min(2 * wheel.angularVelocity * RadiansToDegrees * Time::FixedStep, MAX_WHEELSPINSPEED);
+    wheel.rotationAngle = std::fmod(wheel.rotationAngle, 360.0f) + roll;
 }
 
-// The tyre's model, up to UpdateForces. It holds the road with a share of its load that follows from its slip by
-// Pacejka's formula (FrictionPreset); what the motor pulls beyond that spins the wheel up. Speeds are in metres a
-// second, forces in newtons, torques in newton metres, spin in radians a second. The load comes from the spring, the
-// presets and coefficients from the car's file. The numbers here were tuned for cars that forgive, not measured on
-// tyres: `./play --handling` shows what a change of one does to every car.
-static constexpr float LeastPace = 0.25f;   // m/s; slips divide by it, and a car that stands has no speed
-static constexpr float FullSideSlip = 200;  // degrees off the course that make a slip of 1; dry tarmac holds best at 22
+// From here to ForwardFriction the tyre is worked out. It can hold a share of its load, and how much it slips decides
+// the share (FrictionPreset). What the motor pulls beyond that spins the wheel up.
+//
+// Speeds are in metres a second, forces in newtons, torques in newton metres, spin in radians a second. The numbers
+// were tuned for cars that forgive, not measured on tyres: `./play --handling` shows what a change does to every car.
+static constexpr float LeastPace = 0.25f;   // slips are divided by the speed: a car that stands counts as this fast
+static constexpr float FullSideSlip = 200;  // degrees off the course that make a slip of 1; tarmac holds best at 22
 static constexpr float LeastForwardSlip = 0.05f;  // a tyre that only rolls must be able to pull, too
-static constexpr float TurnedBackBrake = 500;     // N, on a wheel whose spin has changed its direction
-static constexpr float MostResidualSpin = 500;    // rad/s beyond rolling
+static constexpr float TurnedBackBrake = 500;     // newtons, on a wheel whose spin has changed its direction
+static constexpr float MostResidualSpin = 500;    // radians a second beyond rolling
 static constexpr float RpmOfSpin = 9.55f;         // 60 seconds / 2 pi
 
-void WheelController::FrictionUpdate(const Motion& car) {
+static void Limit(float& force, float most) {
+    if (most > 0) force = std::clamp(force, -most, most);
+}
+
+void WheelController::UpdateTyre(const Motion& car) {
     const float speedBefore = fFriction.speed;
-    SideFriction(car);
+    MeasureSpeed(car);
     const float pace = std::max(std::abs(fFriction.speed), LeastPace);
-    fFriction.slip =
-        _hasHit ? (wheel.angularVelocity * wheel.tireRadius - fFriction.speed) / pace * fFriction.slipCoefficient : 0;
+    SideFriction(pace);
+
+    const float speedOfEdge = wheel.angularVelocity * wheel.tireRadius;
+    fFriction.slip = _hasHit ? (speedOfEdge - fFriction.speed) / pace * fFriction.slipCoefficient : 0;
     const float slip = std::clamp(std::abs(fFriction.slip), LeastForwardSlip, 1.0f);
-    const float peak =
+    // The most with which the tyre can pull forward or brake.
+    const float hold =
         Drv_wheelcollider()->ForwardFrictionPreset().At(slip) * wheel.tireLoad * fFriction.forceCoefficient;
-    const float brake = Spin(peak, car.Step);
-    // The blend stays close to the speed before: a step is only 0.02.
-    ForwardFriction(peak, brake, SmoothStep(speedBefore, fFriction.speed, car.Step));
-    if (fFriction.maxForce > 0) fFriction.force = std::clamp(fFriction.force, -fFriction.maxForce, fFriction.maxForce);
-    if (sFriction.maxForce > 0) sFriction.force = std::clamp(sFriction.force, -sFriction.maxForce, sFriction.maxForce);
+    SpinUp(hold);
+    const float brake = BrakeSpin();
+    ForwardFriction(hold, brake, speedBefore);
+
+    Limit(fFriction.force, fFriction.maxForce);
+    Limit(sFriction.force, sFriction.maxForce);
     const bool slips = _hasHit && !_body->Kinematic;
     wheelHit.forwardSlip = slips ? fFriction.slip : 0;
     wheelHit.sidewaysSlip = slips ? sFriction.slip : 0;
 }
 
-// Also measures the tyre's speed over the ground, forward and sideways.
-void WheelController::SideFriction(const Motion& car) {
-    fFriction.speed = sFriction.speed = sFriction.slip = sFriction.force = 0;
+void WheelController::MeasureSpeed(const Motion& car) {
+    fFriction.speed = sFriction.speed = 0;
     if (!_hasHit) return;
     const Vector3 velocity = car.VelocityAt(wheelHit.point);
     fFriction.speed = Dot(velocity, wheelHit.forwardDir);
-    const float pace = std::max(std::abs(fFriction.speed), LeastPace);
-    // The slower the car, the longer a tyre takes to follow: it would tremble where it nearly stands.
+    // The slower the car, the longer the sideways speed takes to follow: the tyre would tremble where it nearly stands.
     const float blend = std::abs(fFriction.speed) * 0.5f / (sFriction.slipCoefficient * sFriction.slipCoefficient);
     sFriction.speed = SmoothStep(_prevSideSpeed, Dot(velocity, wheelHit.sidewaysDir), blend + 0.1f);
     _prevSideSpeed = sFriction.speed;
-    if (fFriction.speed != 0)
-        sFriction.slip =
-            std::atan(sFriction.speed / pace) * RadiansToDegrees / FullSideSlip * sFriction.slipCoefficient;
+}
+
+void WheelController::SideFriction(float pace) {
+    sFriction.slip = sFriction.force = 0;
+    if (!_hasHit) return;
+    if (fFriction.speed != 0) {
+        const float degreesOffCourse = std::atan(sFriction.speed / pace) * RadiansToDegrees;
+        sFriction.slip = degreesOffCourse / FullSideSlip * sFriction.slipCoefficient;
+    }
     sFriction.force = SignOf(sFriction.slip) * activeFrictionPreset->At(std::abs(sFriction.slip)) * wheel.tireLoad *
                       sFriction.forceCoefficient;
 }
 
-// The wheel spins up while the motor pulls harder than the tyre holds, and falls back to rolling otherwise. Returns the
-// force of its brake.
-float WheelController::Spin(float peak, float step) {
-    const float radius = wheel.tireRadius;
-    const float perInertia = 1 / (wheel.mass * radius);  // radius over inertia
-    const float motor = wheel.motorTorque / radius;
-    const float remaining = std::max(0.0f, peak - std::abs(motor));
-    const float excess = std::max(0.0f, std::abs(motor) - peak);
+// The wheel spins up while the motor pulls harder than the tyre holds, and falls back to rolling otherwise.
+void WheelController::SpinUp(float hold) {
+    const float motor = wheel.motorTorque / wheel.tireRadius;
+    const float excess = std::max(0.0f, std::abs(motor) - hold);
+    const float unusedHold = std::max(0.0f, hold - std::abs(motor));
     float& residual = wheel.residualAngularVelocity;
-    residual += step * SignOf(motor) * perInertia * (excess - remaining);
+    residual += Time::FixedStep * SignOf(motor) * SpinPerNewton() * (excess - unusedHold);
     residual = motor >= 0 ? std::max(residual, 0.0f) : std::min(residual, 0.0f);
-    wheel.freeRollingAngularVelocity = fFriction.speed / radius;
+    wheel.freeRollingAngularVelocity = fFriction.speed / wheel.tireRadius;
     wheel.prevAngularVelocity = wheel.angularVelocity;
     wheel.angularVelocity = wheel.freeRollingAngularVelocity + residual;
+    residual = std::clamp(residual, -MostResidualSpin, MostResidualSpin);
+}
 
-    float brake = std::abs(wheel.brakeTorque / radius);
+float WheelController::BrakeSpin() {
+    float brake = std::abs(wheel.brakeTorque / wheel.tireRadius);
     // A wheel that stood has no direction of its own: the car's counts.
     const float before = wheel.prevAngularVelocity == 0 ? fFriction.speed : wheel.prevAngularVelocity;
-    if (SignOf(wheel.angularVelocity) != SignOf(before)) {
+    const bool hasTurnedBack = SignOf(wheel.angularVelocity) != SignOf(before);
+    if (hasTurnedBack) {
         brake = TurnedBackBrake;
         wheel.angularVelocity = 0;
     }
-    const float slowed = wheel.angularVelocity - SignOf(wheel.angularVelocity) * brake * perInertia * step;
+    const float slowed =
+        wheel.angularVelocity - SignOf(wheel.angularVelocity) * brake * SpinPerNewton() * Time::FixedStep;
     wheel.angularVelocity = wheel.angularVelocity < 0 ? std::min(slowed, 0.0f) : std::max(slowed, 0.0f);
-    residual = std::clamp(residual, -MostResidualSpin, MostResidualSpin);
     wheel.rpm = wheel.angularVelocity * RpmOfSpin;
     return brake;
 }
 
-void WheelController::ForwardFriction(float peak, float brake, float smoothedSpeed) {
+void WheelController::ForwardFriction(float hold, float brake, float speedBefore) {
     fFriction.force = 0;
     if (!_hasHit) return;
-    // The brake lets go little by little as the car comes to a stand.
-    const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(smoothedSpeed));
-    // The coefficient counts a second time: `peak` has it too, and the cars were tuned with both.
-    fFriction.force =
-        std::clamp(wheel.motorTorque / wheel.tireRadius - braking, -peak, peak) * fFriction.forceCoefficient;
-    // Holds a car that stands, by one newton for each kilogram. It fades with the last bit of speed, else the wheels
-    // would turn it on the spot.
-    if (wheel.brakeTorque > 0 && std::abs(fFriction.speed) < 1)
+    // The brake lets go little by little as the car comes to a stand. The speed before this step decides, with a trace
+    // of the new one: the cars were tuned with that.
+    const float blended = SmoothStep(speedBefore, fFriction.speed, Time::FixedStep);
+    const float braking = brake * SignOf(fFriction.speed) * Clamp01(3 * std::abs(blended));
+    const float pull = wheel.motorTorque / wheel.tireRadius - braking;
+    // The coefficient counts a second time: `hold` has it too, and the cars were tuned with both.
+    fFriction.force = std::clamp(pull, -hold, hold) * fFriction.forceCoefficient;
+    // A car that brakes and nearly stands is held by one newton for each kilogram. That fades with the last bit of
+    // speed, else the wheels would turn the car on the spot.
+    const bool nearlyStands = std::abs(fFriction.speed) < 1;
+    if (wheel.brakeTorque > 0 && nearlyStands)
         fFriction.force = SignOf(fFriction.force) * _body->Mass * Clamp01(std::abs(fFriction.speed) * 10);
 }
 
-void WheelController::UpdateForces(const Motion& car) {
-    if (!_hasHit || Dot(wheelHit.normal, car.Up) <= SteepestGround) return;
-    const float support = std::max(0.0f, spring.force + damper.force + BumpyValue);
+void WheelController::PushCar(const Motion& car) {
+    if (!StandsOnGround(car)) return;
     // A spring that is pressed to its end can't push harder: a part of the wheel's speed is thrown back.
     if (spring.bottomedOut && spring.velocity < 0)
         _body->PushAt(car.Up * (std::abs(wheel.velocity.Y) / 4), wheel.worldPosition, Push::Velocity);
 
-    // A kerb ahead of the axle pushes back, one behind it pushes on. Only a slow car feels it.
-    static constexpr float FeelsKerbs = 8;  // m/s
-    float obstacle = 0;
-    if (std::abs(fFriction.speed) < FeelsKerbs) {
-        const Vector3 normal = Normalized(ProjectOnPlane(wheelHit.normal, wheel.right));
-        const Vector3 toHub = Normalized(ProjectOnPlane(wheel.worldPosition - wheelHit.groundPoint, wheel.right));
-        obstacle = -(1 - std::abs(Dot(normal, toHub))) * support * SignOf(wheelHit.angleForward);
-    }
-    const Vector3 force = wheel.forward * obstacle + wheelHit.normal * support + wheelHit.forwardDir * fFriction.force;
-    const Vector3 aside = wheelHit.sidewaysDir * -sFriction.force;
+    const float support = std::max(0.0f, spring.force + damper.force + BumpyValue);
+    const Vector3 force =
+        wheel.forward * PushOfKerb(support) + wheelHit.normal * support + wheelHit.forwardDir * fFriction.force;
     // A quarter of the way up from the ground to the hub: pushed lower, the car would nod more as it brakes.
-    const Vector3 at = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
-    _body->PushAt(force, at);
-    // The push acts straight above the contact, not along the car's own axis: on a leaning car that point would lie
-    // lower, and tip it over.
-    _body->PushAt(aside, at + wheelHit.normal * (Dot(car.Center - at, wheelHit.normal) * SidePushHeight));
-    if (applyForceToOthers && wheelHit.collider)
-        if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, at);
+    const Vector3 place = (wheelHit.groundPoint * 3 + spring.targetPoint) / 4;
+    _body->PushAt(force, place);
+
+    // The tyres hold with several times the car's weight. Sideways they push near the height of its centre of mass: at
+    // the ground that would roll the car over when it slides or another car pushes it.
+    static constexpr float SidePushHeight = 0.8f;  // 0: at `place`, 1: as high as the centre
+    const Vector3 aside = wheelHit.sidewaysDir * -sFriction.force;
+    const float heightOfCenter = Dot(car.Center - place, wheelHit.normal);
+    _body->PushAt(aside, place + wheelHit.normal * (heightOfCenter * SidePushHeight));
+
+    if (!applyForceToOthers || !wheelHit.collider) return;
+    if (Body* other = wheelHit.collider->AttachedBody()) other->PushAt(-force - aside, place);
 }
 
-static constexpr float LeastShownLength = 0.4f;  // of spring.maxLength; at rest it is 0.7
+// A kerb in front of the hub pushes the car back, one behind it pushes the car on. Only a slow car feels it.
+float WheelController::PushOfKerb(float support) const {
+    static constexpr float FeelsNoKerbs = 8;  // metres a second
+    if (std::abs(fFriction.speed) >= FeelsNoKerbs) return 0;
+    const Vector3 normal = Normalized(ProjectOnPlane(wheelHit.normal, wheel.right));
+    const Vector3 toHub = Normalized(ProjectOnPlane(wheel.worldPosition - wheelHit.groundPoint, wheel.right));
+    const float steepness = 1 - std::abs(Dot(normal, toHub));
+    return -steepness * support * SignOf(wheelHit.angleForward);
+}
 
 void WheelController::ShowVisual() {
     Object* visual = wheel.visual;
     if (!visual || !_body) return;
-    // Relative to the car, so that it moves as smoothly as the body that is drawn.
-    const Object& car = _body->Owner();
+    // A spring that is pressed harder would lift the tyre through the bonnet.
+    static constexpr float LeastShown = 0.4f;  // of spring.maxLength; at rest it is 0.7
+    const float depth = std::max(_hubDepth, LeastShown * spring.maxLength);
+    // All places are relative to the car, so that the wheel moves as smoothly as the body that is drawn.
+    Vector3 hub = _placeOnCar - _turnOnCar * Vector3{-_side * wheel.rimOffset, depth, 0};
+    // A steered wheel would stand out of its arch: it is drawn nearer to the car's middle.
+    hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _placeOnCar.X);
     const Quaternion steer = Quaternion::AngleAxis(FakeWheelSteering, Vector3::Up);
     const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, Vector3::Forward);
-    const Quaternion spin = Quaternion::AngleAxis(wheel.rotationAngle, Vector3::Right);
-    // A spring that is pressed harder would lift the tyre through the bonnet.
-    const float length = std::max(_shownLength, LeastShownLength * spring.maxLength);
-    Vector3 hub = _nodePosition - _nodeRotation * Vector3{-_side * wheel.rimOffset, length, 0};
-    // A steered or lifted wheel would stand out of its arch: it is drawn farther in, or smaller.
-    hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _nodePosition.X);
-    visual->SetPlace(car.ToWorld(hub), car.Rotation() * _nodeRotation * steer * camber * spin);
+    const Quaternion roll = Quaternion::AngleAxis(wheel.rotationAngle, Vector3::Right);
+    const Object& car = _body->Owner();
+    visual->SetPlace(car.ToWorld(hub), car.Rotation() * _turnOnCar * steer * camber * roll);
+    // A wheel that is pressed far up would stand out of its arch, too: it is drawn smaller.
     const float shrink = (spring.compressionPercent - VisualScaleZone) / VisualScaleDistanceTreshold;
     visual->SetLocalScale(Vector3::One * Lerp(1.0f, 0.9f, shrink));
 }
@@ -436,15 +471,17 @@ bool WheelController::GetGroundHit(WheelHit& hit) const {
 }
 
 void WheelController::GetWorldPose(Vector3& position, Quaternion& rotation) const {
-    const Quaternion node = _body->StepRotation() * _nodeRotation;
-    const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, node * Vector3::Forward);
+    const Quaternion straight = _body->StepRotation() * _turnOnCar;
+    const Quaternion steer = Quaternion::AngleAxis(wheel.steerAngle, straight * Vector3::Up);
+    const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, straight * Vector3::Forward);
+    const Quaternion roll = Quaternion::AngleAxis(wheel.rotationAngle, straight * Vector3::Right);
     position = wheel.worldPosition;
-    rotation = _steer * camber * Quaternion::AngleAxis(wheel.rotationAngle, node * Vector3::Right) * node;
+    rotation = steer * camber * roll * straight;
 }
 
 Vector3 WheelController::springTravelPoint() const {
-    const Vector3 node = _body->StepPosition() + _body->StepRotation() * _nodePosition;
-    return node - _body->StepRotation() * _nodeRotation * Vector3{0, spring.length, 0};
+    const Vector3 springTop = _body->StepPosition() + _body->StepRotation() * _placeOnCar;
+    return springTop - _body->StepRotation() * _turnOnCar * Vector3{0, spring.length, 0};
 }
 
 void WheelController::SetBrakeTorque(float torque) {

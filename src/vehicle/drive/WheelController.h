@@ -16,74 +16,89 @@ inline constexpr std::string_view WheelPlaceNames[] = {"FL", "FR", "RL", "RR"};
 constexpr std::span<const std::string_view> NamesOf(WheelPlace) { return WheelPlaceNames; }
 constexpr bool IsFront(WheelPlace place) { return place == WheelPlace::FL || place == WheelPlace::FR; }
 
-// The wheel that a car stands on. In each physics step it feels for the ground with a grid of rays, works out spring,
-// damper, tyre and spin, and pushes the car's body.
+// The wheel that a car stands on. The upper end of its spring is fixed to the car, at the place of this object. The
+// lower end carries the hub, the middle of the wheel.
+//
+// In each physics step the wheel sends a grid of rays down to the ground. The mean of what they meet is its contact, a
+// WheelHit. From that follow the forces of the spring, the damper and the tyre, and these push the car's body.
 class WheelController : public Component {
 public:
     enum class Side { Left = -1, Center = 0, Right = 1, Auto = 2 };
 
     struct Wheel {
-        float mass = 25;          // kilograms
-        float rimOffset = 0;      // metres outwards from the node, where the spring is fixed
-        float tireRadius = 0.4f;  // metres
-        float width = 0.25f;      // metres
-        float rpm = 0;
+        float mass = 25;                    // kilograms
+        float tireRadius = 0.4f;            // metres
+        float width = 0.25f;                // metres
+        float rimOffset = 0;                // metres from the spring outwards to the hub
+        Curve camberCurve{{0, 0}, {1, 0}};  // degrees of camber: at 0 the spring is fully compressed, at 1 extended
+
+        // What the car asks for.
+        float motorTorque = 0;  // newton metres
+        float brakeTorque = 0;  // newton metres, never negative
+        float steerAngle = 0;   // degrees
+
         Vector3 prevWorldPosition, worldPosition;  // of the hub
-        Curve camberCurve{{0, 0}, {1, 0}};         // degrees by spring length; 0 is fully compressed
-        float camberAngle = 0;
-        float angularVelocity = 0, prevAngularVelocity = 0;  // radians a second
-        // The spin with which the wheel would roll without slipping, and its spin beyond that.
-        float freeRollingAngularVelocity = 0, residualAngularVelocity = 0;
-        float steerAngle = 0;     // degrees
-        float rotationAngle = 0;  // degrees, as shown
+        Vector3 velocity;                          // of the car at the hub
         Vector3 up = Vector3::Up, forward = Vector3::Forward, right = Vector3::Right;
-        Vector3 velocity;  // of the car at the hub
-        float tireLoad = 0;
-        float motorTorque = 0;
-        float brakeTorque = 0;  // never negative
-        Ref<Object> visual;
+        float camberAngle = 0;  // degrees
+        float tireLoad = 0;     // newtons with which the tyre is pressed to the ground
+
+        float angularVelocity = 0, prevAngularVelocity = 0;  // radians a second by which it turns
+        float freeRollingAngularVelocity = 0;                // the same for a wheel that only rolls over the ground
+        float residualAngularVelocity = 0;                   // by how much it spins faster than that
+        float rpm = 0;                                       // turns a minute
+
+        Ref<Object> visual;       // the wheel that is seen
+        float rotationAngle = 0;  // degrees that the visible wheel has rolled
     };
 
     struct Spring {
-        float maxLength = 0.3f;  // metres
-        Curve forceCurve{{0, 0}, {1, 1}};
-        float maxForce = 22000;  // newtons
-        float length = 0, prevLength = 0;
-        float compressionPercent = 0;  // in truth a share: 0 extended, 1 fully compressed
-        float force = 0;
-        float velocity = 0;
-        Vector3 targetPoint;  // where its lower end must be for the tyre to touch the ground
-        bool bottomedOut = false, overExtended = false;
+        float maxLength = 0.3f;            // metres
+        float maxForce = 22000;            // newtons
+        Curve forceCurve{{0, 0}, {1, 1}};  // the share of maxForce, by compressionPercent
+
+        Vector3 targetPoint;               // where its lower end must be for the tyre to touch the ground
+        float length = 0, prevLength = 0;  // metres; less than 0 where the ground presses it beyond its end
+        float compressionPercent = 0;      // in truth a share: 0 extended, 1 fully compressed
+        float velocity = 0;                // metres a second by which it gets longer
+        float force = 0;                   // newtons
+        bool bottomedOut = false;          // pressed beyond its end
+        bool overExtended = false;         // too short to reach the ground
     };
 
+    // Brakes the spring's movement.
     struct Damper {
-        Curve dampingCurve{{0, 0}, {100, 400}};  // by the speed at which the spring's length changes
-        float unitBumpForce = 800;               // factor on the curve, while the spring is pressed
-        float unitReboundForce = 1000;           // the same, while it stretches
-        float force = 0;
+        Curve dampingCurve{{0, 0}, {100, 400}};  // by the metres a second at which the spring's length changes
+        float unitBumpForce = 800;               // factor on the curve while the spring gets shorter
+        float unitReboundForce = 1000;           // factor on the curve while it gets longer
+        float force = 0;                         // newtons; negative while the spring gets longer
     };
 
+    // Of the tyre on the ground, in one direction: forward or sideways.
     struct Friction {
         float forceCoefficient = 1;  // factor on what the tyre holds
         float slipCoefficient = 1;   // factor on how much it slips
-        float maxForce = 0;          // 0: no limit
-        float slip = 0, speed = 0, force = 0;
+        float maxForce = 0;          // newtons; 0: no limit
+        float speed = 0;             // metres a second over the ground
+        float slip = 0;              // 0 while it only rolls
+        float force = 0;             // newtons
     };
 
+    // Where the tyre touches the ground.
     struct WheelHit {
         Vector3 groundPoint, normal;
-        Vector3 point;                 // above groundPoint, as high as the hub
-        Collider* collider = nullptr;  // of the last step only
-        float angleForward = 0;        // where on the tyre's circumference, in radians
-        float distanceFromTire = 0;
-        Vector2 offset;             // sideways and forward from the hub
-        float curvatureOffset = 0;  // metres from the axle down to the tyre's edge there
-        Vector3 forwardDir, sidewaysDir;
+        Vector3 forwardDir, sidewaysDir;  // along the ground
+        Collider* collider = nullptr;     // touched in the last step; later it may be gone
+        Vector3 point;                    // straight above groundPoint, at the height of the hub
+        float curvatureOffset = 0;        // metres from `point` down to groundPoint
+        Vector2 offset;                   // metres from the hub to `point`: to the right, and forward
+        float angleForward = 0;           // the place on the tyre's edge, in radians: 0 at its bottom, more in front
+        float distanceFromTire = 0;       // metres of air below the tyre; negative when the ground reaches into it
         float forwardSlip = 0, sidewaysSlip = 0;
-        float force = 0;
+        float force = 0;  // newtons, the tyre's load
     };
 
-    static constexpr float MAX_WHEELSPINSPEED = 47;  // the most that the shown wheel turns in a step, in degrees
+    static constexpr float MAX_WHEELSPINSPEED = 47;  // the most that the visible wheel rolls in a step, in degrees
 
     Wheel wheel;
     Spring spring;
@@ -100,14 +115,13 @@ public:
     FrictionPresetEnum activeFrictionPresetEnum = FrictionPresetEnum::TarmacDry;
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
     float DefaultForwardFriction = 1, BoostForwardFriction = 2;  // forceCoefficient of fFriction without and with boost
-    float FakeWheelSteering = 0;                                 // degrees, as shown
-    // A wheel is drawn smaller when its spring is pressed by more than the share VisualScaleZone, and smallest when it
-    // is pressed by VisualScaleDistanceTreshold more.
-    float VisualScaleDistanceTreshold = 0.3f;
-    float VisualScaleZone = 0.7f;
+    float FakeWheelSteering = 0;                                 // degrees by which the visible wheel is steered
+    // The visible wheel shrinks when its spring is pressed far: both are shares, as compressionPercent.
+    float VisualScaleZone = 0.7f;              // where it begins to shrink
+    float VisualScaleDistanceTreshold = 0.3f;  // how much farther it is smallest
     bool IsOffroad = false;
-    float BumpyForce = 1000;  // the most that BumpyValue can be for each metre a second
     float BumpyValue = 0;     // newtons with which rough ground pushes the wheel up or down in this step
+    float BumpyForce = 1000;  // the most that BumpyValue can be, for each metre a second of the car
 
     // Call after every change of the wheel's size, or of its place on the car.
     void MyStart();
@@ -158,39 +172,56 @@ public:
     }
 
 private:
-    struct Motion;  // the car's body as this step sees it
+    struct Motion;  // the car as this step finds it
+    Motion ReadMotion() const;
+
+    void PlaceRays();
     // After the car was put somewhere else, where nothing of the old place may act.
     void ForgetOldPlace();
-    void ShakeOnRoughGround();
-    void HitUpdate(const Motion& car, const GroundPatch& ground);
-    void SmoothHit(const Motion& car);
-    void SuspensionUpdate(const Motion& car);
-    void CalculateWheelDirectionsAndRotations(const Motion& car);
-    void WheelUpdate(const Motion& car);
-    void FrictionUpdate(const Motion& car);
-    void SideFriction(const Motion& car);
-    // Returns the brake's force. `peak` is the force that the tyre holds at most. Both are newtons.
-    float Spin(float peak, float step);
-    void ForwardFriction(float peak, float brake, float smoothedSpeed);
-    void UpdateForces(const Motion& car);
 
-    Ref<Body> _parent;
-    Body* _body = nullptr;
-    mutable Ref<Drv_WheelCollider> _driver;
-    Vector3 _lastNode;
-    bool _hasNewPlace = false;  // the car was put there just now
-    Vector3 _nodePosition;      // on the car
-    Quaternion _nodeRotation;
-    // For each ray: where it stands under the hub, where it leaves the tyre (the angle on its circumference, and the
-    // tyre's height over the axle there), and how long it is in this step.
-    std::vector<float> _offsetRight, _offsetForward, _angle, _curvature, _length;
-    WheelHit _smoothed;  // the contact of the last step
-    Quaternion _steer;
-    float _side = 0;  // vehicleSide as a sign
-    float _prevSideSpeed = 0;
-    float _shownLength = 0;
-    bool _hasHit = false, _prevHasHit = false;
+    // The stages of a step.
+    void TurnAxes(const Motion& car);
+    void ShakeOnRoughGround();
+    void FindContact(const Motion& car, const GroundPatch& ground);
+    void UpdateSpring(const Motion& car);
+    void UpdateDamper();
+    void MoveHub(const Motion& car);
+    void UpdateTyre(const Motion& car);
+    void PushCar(const Motion& car);
+
+    // Sets the contact to the mean of what the rays met. False when the wheel reaches nothing of it.
+    bool TakeMeanContact(const RayBundle& rays, std::span<const GroundHit> hits, const GroundPatch& ground);
+    void SmoothContact(const WheelHit& before, const Motion& car);
+    bool StandsOnGround(const Motion& car) const;
+
+    // All forces are newtons. `hold` is the most with which the tyre can pull forward or brake.
+    void MeasureSpeed(const Motion& car);
+    void SideFriction(float pace);
+    void SpinUp(float hold);
+    float BrakeSpin();  // returns the force of the brake
+    void ForwardFriction(float hold, float brake, float speedBefore);
+    // The radians a second that one newton at the tyre's edge adds in a second.
+    float SpinPerNewton() const { return 1 / (wheel.mass * wheel.tireRadius); }
+    float PushOfKerb(float support) const;
+
+    Ref<Body> _parent;      // the car's body
+    Body* _body = nullptr;  // the same, for quick use in each step
+    Vector3 _placeOnCar;    // where this object stands, relative to the car
+    Quaternion _turnOnCar;  // how this object is turned, relative to the car
+    float _side = 0;        // vehicleSide as a number: -1 left, 1 right
     bool _initialized = false;
+    mutable Ref<Drv_WheelCollider> _driver;
+
+    // One value for each ray.
+    std::vector<float> _offsetRight, _offsetForward;  // metres from the hub
+    std::vector<float> _angle;      // the place on the tyre's edge where it comes out, as WheelHit::angleForward
+    std::vector<float> _curvature;  // metres by which that place is lower than the hub
+    std::vector<float> _length;     // metres, in this step
+
+    bool _hasHit = false, _prevHasHit = false;  // in this step, and in the one before
+    Vector3 _lastSpringTop;
+    float _prevSideSpeed = 0;
+    float _hubDepth = 0;  // metres from the spring's upper end down to the hub: its length, or less when the wheel hops
     Random _random;
 };
 
