@@ -175,7 +175,6 @@ ShadowMap::Area ShadowMap::AreaOf(const RenderList::Entry& entry) const {
 }
 
 void ShadowMap::FindMovingAreas(std::int64_t frame) {
-    std::swap(_lastAreas, _areas);
     _areas.clear();
     for (const RenderList::Entry& entry : RenderList::Instance().Entries()) {
         if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
@@ -222,8 +221,8 @@ void ShadowMap::GrowNext() {
     if (!_isFinishing) return;
     // The map is copied, not swapped: software renderers wait, frame after frame, whenever they read a map that was
     // once drawn to.
-    _lastAreas.assign(1, {0, 0, Size, Size});  // ShowMoving copies all of it
-    Copy(_next, _still, _lastAreas);
+    _staleAreas.assign(1, {0, 0, Size, Size});  // ShowMoving copies all of it
+    Copy(_next, _still, _staleAreas);
     _isGrowing = _isFinishing = false;
 }
 
@@ -237,9 +236,10 @@ void ShadowMap::DrawMoving(int size) {
 }
 
 void ShadowMap::ShowMoving() {
-    Copy(_still, _shown, _lastAreas);  // wipes off the moving shadows of the last frame
+    Copy(_still, _shown, _staleAreas);  // wipes off the moving shadows that were drawn last
     glBindFramebuffer(GL_FRAMEBUFFER, _shown.Framebuffer);
     DrawMoving(Size);
+    _staleAreas = _areas;
 }
 
 ShadowMap::Area ShadowMap::ToCover(const Area& a) {
@@ -284,7 +284,7 @@ void ShadowMap::Draw() {
         _cover = MakeCover();
         _covered.assign(1, {0, 0, Size, Size});  // DrawCover clears all of it
     }
-    if (!_isGrowing && _areas.empty() && _lastAreas.empty() && _covered.empty()) return;
+    if (!_isGrowing && _areas.empty() && _staleAreas.empty() && _covered.empty()) return;
     Shader::Named("shadow").Use();
     glEnable(GL_DEPTH_TEST);
     glDepthMask(GL_TRUE);

@@ -79,8 +79,9 @@ private:
     bool _isFinishing = false;        // it will be complete in this frame
     int _grown = 0;                   // things already in the next map
     DrawList _stillCasters, _movingCasters;
-    std::vector<Area> _areas, _lastAreas;  // round moving things, in this frame and in the last one
-    std::vector<Area> _covered;            // round the moving things that the cover shows
+    std::vector<Area> _areas;       // round the moving things of this frame
+    std::vector<Area> _staleAreas;  // round those that were drawn last: a frame behind a curtain may draw none
+    std::vector<Area> _covered;     // round the moving things that the cover shows
 };
 
 }  // namespace engine
