@@ -5,8 +5,6 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
-#include <functional>
-#include <numeric>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DrawAhead.h"
@@ -17,8 +15,14 @@
 
 namespace engine {
 
-// Three maps: `_still` holds what stands still, `_shown` is a copy of it with the moving things, and `_next` is drawn
-// bit by bit to replace `_still` when the camera has gone on.
+// A map is a picture of the world as the sun sees it. Each of its points says how far the light gets there.
+//
+// The map `_still` shows what stands still. When the camera has gone on, or something new stands there, `_next` is
+// drawn anew, a part in each frame. Once complete, it takes the place of `_still`.
+//
+// What moves is drawn in each frame, and twice. `_shown` is a copy of `_still` with the moving things in it; most
+// things take their shade from it. `_cover` is a smaller picture of the moving things alone, and gives their shadows on
+// the ground soft edges.
 
 // Metres along the light, to both sides of the map's middle, in which things cast shadows.
 static constexpr float depthReach = 260;
@@ -26,6 +30,158 @@ static constexpr float depthReach = 260;
 static constexpr float tallest = 14;
 // Triangles that go into the next map in each frame, while the current map still serves.
 static constexpr int trianglesPerFrame = 12000;
+
+void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
+                        std::vector<MeshInstance>& instances) {
+    const Place wanted = PlaceFor(sun, camera);
+    const std::uint32_t version = RenderList::Instance().StillVersion();
+    // How far the camera may go from the middle of a map, as a share of half the map's width.
+    constexpr float Leaves = 0.1f;  // from here on the next map is begun
+    constexpr float TooFar = 0.3f;  // from here on the next map must be complete at once
+    const float away = wanted.AwayFrom(_shownPlace);
+    const bool shownIsUseless = away > TooFar || !wanted.HasViewOf(_shownPlace);
+    const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Leaves || !wanted.HasViewOf(_nextPlace);
+    // Behind a curtain no map has to hurry: the next one just begins anew wherever the camera has gone.
+    const bool isUnseen = DrawAhead::Instance().IsOn();
+    _isHurried = shownIsUseless && !isUnseen;
+    const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
+    if (_isHurried || nextIsOutdated || (!_isGrowing && away > Leaves)) {
+        _stillVersion = version;
+        _nextPlace = wanted;
+        _isGrowing = true;
+        _grown = 0;
+    }
+    if (_isGrowing) {
+        _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
+        const bool restFitsIn = _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
+        _isFinishing = _isHurried || restFitsIn;
+        if (_isFinishing) _shownPlace = _nextPlace;
+        DrawAhead::Instance().Postpone();  // a curtain stays closed meanwhile
+    }
+    _movingCasters.GatherCasters(Frustum(_shownPlace.ViewProjection), DrawList::Casters::Moving, frame, instances);
+    FindMovingAreas(frame);
+}
+
+// Half the width of the ground to be covered, in metres.
+static float HalfWidth(const Light& sun, const Camera& camera) {
+    // The map's middle lies half the distance ahead of the camera: it reaches a little behind the camera, too.
+    const float reach = sun.ShadowDistance * 0.72f;
+    if (!camera.Orthographic) return reach;
+    // An orthographic camera sees the same ground from near and far, so its size gives the width. The width changes in
+    // steps, as each new one draws the whole map anew.
+    constexpr float ToCorners = 2.5f;  // from the size to the width that takes in the picture's corners
+    constexpr float StepsToDouble = 3;
+    const float size = std::exp2(std::ceil(std::log2(camera.OrthographicSize) * StepsToDouble) / StepsToDouble);
+    return std::min(reach, size * ToCorners);
+}
+
+ShadowMap::Place ShadowMap::PlaceFor(const Light& sun, const Camera& camera) {
+    const Vector3 direction = sun.Owner().Forward();
+    const float halfWidth = HalfWidth(sun, camera);
+    // A low sun sees the ground from the side: the map needs less height, which makes the shadows finer.
+    const float halfHeight = std::min(halfWidth, halfWidth * std::abs(direction.Y) + tallest);
+    const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
+    return PlaceAt(center, direction, {halfWidth, halfHeight});
+}
+
+ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 halfSize) {
+    Place place{center, direction, halfSize, {}, {}};
+    const Matrix4 view = Matrix4::Transform({}, Quaternion::LookRotation(direction), Vector3::One).Inverse();
+    // The map moves by whole points only, so that the edges of shadows stay where they are.
+    const Vector2 point = halfSize * (2.0f / Size);
+    Vector3 middle = view.Point(center);
+    middle.X = std::floor(middle.X / point.X) * point.X;
+    middle.Y = std::floor(middle.Y / point.Y) * point.Y;
+    Matrix4 projection;
+    projection.M[0].X = 1 / halfSize.X;
+    projection.M[1].Y = 1 / halfSize.Y;
+    projection.M[2].Z = 1 / depthReach;
+    projection.M[3] = {-middle.X / halfSize.X, -middle.Y / halfSize.Y, -middle.Z / depthReach, 1};
+    place.ViewProjection = projection * view;
+    Matrix4 toMap;  // from -1..1 to 0..1
+    toMap.M[0].X = toMap.M[1].Y = toMap.M[2].Z = 0.5f;
+    toMap.M[3] = {0.5f, 0.5f, 0.5f, 1};
+    place.FromWorld = toMap * place.ViewProjection;
+    return place;
+}
+
+ShadowMap::Area ShadowMap::Area::With(const Area& other) const {
+    return {std::min(Left, other.Left), std::min(Bottom, other.Bottom), std::max(Right, other.Right),
+            std::max(Top, other.Top)};
+}
+
+ShadowMap::Area ShadowMap::Area::InCover() const {
+    constexpr int Step = Size / CoverSize;
+    return {std::max(Left / Step - 1, 0), std::max(Bottom / Step - 1, 0), std::min(Right / Step + 2, CoverSize),
+            std::min(Top / Step + 2, CoverSize)};
+}
+
+void ShadowMap::FindMovingAreas(std::int64_t frame) {
+    _areas.clear();
+    for (const RenderList::Entry& entry : RenderList::Instance().Entries()) {
+        if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
+        Area area = AreaOf(entry);
+        if (area.Left >= area.Right || area.Bottom >= area.Top) continue;
+        // Areas that touch become one, as those of a car and its wheels: one copy serves them all.
+        for (std::size_t i = 0; i < _areas.size();) {
+            const Area& other = _areas[i];
+            const bool isApart = other.Left > area.Right || area.Left > other.Right || other.Bottom > area.Top ||
+                                 area.Bottom > other.Top;
+            if (isApart) {
+                ++i;
+                continue;
+            }
+            area = area.With(other);
+            _areas[i] = _areas.back();
+            _areas.pop_back();
+            i = 0;  // the greater area may touch those that were apart
+        }
+        _areas.push_back(area);
+    }
+}
+
+ShadowMap::Area ShadowMap::AreaOf(const RenderList::Entry& entry) const {
+    const Vector3 middle = _shownPlace.FromWorld.Point(entry.Center) * Size;
+    const auto& m = _shownPlace.FromWorld.M;
+    const Vector3 e = entry.Extent;
+    constexpr float Rim = 2;  // points
+    // Each axis of the thing's box widens its shadow by what the sun sees of that axis.
+    const float halfWidth = (std::abs(m[0].X) * e.X + std::abs(m[1].X) * e.Y + std::abs(m[2].X) * e.Z) * Size + Rim;
+    const float halfHeight = (std::abs(m[0].Y) * e.X + std::abs(m[1].Y) * e.Y + std::abs(m[2].Y) * e.Z) * Size + Rim;
+    // The outermost points stay clear: beyond the map everything is lit.
+    const auto inside = [](float at) { return std::clamp(static_cast<int>(at), 1, Size - 1); };
+    return {inside(middle.X - halfWidth), inside(middle.Y - halfHeight), inside(middle.X + halfWidth),
+            inside(middle.Y + halfHeight)};
+}
+
+void ShadowMap::Draw() {
+    for (Map* map : {&_still, &_next, &_shown}) {
+        if (map->Texture) continue;
+        *map = MakeMap(Size);
+        // Behind a curtain a frame makes only one map, as that takes long, and draws into none.
+        if (DrawAhead::Instance().IsOn()) return DrawAhead::Instance().Postpone();
+    }
+    if (!_cover.Texture) {
+        _cover = MakeCover();
+        _covered = {Whole};  // DrawCover clears all of it
+    }
+    if (!_isGrowing && _areas.empty() && _staleAreas.empty() && _covered.empty()) return;
+    Shader::Named("shadow").Use();
+    glEnable(GL_DEPTH_TEST);
+    glDepthMask(GL_TRUE);
+    glDisable(GL_BLEND);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(1.5f, 2);  // else surfaces would throw specks of shadow on themselves
+    glEnable(GL_SCISSOR_TEST);
+    // Software renderers finish all drawing before the cover is resolved, and again before the picture is drawn. In
+    // this order each wait is for half of the work.
+    DrawCover();
+    if (_isGrowing) GrowNext();
+    ResolveCover();
+    ShowMoving();
+    glDisable(GL_POLYGON_OFFSET_FILL);
+    glDisable(GL_SCISSOR_TEST);
+}
 
 // The new texture stays bound at `unit`, and has no size yet.
 static unsigned MakeTexture(unsigned unit) {
@@ -57,7 +213,6 @@ ShadowMap::Map ShadowMap::MakeMap(int size) {
     return map;
 }
 
-// The cover is a smaller map of moving things alone, for the soft edges of their shadows.
 ShadowMap::Cover ShadowMap::MakeCover() {
     Cover cover{.Texture = MakeTexture(GL_TEXTURE13)};
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RG8, CoverSize, CoverSize, 0, GL_RG, GL_UNSIGNED_BYTE, nullptr);
@@ -74,137 +229,15 @@ ShadowMap::Cover ShadowMap::MakeCover() {
     return cover;
 }
 
-void ShadowMap::Bind(bool isWanted) {
-    if (!_empty.Texture) _empty = MakeMap(1);
-    const unsigned textures[] = {isWanted ? _cover.Texture : 0, isWanted ? _still.Texture : _empty.Texture,
-                                 isWanted ? _shown.Texture : _empty.Texture};
-    // Shader::SetUnits names these units: MovingShadows, StillShadows and ShadowMap.
-    for (unsigned i = 0; i < std::size(textures); ++i) {
-        glActiveTexture(GL_TEXTURE13 + i);
-        glBindTexture(GL_TEXTURE_2D, textures[i]);
+void ShadowMap::DrawCover() {
+    glBindFramebuffer(GL_FRAMEBUFFER, _cover.Samples);
+    glClearColor(0, 0, 0, 0);
+    for (const Area& old : _covered) {
+        const Area a = old.InCover();
+        glScissor(a.Left, a.Bottom, a.Right - a.Left, a.Top - a.Bottom);
+        glClear(GL_COLOR_BUFFER_BIT);
     }
-}
-
-ShadowMap::Place ShadowMap::PlaceAt(Vector3 center, Vector3 direction, Vector2 halfSize) {
-    Place place{center, direction, halfSize, {}, {}};
-    const Matrix4 view = Matrix4::Transform({}, Quaternion::LookRotation(direction), Vector3::One).Inverse();
-    // The map moves by whole points only, so that the edges of shadows stay where they are.
-    const Vector2 step = halfSize * (2.0f / Size);
-    Vector3 seen = view.Point(center);
-    seen.X = std::floor(seen.X / step.X) * step.X;
-    seen.Y = std::floor(seen.Y / step.Y) * step.Y;
-    Matrix4 projection;
-    projection.M[0].X = 1 / halfSize.X;
-    projection.M[1].Y = 1 / halfSize.Y;
-    projection.M[2].Z = 1 / depthReach;
-    projection.M[3] = {-seen.X / halfSize.X, -seen.Y / halfSize.Y, -seen.Z / depthReach, 1};
-    place.ViewProjection = projection * view;
-    Matrix4 toMap;
-    toMap.M[0].X = toMap.M[1].Y = toMap.M[2].Z = 0.5f;
-    toMap.M[3] = {0.5f, 0.5f, 0.5f, 1};
-    place.FromWorld = toMap * place.ViewProjection;
-    return place;
-}
-
-// Half the width of the ground to be covered.
-static float HalfWidth(const Light& sun, const Camera& camera) {
-    // The map's middle lies half the distance ahead of the camera: it reaches a little behind the camera, too.
-    const float reach = sun.ShadowDistance * 0.72f;
-    if (!camera.Orthographic) return reach;
-    // An orthographic camera sees the same ground from near and far, so its size gives the width. The width changes in
-    // steps, as each new one draws the whole map anew.
-    constexpr float ToCorners = 2.5f;  // from the size to the width that takes in the picture's corners
-    constexpr float StepsToDouble = 3;
-    const float size = std::exp2(std::ceil(std::log2(camera.OrthographicSize) * StepsToDouble) / StepsToDouble);
-    return std::min(reach, size * ToCorners);
-}
-
-void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t frame,
-                        std::vector<MeshInstance>& instances) {
-    const Vector3 direction = sun.Owner().Forward();
-    // A low sun sees the ground from the side: the map needs less height, which makes the shadows finer.
-    const float halfWidth = HalfWidth(sun, camera);
-    const Vector2 halfSize{halfWidth, std::min(halfWidth, halfWidth * std::abs(direction.Y) + tallest)};
-    const Vector3 center = camera.Owner().Position() + camera.Owner().Forward() * (sun.ShadowDistance * 0.5f);
-    const std::uint32_t version = RenderList::Instance().StillVersion();
-
-    // How far the camera has gone since a map was begun, as a share of half the map's width: from Leaves on the next
-    // one is begun, from TooFar on it must be complete at once.
-    constexpr float Leaves = 0.1f, TooFar = 0.3f;
-    const float away = Distance(center, _shownPlace.Center) / halfWidth;
-    // Behind a curtain no map has to hurry: the next one just begins anew wherever the camera has gone.
-    const bool isUnseen = DrawAhead::Instance().IsOn();
-    _isHurried =
-        !isUnseen && (away > TooFar || direction != _shownPlace.Direction || !(halfSize == _shownPlace.HalfSize));
-    const bool nextIsElsewhere = Distance(center, _nextPlace.Center) > Leaves * halfWidth ||
-                                 direction != _nextPlace.Direction || !(halfSize == _nextPlace.HalfSize);
-    const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
-    if (_isHurried || nextIsOutdated || (!_isGrowing && away > Leaves)) {
-        _stillVersion = version;
-        _nextPlace = PlaceAt(center, direction, halfSize);
-        _isGrowing = true;
-        _grown = 0;
-    }
-    if (_isGrowing) {
-        _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
-        _isFinishing = _isHurried || _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;  // no shape is left
-        if (_isFinishing) _shownPlace = _nextPlace;
-        DrawAhead::Instance().Postpone();  // a curtain stays closed meanwhile
-    }
-    _movingCasters.GatherCasters(Frustum(_shownPlace.ViewProjection), DrawList::Casters::Moving, frame, instances);
-    FindMovingAreas(frame);
-}
-
-ShadowMap::Area ShadowMap::Area::With(const Area& other) const {
-    return {std::min(Left, other.Left), std::min(Bottom, other.Bottom), std::max(Right, other.Right),
-            std::max(Top, other.Top)};
-}
-
-ShadowMap::Area ShadowMap::AreaOf(const RenderList::Entry& entry) const {
-    const Vector3 middle = _shownPlace.FromWorld.Point(entry.Center) * Size;
-    const auto& m = _shownPlace.FromWorld.M;
-    const Vector3 e = entry.Extent;
-    constexpr float Rim = 2;  // points
-    // Each axis of the thing's box widens its shadow by what the sun sees of that axis.
-    const float halfWidth = (std::abs(m[0].X) * e.X + std::abs(m[1].X) * e.Y + std::abs(m[2].X) * e.Z) * Size + Rim;
-    const float halfHeight = (std::abs(m[0].Y) * e.X + std::abs(m[1].Y) * e.Y + std::abs(m[2].Y) * e.Z) * Size + Rim;
-    // The outermost points stay clear: beyond the map everything is lit.
-    const auto inside = [](float at) { return std::clamp(static_cast<int>(at), 1, Size - 1); };
-    return {inside(middle.X - halfWidth), inside(middle.Y - halfHeight), inside(middle.X + halfWidth),
-            inside(middle.Y + halfHeight)};
-}
-
-void ShadowMap::FindMovingAreas(std::int64_t frame) {
-    _areas.clear();
-    for (const RenderList::Entry& entry : RenderList::Instance().Entries()) {
-        if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
-        Area area = AreaOf(entry);
-        if (area.Left >= area.Right || area.Bottom >= area.Top) continue;
-        // Areas that touch become one, as those of a car and its wheels: one copy serves them all.
-        for (std::size_t i = 0; i < _areas.size();) {
-            const Area& other = _areas[i];
-            const bool isApart = other.Left > area.Right || area.Left > other.Right || other.Bottom > area.Top ||
-                                 area.Bottom > other.Top;
-            if (isApart) {
-                ++i;
-                continue;
-            }
-            area = area.With(other);
-            _areas[i] = _areas.back();
-            _areas.pop_back();
-            i = 0;
-        }
-        _areas.push_back(area);
-    }
-}
-
-void ShadowMap::Copy(const Map& from, const Map& to, const std::vector<Area>& areas) {
-    glScissor(0, 0, Size, Size);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.Framebuffer);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.Framebuffer);
-    for (const Area& a : areas)
-        glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_DEPTH_BUFFER_BIT,
-                          GL_NEAREST);
+    DrawMoving(CoverSize);
 }
 
 void ShadowMap::GrowNext() {
@@ -221,18 +254,25 @@ void ShadowMap::GrowNext() {
     if (!_isFinishing) return;
     // The map is copied, not swapped: software renderers wait, frame after frame, whenever they read a map that was
     // once drawn to.
-    _staleAreas.assign(1, {0, 0, Size, Size});  // ShowMoving copies all of it
-    Copy(_next, _still, _staleAreas);
+    Copy(_next, _still, {Whole});
+    _staleAreas = {Whole};  // ShowMoving copies all of it
     _isGrowing = _isFinishing = false;
 }
 
-// Cars are closed all round: the side that the sun sees is enough.
-void ShadowMap::DrawMoving(int size) {
-    glViewport(0, 0, size, size);
-    glScissor(1, 1, size - 2, size - 2);
-    Renderer::SetTwoSided(false);
-    Shader::Named("shadow").Set("ViewProjection", _shownPlace.ViewProjection);
-    _movingCasters.DrawShapes(0, INT_MAX);
+// Takes what DrawCover has changed over into the texture. That is one area around all changes: each further copy costs
+// a software renderer more than the points between the cars.
+void ShadowMap::ResolveCover() {
+    _covered.insert(_covered.end(), _areas.begin(), _areas.end());
+    if (_covered.empty()) return;
+    Area changed = _covered[0];
+    for (const Area& area : _covered) changed = changed.With(area);
+    const Area a = changed.InCover();
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _cover.Samples);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
+    glScissor(0, 0, CoverSize, CoverSize);
+    glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST);
+    _covered = _areas;
 }
 
 void ShadowMap::ShowMoving() {
@@ -242,64 +282,32 @@ void ShadowMap::ShowMoving() {
     _staleAreas = _areas;
 }
 
-ShadowMap::Area ShadowMap::ToCover(const Area& a) {
-    constexpr int Step = Size / CoverSize;
-    return {std::max(a.Left / Step - 1, 0), std::max(a.Bottom / Step - 1, 0), std::min(a.Right / Step + 2, CoverSize),
-            std::min(a.Top / Step + 2, CoverSize)};
+void ShadowMap::DrawMoving(int size) {
+    glViewport(0, 0, size, size);
+    glScissor(1, 1, size - 2, size - 2);
+    Renderer::SetTwoSided(false);  // cars are closed all round: the side that the sun sees is enough
+    Shader::Named("shadow").Set("ViewProjection", _shownPlace.ViewProjection);
+    _movingCasters.DrawShapes(0, INT_MAX);
 }
 
-void ShadowMap::DrawCover() {
-    glBindFramebuffer(GL_FRAMEBUFFER, _cover.Samples);
-    glClearColor(0, 0, 0, 0);
-    for (const Area& old : _covered) {
-        const Area a = ToCover(old);
-        glScissor(a.Left, a.Bottom, a.Right - a.Left, a.Top - a.Bottom);
-        glClear(GL_COLOR_BUFFER_BIT);
-    }
-    DrawMoving(CoverSize);
+void ShadowMap::Copy(const Map& from, const Map& to, const std::vector<Area>& areas) {
+    glScissor(0, 0, Size, Size);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, from.Framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to.Framebuffer);
+    for (const Area& a : areas)
+        glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_DEPTH_BUFFER_BIT,
+                          GL_NEAREST);
 }
 
-// Copies one area around all changes: each further copy costs a software renderer more than the points between the
-// cars.
-void ShadowMap::ResolveCover() {
-    _covered.insert(_covered.end(), _areas.begin(), _areas.end());
-    if (_covered.empty()) return;
-    const Area a = ToCover(std::accumulate(_covered.begin(), _covered.end(), _covered[0], std::mem_fn(&Area::With)));
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _cover.Samples);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
-    glScissor(0, 0, CoverSize, CoverSize);
-    glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
-                      GL_NEAREST);
-    _covered = _areas;
-}
-
-void ShadowMap::Draw() {
-    for (Map* map : {&_still, &_next, &_shown}) {
-        if (map->Texture) continue;
-        *map = MakeMap(Size);
-        // Behind a curtain, each frame makes only one.
-        if (DrawAhead::Instance().IsOn()) return DrawAhead::Instance().Postpone();
+void ShadowMap::Bind(bool isWanted) {
+    if (!_empty.Texture) _empty = MakeMap(1);
+    const unsigned textures[] = {isWanted ? _cover.Texture : 0, isWanted ? _still.Texture : _empty.Texture,
+                                 isWanted ? _shown.Texture : _empty.Texture};
+    // Shader::SetUnits names these units: MovingShadows, StillShadows and ShadowMap.
+    for (unsigned i = 0; i < std::size(textures); ++i) {
+        glActiveTexture(GL_TEXTURE13 + i);
+        glBindTexture(GL_TEXTURE_2D, textures[i]);
     }
-    if (!_cover.Texture) {
-        _cover = MakeCover();
-        _covered.assign(1, {0, 0, Size, Size});  // DrawCover clears all of it
-    }
-    if (!_isGrowing && _areas.empty() && _staleAreas.empty() && _covered.empty()) return;
-    Shader::Named("shadow").Use();
-    glEnable(GL_DEPTH_TEST);
-    glDepthMask(GL_TRUE);
-    glDisable(GL_BLEND);
-    glEnable(GL_POLYGON_OFFSET_FILL);
-    glPolygonOffset(1.5f, 2);  // else surfaces would throw specks of shadow on themselves
-    glEnable(GL_SCISSOR_TEST);
-    // Software renderers finish all drawing before the cover is resolved, and again before the picture is drawn. In
-    // this order each wait is for half of the work.
-    DrawCover();
-    if (_isGrowing) GrowNext();
-    ResolveCover();
-    ShowMoving();
-    glDisable(GL_POLYGON_OFFSET_FILL);
-    glDisable(GL_SCISSOR_TEST);
 }
 
 }  // namespace engine
