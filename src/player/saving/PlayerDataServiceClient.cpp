@@ -20,11 +20,19 @@ static const RegisterComponent<PlayerDataServiceClient> registered("PlayerDataSe
 
 Signal<> PlayerDataServiceClient::OnPlayerLogin;
 
-static constexpr double PauseBetweenTries = 1;  // seconds
-static constexpr double LongestOutdated = 1;    // seconds until the device keeps a change
+// The record is all that the game remembers of a player. When he changes something, the changed parts are marked as
+// unsaved. At the end of the frame they go to the server together, as one save.
+//
+// The whole record also lies in a file on this device, `_kept`: the server may be lost, or come back with an older one.
+//
+// A run is one start of the game. The record lists the runs that have saved it, with the numbers of their last saves.
+// So server and game can tell which of two records is newer.
 
-// The parts of the player's record that a save sends.
-enum Member : unsigned {
+static constexpr double PauseBetweenTries = 1;  // seconds
+static constexpr double LongestOutdated = 1;    // seconds after which a change must be in the device's file
+
+// The parts of the record: a save sends some of them.
+enum RecordPart : unsigned {
     Progression = 1,
     Stats = 2,
     LootBoxes = 4,
@@ -38,12 +46,13 @@ enum Member : unsigned {
 
 void PlayerDataServiceClient::Login(std::function<void()>) {
     const Ref<PlayerDataServiceClient> self = this;
-    const std::string playedHere = KeptRecord::WhoPlayedHere();
-    ServerAPI::PlayerAPI::Login(
-        [self](const Result<PlayerDTO>& result) {
-            if (self) self->LoginCallback(result);
-        },
-        playedHere.empty() ? OrvelHTTPManager::PlayerId() : playedHere);
+    const auto onAnswer = [self](const Result<PlayerDTO>& result) {
+        if (self) self->LoginCallback(result);
+    };
+    // Should the device have lost its login, the server is told which player was here.
+    std::string knownAs = KeptRecord::WhoPlayedHere();
+    if (knownAs.empty()) knownAs = OrvelHTTPManager::PlayerId();
+    ServerAPI::PlayerAPI::Login(onAnswer, knownAs);
 }
 
 // Tells the player that his password no longer opens his record; with `hasCopy` he goes on with the one that this
@@ -70,25 +79,21 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
     OrvelHTTPManager::AuthenticationToken = answer.AuthenticationData->Token;
     _login = {.Record = answer, .Answer = result.Answer, .WrongKinds = result.Unreadable};
     _hasTakenKept = _kept.TakeInto(_login.Record, _login.Answer, _login.Repairs);
-    // A run is one start of the game. A record lists the runs that have saved it, with the numbers of their saves: so
-    // server and game can tell which of two records is newer.
     _runsBefore = _login.Record.History();
     _saves = CountSaves(_runsBefore);
     const bool isBeingTold = answer.AuthenticationData->IsLockedOut && ShowLockedOut(_hasTakenKept);
     if (!isBeingTold) OnPlayerLogin();
 }
 
-void PlayerDataServiceClient::WriteKept() {
-    const int save = _unsaved ? _saves + 1 : _saves;  // what is unsaved will go with the next one
-    _kept.Keep(Whole(save));
-}
-
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = Read(_login);
-    _login = {.Record = std::move(_login.Record)};  // its damages are reported now, and once is enough
-    if (std::exchange(_hasTakenKept, false)) {
+    _login = {.Record = std::move(_login.Record)};  // Read has reported its damages, and once is enough
+    if (_hasTakenKept) {
+        _hasTakenKept = false;
         SavePlayerData(player);
-        KeepNow();  // the file may still hold rewards that another device has claimed, too
+        // The device's file is from before the login. The player may have claimed a reward there and again on another
+        // device; the record after the login has it only once.
+        KeepNow();
     }
     return player;
 }
@@ -111,22 +116,23 @@ PlayerDataService::Record PlayerDataServiceClient::Read(const LoginRecord& login
 
 void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnRecordRefused.Add(this, [this] {
-        if (!_onTheWay || _isRefused) return;
+        const bool isAnotherCall = !_onTheWay;
+        if (isAnotherCall || _isRefused) return;
         _isRefused = true;
         _kept.SetAside(Whole(_saves));  // the player goes on from the server's record
     });
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         if (!_onTheWay) return;
-        _unsaved |= std::exchange(_onTheWay, 0);
+        TakeBack();
         _nextTry = Time::UnscaledNow() + PauseBetweenTries;
     });
 }
 
-void PlayerDataServiceClient::Save(const Record& playerData, Members members) {
+void PlayerDataServiceClient::Save(const Record& playerData, Parts parts) {
     if (!playerData) return;
     if (_kept.IsNewest()) _outdatedSince = RunningTime::Now();
     _player = playerData;
-    _unsaved |= members;
+    _unsaved |= parts;
     _kept.Outdate();
 }
 
@@ -142,11 +148,13 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 }
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
-void PlayerDataServiceClient::KeepNow() { _outdatedSince = -LongestOutdated - 1; }  // so long ago that it is due
+void PlayerDataServiceClient::KeepNow() {
+    constexpr double LongAgo = -LongestOutdated - 1;
+    _outdatedSince = LongAgo;  // so that OnLateFrame writes the file in this frame
+}
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     PlayerDTO record = PlayerDataParser().CompressPlayerData(*_player);
-    // Builds of cars that the catalog lacks today are sent as they came.
     std::ranges::copy(_waitingBuilds, std::back_inserter(record.Setups->CarBuilds));
     record.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     record.Writer = _writer;
@@ -154,68 +162,84 @@ PlayerDTO PlayerDataServiceClient::Whole(int save) const {
     return record;
 }
 
-PlayerDTO PlayerDataServiceClient::Part(PlayerDTO record, Members members) {
-    if (members & NoTeam) record.TeamInformation->TeamId = record.TeamInformation->TeamName = "";
-    if (members & Everything) return record;
+PlayerDTO PlayerDataServiceClient::LeaveOnly(Parts parts, PlayerDTO whole) {
+    PlayerDTO record = std::move(whole);
+    if (parts & NoTeam) record.TeamInformation->TeamId = record.TeamInformation->TeamName = "";
+    if (parts & Everything) return record;
 
     record.Inventory.reset();
     record.Setups.reset();
     record.TeamInformation->TeamInvitations.reset();
-    if (!(members & Progression)) record.Progression.reset();
-    if (!(members & Profile)) record.Profile.reset();
-    if (!(members & Team)) record.TeamInformation.reset();
-    if (!(members & (Money | LootBoxes))) record.Wallet.reset();
-    if (!(members & Money) && record.Wallet) {
+    if (!(parts & Progression)) record.Progression.reset();
+    if (!(parts & Profile)) record.Profile.reset();
+    if (!(parts & Team)) record.TeamInformation.reset();
+    if (!(parts & (Money | LootBoxes))) record.Wallet.reset();
+    if (!(parts & Money) && record.Wallet) {
         record.Wallet->Currencies.reset();
         record.Wallet->Boxes.reset();
     }
-    if (!(members & Tracks)) record.JSONData->RewardTracks.reset();
-    if (!(members & Stats)) record.JSONData.reset();  // no save has Tracks without Stats
+    if (!(parts & Tracks)) record.JSONData->RewardTracks.reset();
+    if (!(parts & Stats)) record.JSONData.reset();  // no save has Tracks without Stats
     return record;
 }
 
 void PlayerDataServiceClient::OnLateFrame() {
-    if (_isRefused) return;  // the game is about to start again, from the server's record
+    if (_isRefused) return;
+
     const OrvelHTTPManager* client = OrvelHTTPManager::Instance();
-    // A server that comes back may hold an older record, on which a part wouldn't fit.
     const bool isCutOff = client && client->IsCutOff();
-    const bool wasCutOff = std::exchange(_wasCutOff, isCutOff);
-    if (wasCutOff && !isCutOff) Save(PlayerData::Self, Everything);
+    const bool isBack = _wasCutOff && !isCutOff;
+    _wasCutOff = isCutOff;
+    // A server that comes back may hold an older record, on which a part wouldn't fit.
+    if (isBack) Save(PlayerData::Self, Everything);
+
     const bool isLate = !_kept.IsNewest() && RunningTime::Now() > _outdatedSince + LongestOutdated;
     if (isLate && _kept.MayKeep()) WriteKept();
-    KeptRecord::ShowNotice();  // only when something went wrong with the record
+    KeptRecord::ShowNotice();  // if something went wrong with the record, the player reads it in the menu
+
     if (_unsaved && !_onTheWay && Time::UnscaledNow() >= _nextTry) SendUnsaved();
 }
 
+void PlayerDataServiceClient::WriteKept() {
+    const int save = _unsaved ? _saves + 1 : _saves;  // what is unsaved will go with the next save
+    _kept.Keep(Whole(save));
+}
+
 void PlayerDataServiceClient::SendUnsaved() {
-    _onTheWay = std::exchange(_unsaved, 0);
+    _onTheWay = _unsaved;
+    _unsaved = 0;
     const PlayerDTO whole = Whole(++_saves);
     _kept.NoteSent(whole);
-    PlayerDTO body = Part(whole, _onTheWay);
+    PlayerDTO body = LeaveOnly(_onTheWay, whole);
     const Ref<PlayerDataServiceClient> self = this;
-    ServerAPI::PlayerAPI::SyncPlayer(
-        [self](const Result<PlayerDTO>& result) {
-            if (!self) return;
-            const bool wasPart = !(std::exchange(self->_onTheWay, 0) & Everything);
-            // An answer without Runs means that the server holds an older record, on which this part doesn't fit. It
-            // then gets the whole one.
-            if (wasPart && !result.Data.Runs)
-                self->Save(self->_player, Everything);
-            else
-                self->_kept.NoteArrived();
-        },
-        body);
+    const auto onAnswer = [self](const Result<PlayerDTO>& result) {
+        if (!self) return;
+        const bool wasPart = !(self->_onTheWay & Everything);
+        self->_onTheWay = 0;
+        // The server may hold an older record, on which this part doesn't fit. Then its answer has no Runs, and it gets
+        // the whole record.
+        if (wasPart && !result.Data.Runs)
+            self->Save(self->_player, Everything);
+        else
+            self->_kept.NoteArrived();
+    };
+    ServerAPI::PlayerAPI::SyncPlayer(onAnswer, body);
+}
+
+void PlayerDataServiceClient::TakeBack() {
+    _unsaved |= _onTheWay;
+    _onTheWay = 0;
 }
 
 void PlayerDataServiceClient::OnDestroyed() {
     OrvelHTTPManager::OnCallsLost.RemoveOwner(this);
     OrvelHTTPManager::OnRecordRefused.RemoveOwner(this);
-    _unsaved |= std::exchange(_onTheWay, 0);
-    OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (_isRefused) return;
+    TakeBack();
     if (!_kept.IsNewest() || _unsaved) WriteKept();
+    OrvelHTTPManager* client = OrvelHTTPManager::Instance();
     if (!_unsaved || !client) return;
-    client->PostAndWait(ServerAPI::SYNC_PLAYER, Part(Whole(++_saves), _unsaved));
+    client->PostAndWait(ServerAPI::SYNC_PLAYER, LeaveOnly(_unsaved, Whole(++_saves)));
 }
 
 }  // namespace vexa

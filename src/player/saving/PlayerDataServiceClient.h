@@ -50,34 +50,37 @@ public:
     }
 
 private:
-    using Members = unsigned;  // which of the record's members a save carries
+    using Parts = unsigned;  // of the record, as a sum of flags
 
-    void Save(const Record& playerData, Members members);
-    void SendUnsaved();
-    // Writes the player's record into his folder.
-    void WriteKept();
+    Record Read(const LoginRecord& login);
+    void Save(const Record& playerData, Parts parts);
     // The whole record, as the save of that number.
     PlayerDTO Whole(int save) const;
-    // Only these members of a whole record.
-    static PlayerDTO Part(PlayerDTO record, Members members);
-    Record Read(const LoginRecord& login);
+    static PlayerDTO LeaveOnly(Parts parts, PlayerDTO whole);
+    void SendUnsaved();
+    // What is on the way to the server counts as unsaved again: no answer will come.
+    void TakeBack();
+    void WriteKept();
 
-    LoginRecord _login;  // waits here for the configuration
-    // Builds of cars that the catalog lacks today, as they were saved.
+    LoginRecord _login;          // what the login has brought, until the configuration is there, too
+    bool _hasTakenKept = false;  // the login goes on with this device's record, and the server doesn't have it yet
+    // Cars as the player has built them, of models that this version doesn't know. They stay in his record as they
+    // came.
     std::vector<std::string> _waitingBuilds;
-    Record _player;  // the player whose changes wait
-    Members _unsaved = 0;
-    Members _onTheWay = 0;
-    double _nextTry = 0;        // when a lost save is sent again
-    double _outdatedSince = 0;  // since when the device's file lacks a change
-    bool _wasCutOff = false;    // the server was out of reach in the last frame
-    KeptRecord _kept;
-    bool _hasTakenKept = false;  // a record that an earlier run kept was taken, and is yet to be sent
-    bool _isRefused = false;     // the server has refused a record: the game starts again from the server's own
-    // Tells this run's saves from those of another device.
-    const std::string _writer = NewGuid().substr(0, 8);
-    int _saves = 0;         // the number of the last save
-    SavedRuns _runsBefore;  // the earlier runs of the game that made the record
+
+    Record _player;           // the player whose changes are saved
+    Parts _unsaved = 0;       // changed, and not sent yet
+    Parts _onTheWay = 0;      // sent, and not answered yet
+    double _nextTry = 0;      // when a lost save is sent again
+    bool _wasCutOff = false;  // the server was out of reach in the last frame
+    bool _isRefused = false;  // the server won't take the record: nothing is saved until the game has started again
+
+    KeptRecord _kept;           // on this device
+    double _outdatedSince = 0;  // since when it lacks a change
+
+    const std::string _writer = NewGuid().substr(0, 8);  // the name of this run of the game
+    SavedRuns _runsBefore;                               // the earlier runs that saved the record
+    int _saves = 0;                                      // the number of the last save, counted on from run to run
 };
 
 }  // namespace vexa
