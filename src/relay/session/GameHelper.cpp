@@ -13,6 +13,9 @@
 
 namespace vexa::relay {
 
+// The player is always in a room. Online it is a room on a relay, and `netClient` holds this device's copy of it.
+// Offline it is `_offlineRoom`, which only this device knows.
+
 GameHelper& GameHelper::Session() { return TheOne<GameHelper>("Game Helper"); }
 
 void GameHelper::OnAwake() {
@@ -34,14 +37,35 @@ void GameHelper::OnDestroyed() {
     NetHelper::OnDestroyed();
 }
 
-void GameHelper::Reset() {
-    _offlinePlayer = std::make_shared<Player>(1);
-    _offlineRoom = std::make_shared<Room>("offlineRoom");
+std::string GameHelper::GetRandomTrackId() {
+    // Several leagues may be of one kind: each kind is as likely as the others.
+    std::set<League> kinds;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) kinds.insert(league.league);
+    const std::vector<League> choices(kinds.begin(), kinds.end());
+    const League kind = RelayServerClientNetUtils::Random().Pick(choices);
+    return MasterCatalog::GetRandomTrackFromLeague(kind).Id;
 }
 
 void GameHelper::Leave() {
     Disconnect(DisconnectReason::GRACEFUL);
     Reset();
+}
+
+void GameHelper::Reset() {
+    _offlinePlayer = std::make_shared<Player>(1);
+    _offlineRoom = std::make_shared<Room>("offlineRoom");
+}
+
+std::shared_ptr<Room> GameHelper::GetRoom() {
+    if (IsOnline()) return netClient->Room;
+    PrepareOffline();
+    return _offlineRoom;
+}
+
+std::shared_ptr<Player> GameHelper::GetLocalPlayer() {
+    if (IsOnline()) return netClient->Me;
+    PrepareOffline();
+    return _offlinePlayer;
 }
 
 void GameHelper::PrepareOffline() {
@@ -57,11 +81,14 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     room.RoomData = Json::Object();
     room.isOfflineRoom = room.HasJoinedRoom = true;
     room.MasterClientID = _offlinePlayer->ID;
+    // A race of the type GHOST is for ghosts alone. Nothing starts one yet.
     if (LevelHelper::CurrentGameType != GameType::GHOST) room.Clients.push_back(_offlinePlayer);
     const auto model = _offlinePlayer->user();
     if (botCount > 0 && model) room.AddBots(botCount, *model);
     room.AddGhosts(ghostCount);
-    // The player came into the room first, and starts behind the bots. Ghosts stand behind him.
+
+    // On the grid the last to come into the room stands first: so the player stands behind the bots. Ghosts stand
+    // behind everybody.
     std::vector<std::uint32_t> order;
     for (auto member = room.Clients.rbegin(); member != room.Clients.rend(); ++member)
         if (!(*member)->IsGhost) order.push_back((*member)->ID);
@@ -71,24 +98,11 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     if (!order.empty()) SetSpawnOrder(std::move(order), IsRandom);
 }
 
-bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing(); }
-
-std::string GameHelper::GetRandomTrackId() {
-    std::set<League> kinds;
-    for (const RacingLeague& league : MasterCatalog::AllLeagues()) kinds.insert(league.league);
-    const std::vector<League> choices(kinds.begin(), kinds.end());
-    return MasterCatalog::GetRandomTrackFromLeague(RelayServerClientNetUtils::Random().Pick(choices)).Id;
-}
-
-void GameHelper::FinishGame() {
-    ResultsController::SetResults(*GetRoom());
-    OnGameFinished();
-}
-
-void GameHelper::ThisRoomDataChanged() {
-    const auto room = GetRoom();
-    const bool isFinished = room->IsFinished(), wasFinished = std::exchange(room->GameFinishCalled, isFinished);
-    if (isFinished && !wasFinished) FinishGame();
+void GameHelper::SetSpawnOrder(std::vector<std::uint32_t> ids, bool random) {
+    if (random) RelayServerClientNetUtils::Random().Shuffle(ids);
+    Json order = Json::Array();
+    for (const std::uint32_t id : ids) order.Add(static_cast<std::int64_t>(id));
+    UpdateRoomData(RoomWords::SpawnOrder, std::move(order));
 }
 
 void GameHelper::CheckOfflineGame() {
@@ -102,42 +116,19 @@ void GameHelper::CheckOfflineGame() {
     FinishGame();
 }
 
-void GameHelper::ThisDisconnected(DisconnectReason reason) {
-    const Room& room = *netClient->Room;
-    if (reason == DisconnectReason::GRACEFUL || room.IsFinished()) return;
-    if (room.RoomData[RoomWords::AllPlayersReady].AsBool() || room.RoomData.Has(RoomWords::StartTime)) GoOnAlone();
+void GameHelper::ThisRoomDataChanged() {
+    const auto room = GetRoom();
+    const bool wasFinished = room->GameFinishCalled;
+    room->GameFinishCalled = room->IsFinished();
+    if (room->GameFinishCalled && !wasFinished) FinishGame();
 }
 
-// Strangers' cars stay, and the game drives them from now on. Friends are gone: they may win their own race meanwhile,
-// and nobody shall seem to have beaten them.
-void GameHelper::GoOnAlone() {
-    _offlineRoom = netClient->Room;
-    _offlinePlayer = netClient->Me;
-    _offlineRoom->isOfflineRoom = true;
-    _offlineRoom->MasterClientID = _offlinePlayer->ID;
-    for (const auto& member : std::vector(_offlineRoom->Clients)) {
-        if (!member->IsOtherPlayer()) continue;
-        if (_offlineRoom->IsOfFriends()) {
-            std::erase(_offlineRoom->Clients, member);
-            _offlineRoom->DisconnectedClients.push_back(member);
-        } else {
-            member->IsBot = true;
-        }
-    }
-    OnLeftAlone();
+void GameHelper::FinishGame() {
+    ResultsController::SetResults(*GetRoom());
+    OnGameFinished();
 }
 
-std::shared_ptr<Room> GameHelper::GetRoom() {
-    if (IsOnline()) return netClient->Room;
-    PrepareOffline();
-    return _offlineRoom;
-}
-
-std::shared_ptr<Player> GameHelper::GetLocalPlayer() {
-    if (IsOnline()) return netClient->Me;
-    PrepareOffline();
-    return _offlinePlayer;
-}
+bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing(); }
 
 void GameHelper::UpdateClientData(std::string_view key, Json value) {
     if (netClient->IsConnected())
@@ -158,9 +149,9 @@ void GameHelper::UpdateBotData() {
     if (!GetLocalPlayer()->IsMaster()) return;
     for (const auto& member : std::vector(GetRoom()->Clients)) {
         if (!member->IsBot) continue;
-        const bool hasChanged = !member->UpdateDeltaClientData().IsNull();  // ClientDataMessage holds this change
+        const bool hasChanged = !member->UpdateDeltaClientData().IsNull();
         if (!hasChanged) continue;
-        Send(member->ClientDataMessage());
+        Send(member->ClientDataMessage());  // only what has changed
         OnPlayerDataChanged(*member);
     }
 }
@@ -170,21 +161,17 @@ void GameHelper::KickPlayer(std::uint32_t id) {
     Send({Json::Object({{"Kick", static_cast<std::int64_t>(id)}}), Message::CommandPacket});
 }
 
-void GameHelper::SetSpawnOrder(std::vector<std::uint32_t> ids, bool random) {
-    if (random) RelayServerClientNetUtils::Random().Shuffle(ids);
-    Json order = Json::Array();
-    for (const std::uint32_t id : ids) order.Add(static_cast<std::int64_t>(id));
-    UpdateRoomData(RoomWords::SpawnOrder, std::move(order));
-}
-
 void GameHelper::ThisBeginConnect(Protocol) {
-    if (_offlinePlayer == netClient->Me) Reset();  // GoOnAlone took over the room of the last link
+    const bool wentOnAlone = _offlinePlayer == netClient->Me;
+    if (wentOnAlone) Reset();  // the player goes into the new room: offline play gets another one
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
 }
 
 void GameHelper::ThisDataReceived(Protocol, Message& message) {
     if (!message.IsRelay() && !message.IsCarKilled()) return;
     try {
+        // The packet begins with the id of the member whose car it is about: 4 bytes long, or 8 when the car was
+        // killed.
         ByteReader reader(message.Data);
         const auto id =
             message.IsRelay() ? reader.Read<std::uint32_t>() : static_cast<std::uint32_t>(reader.Read<std::int64_t>());
@@ -197,6 +184,32 @@ void GameHelper::ThisDataReceived(Protocol, Message& message) {
     } catch (const std::out_of_range& broken) {
         LogForeignError(std::string("A packet of another player was dropped: ") + broken.what());
     }
+}
+
+void GameHelper::ThisDisconnected(DisconnectReason reason) {
+    const Room& room = *netClient->Room;
+    if (reason == DisconnectReason::GRACEFUL || room.IsFinished()) return;
+    const bool isRacing = room.RoomData[RoomWords::AllPlayersReady].AsBool() || room.RoomData.Has(RoomWords::StartTime);
+    if (isRacing) GoOnAlone();
+}
+
+// The relay's room becomes the offline room. Strangers' cars stay, and the game drives them from now on. Friends are
+// gone: they may win their own race meanwhile, and nobody shall seem to have beaten them.
+void GameHelper::GoOnAlone() {
+    _offlineRoom = netClient->Room;
+    _offlinePlayer = netClient->Me;
+    _offlineRoom->isOfflineRoom = true;
+    _offlineRoom->MasterClientID = _offlinePlayer->ID;
+    for (const auto& member : std::vector(_offlineRoom->Clients)) {
+        if (!member->IsOtherPlayer()) continue;
+        if (_offlineRoom->IsOfFriends()) {
+            std::erase(_offlineRoom->Clients, member);
+            _offlineRoom->DisconnectedClients.push_back(member);
+        } else {
+            member->IsBot = true;
+        }
+    }
+    OnLeftAlone();
 }
 
 }  // namespace vexa::relay
