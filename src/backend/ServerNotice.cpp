@@ -41,28 +41,29 @@ static void OpenCurtain() {
     if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
 }
 
-void ServerNotice::Prepare(std::string title, std::string message, ServerErrorType code,
+void ServerNotice::Prepare(std::string title, std::string message, ServerErrorType code, Opening opens,
                            std::function<void()> acknowledge) {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
     content.Title = std::move(title);
     content.Message = std::move(message);
+    content.ErrorType = static_cast<int>(code);
+    // The popup may outlive the client, and this object is a part of the client.
     content.AcknowledgementAction = [this, client = Ref<Component>(&_client), acknowledge = std::move(acknowledge)] {
-        if (client) _trouble.reset();  // without the client, this notice is gone, too
+        if (client) _trouble.reset();
         if (acknowledge) acknowledge();
     };
-    content.ErrorType = static_cast<int>(code);
-    _trouble = {.Content = std::move(content)};
+    _trouble = {.Content = std::move(content), .Opens = opens};
 }
 
 void ServerNotice::Show(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
                         std::function<void()> retry) {
-    // A disk that is full or can't be written explains all other troubles.
+    // When this device's disk is full or can't be written, that explains all other troubles.
     if (!Files::CanKeepData()) {
         title = Localization::Translate(DiskTitle);
         message = Localization::Translate(DiskDescription);
     }
-    Prepare(title, message, code, std::move(acknowledge));
+    Prepare(title, message, code, Opening::AtOnce, std::move(acknowledge));
     _trouble->Content.RetryAction = std::move(retry);
     OpenPopup();
     if (!_trouble->ShownBy) LogError(title + ": " + message);  // else nobody would learn of it
@@ -74,48 +75,58 @@ void ServerNotice::OpenPopup() {
 
 void ServerNotice::Follow() {
     if (!_trouble || _trouble->ShownBy || !PopUpManager::Instance()) return;
-    const std::string& scene = World::Instance().SceneName();
-    const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
-    const TransitionManager* curtain = TransitionManager::Instance();
-    const bool seesMenu = scene == Gval::MenuSceneName && !(curtain && curtain->IsCovering());
-    // What lets the player go on is told in the menu. When his account is played elsewhere, he may end his race first.
-    const bool mustWait = _trouble->LetsPlayOn ? !seesMenu : _trouble->IsElsewhere && isRacing;
-    if (!mustWait) OpenPopup();
+    if (MayOpen(_trouble->Opens)) OpenPopup();
 }
 
-// A notice that still waits to be shown stops the player, too.
+bool ServerNotice::MayOpen(Opening opens) {
+    const std::string& scene = World::Instance().SceneName();
+    const TransitionManager* curtain = TransitionManager::Instance();
+    switch (opens) {
+        case Opening::AfterRace:
+            return scene != Gval::RaceSceneName && scene != Gval::QuickRaceSceneName;
+        case Opening::InMenu:
+            return scene == Gval::MenuSceneName && !(curtain && curtain->IsCovering());
+        default:
+            return true;
+    }
+}
+
 bool ServerNotice::StopsHim() const {
-    return _trouble && !_trouble->LetsPlayOn && (!_trouble->ShownBy || _trouble->ShownBy->ActivePopup());
+    if (!_trouble || _trouble->Opens == Opening::InMenu) return false;
+    const bool isYetToOpen = !_trouble->ShownBy;
+    return isYetToOpen || _trouble->ShownBy->ActivePopup();
 }
 
 void ServerNotice::TakeBack() {
-    if (!_trouble || !_trouble->LetsPlayOn) return;
+    if (!_trouble || _trouble->Opens != Opening::InMenu) return;
     if (!_trouble->ShownBy) return _trouble.reset();
+    // Another popup may be open by now.
     auto* open = dynamic_cast<PopupNotification*>(_trouble->ShownBy->ActivePopup());
     if (open && open->inspPopUpMessage->Value == _trouble->Content.Message) open->OnOkClicked();
 }
 
 void ServerNotice::TellLost(ServerErrorType code) {
-    Prepare(Localization::Translate(GenericTitle), Localization::Translate(LostDescription), code, {});
-    _trouble->LetsPlayOn = true;
+    Prepare(Localization::Translate(GenericTitle), Localization::Translate(LostDescription), code, Opening::InMenu);
 }
 
 void ServerNotice::TellFull() {
-    Prepare(Localization::Translate(DiskTitle), Localization::Translate(FullDescription), ServerErrorType::NONE, {});
-    _trouble->LetsPlayOn = true;
+    Prepare(Localization::Translate(DiskTitle), Localization::Translate(FullDescription), ServerErrorType::NONE,
+            Opening::InMenu);
 }
 
 std::string ServerNotice::TellNotConnected(const HttpAnswer& answer, const std::string& certificate) {
-    const bool unreachable = answer.State == HttpState::Error;
-    const std::string title = Localization::Translate(unreachable ? MaintenanceTitle : GenericTitle);
-    const std::string message =
-        answer.IsUntrusted && !certificate.empty()
-            ? Localization::Translate(CertificateDescription, certificate)
-            : Localization::Translate(unreachable ? MaintenanceDescription : GenericDescription);
+    const bool isUnreachable = answer.State == HttpState::Error;
+    const bool isUntrusted = answer.IsUntrusted && !certificate.empty();
+    const bool isLate = answer.State == HttpState::ConnectionTimedOut;
+    const std::string title = Localization::Translate(isUnreachable ? MaintenanceTitle : GenericTitle);
+    std::string message = Localization::Translate(isUnreachable ? MaintenanceDescription : GenericDescription);
+    if (isUntrusted) message = Localization::Translate(CertificateDescription, certificate);
+    const ServerErrorType code = isLate ? ServerErrorType::TIMEOUT : ServerErrorType::NONE;
     OpenCurtain();
-    Show(title, message,
-         answer.State == HttpState::ConnectionTimedOut ? ServerErrorType::TIMEOUT : ServerErrorType::NONE,
-         unreachable ? &Application::Quit : &SoftReset, unreachable ? &SoftReset : nullptr);
+    if (isUnreachable)
+        Show(title, message, code, &Application::Quit, &SoftReset);
+    else
+        Show(title, message, code, &SoftReset);
     return message;
 }
 
@@ -127,17 +138,16 @@ std::string ServerNotice::TellNoServer(const std::string& why) {
 }
 
 void ServerNotice::TellRefusal(const Error& error) {
-    const auto show = [&](const char* title, const char* message, ServerErrorType shown, std::function<void()> then,
+    const auto show = [&](const char* title, const char* message, ServerErrorType code, std::function<void()> then,
                           std::function<void()> retry = {}) {
-        Show(Localization::Translate(title), Localization::Translate(message), shown, std::move(then),
-             std::move(retry));
+        Show(Localization::Translate(title), Localization::Translate(message), code, std::move(then), std::move(retry));
     };
     // These types name the part of the server that refused. The notice shows their number.
     const bool isFromPart = error.ErrorType >= ServerErrorType::MISC && error.ErrorType <= ServerErrorType::VEXAEVENT;
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
+        // Another device plays his account. He may end his race first.
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
-                ServerErrorType::NONE, &SoftReset);
-        _trouble->IsElsewhere = true;
+                ServerErrorType::NONE, Opening::AfterRace, &SoftReset);
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {
         show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, [this] { VisitStore(); });
     } else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE)) {

@@ -11,8 +11,8 @@
 
 namespace vexa {
 
-// Tells the player what is wrong with the game server, in a popup whose button restarts the game, opens the store or
-// quits. A notice that lets him play on waits until he is in the menu.
+// Tells the player what is wrong with the game server, one trouble at a time. Mostly he can't play on: then the popup's
+// button restarts the game, opens the store or quits.
 class ServerNotice {
 public:
     explicit ServerNotice(Component& client) : _client(client) {}
@@ -34,20 +34,23 @@ public:
     void TakeBack();
 
     bool IsOpen() const { return _trouble.has_value(); }
-    // True while the player must acknowledge something before the game goes on.
+    // True while the player has to acknowledge a notice before he can play on, also before that has opened.
     bool StopsHim() const;
 
 private:
+    // When a notice opens. InMenu is for one that lets the player play on.
+    enum class Opening { AtOnce, AfterRace, InMenu };
     struct Trouble {
         PopupNotificationContent Content;
-        Ref<PopUpManager> ShownBy;
-        bool LetsPlayOn = false;   // the notice waits for the menu
-        bool IsElsewhere = false;  // another device plays his account: he may end his race first
+        Opening Opens = Opening::AtOnce;
+        Ref<PopUpManager> ShownBy;  // null before the popup has opened, and again when its scene is gone
     };
 
-    // Makes a notice that Follow opens, as soon as it may disturb the player.
-    void Prepare(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge);
-    // Makes the notice, and opens it at once.
+    static bool MayOpen(Opening opens);
+    // Makes a notice that Follow opens when its time has come.
+    void Prepare(std::string title, std::string message, ServerErrorType code, Opening opens,
+                 std::function<void()> acknowledge = {});
+    // Makes a notice, and opens it. With `retry` it has a second button.
     void Show(std::string title, std::string message, ServerErrorType code, std::function<void()> acknowledge,
               std::function<void()> retry = {});
     void OpenPopup();
