@@ -25,18 +25,23 @@ inline void AddTo(std::vector<Currency>& all, const Currency& gain) {
         same->Amount += gain.Amount;
 }
 
-// Races bring silver points, and each silver chest that is opened brings a gold point. Enough points turn into a chest.
-// The league lists have one entry for each league of the catalog, in its order.
+// The player's chests, and his points for the next ones. Enough silver points turn into a silver chest, and enough gold
+// points into a gold one.
 struct LootBoxData {
-    int SilverChestPoints = 0;
+    int SilverChestPoints = 0;     // from races
     int SilverChestsUnlocked = 0;  // chests that wait to be opened
-    int GoldChestPoints = 0;
-    int GoldChestsUnlocked = 0;
-    int UnclaimedChestPoints = 200;  // the tank, full at first: races take crate points from it, and time refills it
-    std::int64_t LastUnclaimedChestPointGenerationTime = 0;
-    std::vector<std::int64_t> LastLeagueLootboxGenerationTime;
-    std::vector<std::uint8_t> LeagueLootboxAvailable;
-    std::vector<std::string> LeagueLootboxCarId;  // the car that the waiting chest holds cards for
+    int GoldChestPoints = 0;       // one for each silver chest that was opened
+    int GoldChestsUnlocked = 0;    // chests that wait to be opened
+
+    // The tank holds the points that races can still pay. Time refills it.
+    int UnclaimedChestPoints = 200;                          // in the tank; at first it is full
+    std::int64_t LastUnclaimedChestPointGenerationTime = 0;  // when time last added points
+
+    // Each league gives a chest from time to time. These lists have one entry for each league of the catalog, in its
+    // order.
+    std::vector<std::int64_t> LastLeagueLootboxGenerationTime;  // when the wait for its next chest began
+    std::vector<std::uint8_t> LeagueLootboxAvailable;           // 1 while a chest waits to be opened
+    std::vector<std::string> LeagueLootboxCarId;                // the car that this chest holds cards for
 
     static void Describe(auto& type) {
         type.Field("SilverChestPoints", &LootBoxData::SilverChestPoints);
@@ -52,11 +57,12 @@ struct LootBoxData {
 };
 
 struct Wallet {
-    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};               // coins, gems; CC buys nothing
+    // Coins, gems, and a third currency that nothing pays or costs.
+    std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};
     LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};  // -1: opens at once
     std::vector<LootChestData> LootChests;  // stays empty: chests are only counted, in LootBoxData
     vexa::LootBoxData LootBoxData;
-    // The counters as the screens show them; they follow in animations.
+    // The same as the screens show it: there the numbers climb little by little.
     vexa::LootBoxData LootBoxDataDisplayValues;
 
     static void Describe(auto& type) {

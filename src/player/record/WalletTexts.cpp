@@ -14,8 +14,8 @@ using std::to_string;
 using Texts = PlayerDataParser::Texts;
 using namespace CompactFields;
 
-// The numbers of fields in the text of a LootBoxData. Each league has a time, a mark whether its chest is there, and
-// the car of that chest. First come the times of all leagues, then all marks, then all cars.
+// The text of a LootBoxData begins with six numbers. Then come three lists with an entry for each league: when the wait
+// for its next chest began, 1 if a chest is there and 0 if not, and the car of that chest.
 static constexpr std::size_t FieldsBeforeLeagues = 6, FieldsOfLeague = 3;
 
 std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) const {
@@ -27,8 +27,9 @@ LootChestData PlayerDataParser::ParseLootChestData(Text text) const {
     const Texts fields = Split(text);
     const auto ready = CompactText::ToTime(Field(fields, 2));
     if (!ready) throw std::invalid_argument("'" + Field(fields, 2) + "' is no time");
-    // Idle only until State() is called, which goes by the time.
-    return {fields[0], static_cast<ChestTypes>(CompactText::Int(Field(fields, 1))), *ready, LootChestStates::Idle};
+    const auto type = static_cast<ChestTypes>(CompactText::Int(Field(fields, 1)));
+    constexpr LootChestStates Unknown = LootChestStates::Idle;  // LootChestData::State finds it out by the time
+    return {fields[0], type, *ready, Unknown};
 }
 
 std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const {
@@ -43,7 +44,8 @@ std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const
     return Join(fields);
 }
 
-// The leagues' next chests come one after the other: their waits begin at even steps in the cycle ahead.
+// Each league gives one chest in a cycle. Their first waits begin at even steps in the cycle ahead, so that their
+// chests don't all come at once.
 static std::int64_t FirstLeagueTime(std::size_t league, std::size_t leagues) {
     return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
 }
@@ -52,8 +54,8 @@ static std::string RandomCar(const PlayerDataParser::Cars& cars) {
     return cars.empty() ? "" : Random::Shared().Pick(cars)->Id;
 }
 
-// One slot for each league, with a chest waiting.
-static void MakeLeagueSlots(LootBoxData& data, const PlayerDataParser::Cars& cars) {
+// Gives each league a chest that can be opened at once.
+static void AddLeagueChests(LootBoxData& data, const PlayerDataParser::Cars& cars) {
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
     for (std::size_t i = 0; i < leagues; ++i) {
         data.LastLeagueLootboxGenerationTime.push_back(FirstLeagueTime(i, leagues));
@@ -64,7 +66,7 @@ static void MakeLeagueSlots(LootBoxData& data, const PlayerDataParser::Cars& car
 
 static LootBoxData NewLootBoxData(const PlayerDataParser::Cars& cars) {
     LootBoxData data;
-    MakeLeagueSlots(data, cars);
+    AddLeagueChests(data, cars);
     return data;
 }
 
@@ -90,8 +92,9 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     data.LastUnclaimedChestPointGenerationTime = time(5, LongAgo);
 
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
-    if ((fields.size() - FieldsBeforeLeagues) / FieldsOfLeague < leagues) {
-        MakeLeagueSlots(data, carDatas);
+    const std::size_t leaguesInText = (fields.size() - FieldsBeforeLeagues) / FieldsOfLeague;
+    if (leaguesInText < leagues) {
+        AddLeagueChests(data, carDatas);
         return data;
     }
     for (std::size_t i = 0; i < leagues; ++i) {
@@ -103,7 +106,7 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     return data;
 }
 
-// Looks at the numbers only. Behind them in the text stand the cars of the leagues' chests.
+// Whether all fields but the last ones, the cars, are numbers.
 static bool HasReadableCounters(const std::string& text) {
     const Texts fields = Split(text);
     if (fields.size() < FieldsBeforeLeagues) return false;
@@ -130,27 +133,32 @@ void PlayerDataParser::DecompressWallet(const PlayerWalletDTO& data, const Cars&
         for (const PlayerWalletCurrencyDTO& currency : *data.Currencies)
             wallet.Currencies.push_back({currency.Type, currency.Amount});
     }
-    if (!data.LootBoxData) {  // a wallet that never had chests: the free one opens at once, as in any new Wallet
-        wallet.LootBoxData = NewLootBoxData(cars);
+    LootBoxData& boxes = wallet.LootBoxData;
+    if (!data.LootBoxData) {  // a wallet that never had chests
+        boxes = NewLootBoxData(cars);
         return;
     }
-    wallet.LootBoxData = ParseLootBoxData(*data.LootBoxData, cars);
-    LootBoxData& boxes = wallet.LootBoxData;
+    boxes = ParseLootBoxData(*data.LootBoxData, cars);
     if (!HasReadableCounters(*data.LootBoxData)) {
         LogError("The player's record: chest points \"" + *data.LootBoxData + "\" are read in part");
         if (unreadable) unreadable->push_back(*data.LootBoxData);
     }
+
+    // Only the free chest stands in the list of chests. When it can't be read, the player gets a new one.
     const auto chests = ReadAllReadable(data.Boxes.value_or(Texts()), unreadable,
                                         [this](Text text) { return ParseLootChestData(text); });
-    const bool isChestKnown = !chests.empty() && MasterCatalog::ChestExists(chests.front().Id);
-    wallet.FreeLootBox =
-        isChestKnown ? chests.front()
-                     : LootChestData("fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free);
+    if (!chests.empty() && MasterCatalog::ChestExists(chests.front().Id))
+        wallet.FreeLootBox = chests.front();
+    else
+        wallet.FreeLootBox = {"fcDaily", ChestTypes::Free, TimeUtils::CurrentTime(), LootChestStates::Free};
+
     LootBoxData& shown = wallet.LootBoxDataDisplayValues;
     shown.SilverChestPoints = boxes.SilverChestPoints;
     shown.SilverChestsUnlocked = boxes.SilverChestsUnlocked;
     shown.GoldChestPoints = boxes.GoldChestPoints;
     shown.GoldChestsUnlocked = boxes.GoldChestsUnlocked;
+
+    // What time has brought since the record was saved.
     PlayerWalletManager::GenerateUnclaimedChestPoints(boxes);
     PlayerWalletManager::GenerateLeagueLootboxes(boxes, cars);
 }
