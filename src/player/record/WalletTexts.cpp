@@ -97,11 +97,12 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
         AddLeagueChests(data, carDatas);
         return data;
     }
+    // An update may have taken a league out of the catalog: its entries at the end of the lists are skipped.
     for (std::size_t i = 0; i < leagues; ++i) {
         const std::size_t field = FieldsBeforeLeagues + i;
         data.LastLeagueLootboxGenerationTime.push_back(time(field, FirstLeagueTime(i, leagues)));
-        data.LeagueLootboxAvailable.push_back(number(field + leagues, 1) > 0);
-        data.LeagueLootboxCarId.push_back(fields[field + 2 * leagues]);
+        data.LeagueLootboxAvailable.push_back(number(field + leaguesInText, 1) > 0);
+        data.LeagueLootboxCarId.push_back(fields[field + 2 * leaguesInText]);
     }
     return data;
 }
