@@ -20,8 +20,7 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
-    // An earlier version kept any score that a game sent. Now a score is lowered to what the player can have before
-    // ReportScore gets it.
+    // An earlier version kept any score that a game sent. Those that can't be true are forgotten.
     _database.Transaction([this] {
         _database.Run(
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "
@@ -63,7 +62,18 @@ bool Achievements::ReportScore(const std::string& player, std::int64_t score) {
 
 std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, const std::string& player,
                                                       std::int64_t now) {
-    std::vector<vexa::TrophyScoreDTO> board;
+    Scores board = Best(people, now);
+    const bool isAmongBest = std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end();
+    if (isAmongBest) return board;
+    AddPlayers(board, "WHERE player = ?", player);
+    const bool hasScore = !board.empty() && board.back().PlayerId == player;
+    if (hasScore) board.back().Place = PlaceOf(board.back().Score, people, now);
+    return board;
+}
+
+Achievements::Scores Achievements::Best(const People& people, std::int64_t now) {
+    Scores board;
+    // The server makes up people who compete with the players.
     for (const Person& person : people.All())
         if (const int trophies = person.TrophiesAt(now))
             board.push_back({.Score = trophies,
@@ -71,41 +81,40 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
                              .Name = person.Name,
                              .Avatar = person.Avatar,
                              .CountryCode = person.CountryCode});
-    // Adds the scores for which that SQL clause holds; `value` is for its question mark.
-    const auto add = [&](const char* which, const Database::Value& value) {
-        const std::string sql = "SELECT player, score FROM trophy_scores ";
-        for (const auto& row : _database.Run(sql + which, {value})) {
-            const engine::Json card = _cards.Of(row[0]);
-            if (card.IsNull()) continue;
-            const engine::Json& profile = card[RecordWords::Profile];
-            board.push_back({.Score = NumberIn<int>(row[1]),
-                             .PlayerId = row[0],
-                             .Name = profile[RecordWords::Name].AsString(),
-                             .Avatar = profile[RecordWords::Avatar].AsString(),
-                             .CountryCode = profile[RecordWords::Country].AsString()});
-        }
-    };
-    add("WHERE player NOT IN (SELECT player FROM unranked) ORDER BY score DESC LIMIT ?", MostShown);
+    // The table "unranked" holds players whose scores nobody else sees.
+    AddPlayers(board, "WHERE player NOT IN (SELECT player FROM unranked) ORDER BY score DESC LIMIT ?", MostShown);
     std::ranges::stable_sort(board, std::greater(), &vexa::TrophyScoreDTO::Score);
     board.resize(std::min<std::size_t>(board.size(), MostShown));
+
     std::vector<People::Face> faces;
     for (std::size_t i = 0; i < board.size(); ++i) {
         board[i].Place = static_cast<int>(i) + 1;
         faces.push_back({&board[i].Avatar, People::IsMadeUp(board[i].PlayerId)});
     }
     people.TellApart(faces);  // gives made-up people other faces where neighbours look alike
-    if (std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end()) return board;
-    // The player's own score follows: it is lower than these, or he is unranked.
-    add("WHERE player = ?", player);
-    if (board.empty() || board.back().PlayerId != player) return board;
-    vexa::TrophyScoreDTO& own = board.back();
-    const auto better = _database.Run(
-        "SELECT count(*) FROM trophy_scores WHERE score > ? AND player NOT IN (SELECT player FROM unranked)",
-        {own.Score});
-    own.Place = 1 + NumberIn<int>(better[0][0]) +
-                static_cast<int>(std::ranges::count_if(
-                    people.All(), [&](const Person& person) { return person.TrophiesAt(now) > own.Score; }));
     return board;
+}
+
+void Achievements::AddPlayers(Scores& board, const char* clause, const Database::Value& value) {
+    const std::string sql = "SELECT player, score FROM trophy_scores ";
+    for (const auto& row : _database.Run(sql + clause, {value})) {
+        const engine::Json card = _cards.Of(row[0]);
+        if (card.IsNull()) continue;
+        const engine::Json& profile = card[RecordWords::Profile];
+        board.push_back({.Score = NumberIn<int>(row[1]),
+                         .PlayerId = row[0],
+                         .Name = profile[RecordWords::Name].AsString(),
+                         .Avatar = profile[RecordWords::Avatar].AsString(),
+                         .CountryCode = profile[RecordWords::Country].AsString()});
+    }
+}
+
+int Achievements::PlaceOf(int score, const People& people, std::int64_t now) {
+    const auto betterPlayers = _database.Run(
+        "SELECT count(*) FROM trophy_scores WHERE score > ? AND player NOT IN (SELECT player FROM unranked)", {score});
+    const auto betterPeople =
+        std::ranges::count_if(people.All(), [&](const Person& person) { return person.TrophiesAt(now) > score; });
+    return 1 + NumberIn<int>(betterPlayers[0][0]) + static_cast<int>(betterPeople);
 }
 
 }  // namespace server

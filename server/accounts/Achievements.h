@@ -18,12 +18,20 @@ public:
     std::vector<vexa::AchievementDTO> Of(const std::string& player);
     // Keeps the highest percentage. False when the achievement can't be right, or the player has too many.
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
-    // Keeps the highest score. False for a negative one.
+    // Keeps the highest score; the caller has checked that the player can have it. False for a negative one.
     bool ReportScore(const std::string& player, std::int64_t score);
     // The highest scores of players and made-up people; this player's own comes last when it is lower.
     std::vector<vexa::TrophyScoreDTO> Board(const People& people, const std::string& player, std::int64_t now);
 
 private:
+    using Scores = std::vector<vexa::TrophyScoreDTO>;
+
+    // The best of all, with their places.
+    Scores Best(const People& people, std::int64_t now);
+    // Adds the players' scores for which this SQL clause holds; `value` is for its question mark.
+    void AddPlayers(Scores& board, const char* clause, const Database::Value& value);
+    int PlaceOf(int score, const People& people, std::int64_t now);
+
     Database& _database;
     PlayerCards _cards;
 };

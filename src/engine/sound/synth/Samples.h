@@ -6,7 +6,7 @@
 #include <cstdint>
 #include <vector>
 
-// Small parts that all of the synthesiser is made from.
+// Small parts that all of the synthesiser is made from. A frame is one value of the sound, from -1 to 1, for each ear.
 namespace engine::synth {
 
 inline constexpr int Rate = 44100;  // frames a second
@@ -44,7 +44,7 @@ struct Span {
 // The factor by which so many decibels raise a wave.
 inline float Decibels(float decibels) { return std::pow(10.0f, decibels / 20.0f); }
 
-// Noise by place: the same seed and index give the same value, -1..1.
+// A value of noise, -1..1. The same seed and index always give the same one, as the steps only mix their bits.
 inline float NoiseAt(std::uint32_t seed, std::uint32_t index) {
     std::uint32_t x = index * 0x9E3779B9u + seed * 0x85EBCA6Bu;
     x ^= x >> 16;
@@ -62,12 +62,13 @@ inline float SineOfTurns(float x) {
     return y * (0.775f + 0.225f * std::fabs(y));
 }
 
-// The factors of a Filter, worked out from what it is to do.
+// The factors with which a Filter works.
 struct FilterShape {
     float A1 = 0, A2 = 0, A3 = 0, K = 1;
 
     FilterShape() = default;
-    FilterShape(float cutoff, float resonance) {  // in hertz, and from 0 to 1
+    // `cutoff` is in hertz. `resonance` goes from 0 to 1: the higher it is, the more the filter rings at the cutoff.
+    FilterShape(float cutoff, float resonance) {
         const float g = std::tan(3.14159265f * std::fmin(std::fmax(cutoff, 10.0f), Rate * 0.45f) / Rate);
         K = 2 - 1.96f * std::fmin(std::fmax(resonance, 0.0f), 1.0f);
         A1 = 1 / (1 + g * (g + K));
@@ -76,11 +77,11 @@ struct FilterShape {
     }
 };
 
-// A state-variable filter: it stays stable while its cutoff moves.
+// Splits a sound by its cutoff. That may move while the sound runs: the filter stays stable.
 struct Filter {
-    float S1 = 0, S2 = 0;
+    float S1 = 0, S2 = 0;  // what the filter remembers from one frame to the next
     struct Out {
-        float Low, Band, High;
+        float Low, Band, High;  // what lies below the cutoff, around it and above it
     };
     Out Run(const FilterShape& shape, float in) {
         const float v3 = in - S2;
@@ -92,22 +93,21 @@ struct Filter {
     }
 };
 
-// A soft limit at 1.
+// A soft limit: quiet values stay nearly as they are, and loud ones come no farther than 1 or -1.
 inline float Saturate(float x) {
     x = std::fmin(std::fmax(x, -3.0f), 3.0f);
     return x * (27 + x * x) / (27 + 9 * x * x);
 }
 
-// Gives back what was written to it some frames ago, also from between two frames.
+// Gives back what was written to it some frames ago.
 class DelayLine {
 public:
-    // `frames`: the longest delay. Read needs another frame beyond it.
-    explicit DelayLine(float frames) : _samples(static_cast<std::size_t>(frames) + 4) {}
+    explicit DelayLine(float longestDelay) : _samples(static_cast<std::size_t>(longestDelay) + Spare) {}
     void Write(float value) {
         _samples[_at] = value;
         _at = _at + 1 == _samples.size() ? 0 : _at + 1;
     }
-    // `frames` ago; 1 is what was written last.
+    // The value of so many frames ago; 1 is what was written last. Between two frames it is a mix of both.
     float Read(float frames) const {
         const auto whole = static_cast<std::size_t>(frames);
         const float part = frames - static_cast<float>(whole);
@@ -115,6 +115,8 @@ public:
     }
 
 private:
+    static constexpr std::size_t Spare = 4;  // frames, as Read also looks at the one behind the delay
+
     float At(std::size_t back) const { return _samples[_at >= back ? _at - back : _at + _samples.size() - back]; }
     std::vector<float> _samples;
     std::size_t _at = 0;
