@@ -6,18 +6,18 @@
 
 namespace engine {
 
-// `IsWhole` tells that file and copy are both there: if not, the caller writes them anew.
 CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     const std::filesystem::path copy = Copy();
     const std::string name = _file.filename().string();
     std::error_code ignored, failure;
-    if (std::filesystem::exists(_file, ignored)) {
+    const bool hasFile = std::filesystem::exists(_file, ignored), hasCopy = std::filesystem::exists(copy, ignored);
+    if (hasFile) {
         Json stored = Files::ReadJson(_file);
-        if ((stored.*isRight)()) return {.Value = std::move(stored), .IsWhole = std::filesystem::exists(copy, ignored)};
+        if ((stored.*isRight)()) return {.Value = std::move(stored), .IsWhole = hasCopy};
         std::filesystem::rename(_file, Aside(), failure);
         LogWarning(name + " is damaged" + (failure ? "" : ", and kept as " + Aside().string()));
     }
-    if (!std::filesystem::exists(copy, ignored)) return {};
+    if (!hasCopy) return {};
     Json copied = Files::ReadJson(copy);
     if ((copied.*isRight)()) {
         LogWarning("The game goes on with the last copy of " + name);
@@ -27,22 +27,24 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     return {};
 }
 
-// The copy is written first: so it may be newer than the file, but never older. When the file then can't be written,
-// the old copy comes back. Otherwise the next start could read a text that was reported as not saved.
+// The copy is written first, and the file after it. When the file can't be written, the old copy comes back: otherwise
+// the next start could read a text that was reported as not saved.
 bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), oldCopy = copy.string() + ".before";
     std::error_code ignored;
+    // A second name keeps the old copy alive, as Files::Write puts a new file in its place.
     std::filesystem::remove(oldCopy, ignored);
-    // The link keeps the old copy: Files::Write puts a new file in its place.
     std::filesystem::create_hard_link(copy, oldCopy, ignored);
+
     const bool hasNewCopy = Files::Write(copy, text, _onlyOwnerReads);
     const bool isWritten = hasNewCopy && LastingFile::Write(_file, text, _onlyOwnerReads);
-    if (isWritten || !hasNewCopy)
+    const bool onlyCopyIsNew = hasNewCopy && !isWritten;
+    if (!onlyCopyIsNew)
         std::filesystem::remove(oldCopy, ignored);
     else if (std::filesystem::exists(oldCopy, ignored))
         std::filesystem::rename(oldCopy, copy, ignored);
     else
-        std::filesystem::remove(copy, ignored);
+        std::filesystem::remove(copy, ignored);  // there was none before
     return isWritten;
 }
 

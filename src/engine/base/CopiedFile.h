@@ -15,7 +15,7 @@ public:
 
     struct Content {
         Json Value;            // null when there is nothing to read
-        bool IsWhole = false;  // file and copy are both there; else they should be written anew
+        bool IsWhole = false;  // file and copy are both there; if not, the caller should write them anew
     };
     // `isRight` is Json::IsObject or Json::IsArray. A damaged file is put aside, so that nothing overwrites it.
     Content Read(bool (Json::*isRight)() const) const;

@@ -19,21 +19,24 @@ DailyObjectiveManager& DailyObjectiveManager::Instance() {
 void DailyObjectiveManager::Initialize(StatsManager& statsManager,
                                        std::shared_ptr<vexa::DailyObjectives> dailyObjectives) {
     DailyObjectives = std::move(dailyObjectives);
-    // Objectives that were reached yesterday stay for now. As soon as the player is there, OnFrame has them paid, and
-    // draws new ones.
-    if (DailyObjectives->CompletedObjectivesCount() == 0) DailyObjectives->RefreshTimeCheck();
-    // The old list is dropped without unregistering: after another login its statistics no longer exist. Those that
-    // still do may go on calling UpdateResponse, which finds no objective for them.
-    Stats.clear();
+    // Objectives of an earlier day are replaced. If the player has reached some of them, all stay until OnFrame has had
+    // those paid.
+    const bool hasUnpaid = DailyObjectives->CompletedObjectivesCount() > 0;
+    if (!hasUnpaid) DailyObjectives->RefreshTimeCheck();
+    ListenToStats(statsManager);
+    TellIfChanged();
+}
+
+void DailyObjectiveManager::ListenToStats(const StatsManager& statsManager) {
+    Stats.clear();  // not more than that: after another login, the old statistics no longer exist
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
         if (stat != statsManager.StatDictionary.end() && !std::ranges::count(Stats, stat->second))
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    UnRegisterListeners();  // a statistic that counted yesterday, too, would call twice
+    UnRegisterListeners();  // a statistic that was counted yesterday, too, would call twice
     RegisterListeners();
-    TellIfChanged();
 }
 
 void DailyObjectiveManager::OnFrame() {
@@ -56,8 +59,10 @@ void DailyObjectiveManager::UpdateResponse(const Stat& statUpdate) {
                                                         {StatIds::SUB_STAT_TROPHIES_EARNED, league->TrophiesEarned},
                                                         {StatIds::SUB_STAT_RACES_FINISHED, league->RacesFinished},
                                                         {StatIds::SUB_STAT_RACES_WON, league->RacesWon}};
-        for (const auto& [id, gain] : counters)
-            if (auto* track = gain > 0 ? Find(id) : nullptr) track->AddProgress(gain);
+        for (const auto& [id, gain] : counters) {
+            DailyObjectiveRewardTrack* track = Find(id);
+            if (track && gain > 0) track->AddProgress(gain);
+        }
     } else if (DailyObjectiveRewardTrack* track = Find(statUpdate.Id)) {
         if (dynamic_cast<const CompletableStat*>(&statUpdate))
             track->ProgressData.ProgressAmount = 1;
@@ -69,7 +74,9 @@ void DailyObjectiveManager::UpdateResponse(const Stat& statUpdate) {
 
 void DailyObjectiveManager::TellIfChanged() {
     const int claimable = DailyObjectives->CompletedObjectivesCount();
-    if (std::exchange(_claimable, claimable) != claimable) OnObjectiveCompletionAmountChanged();
+    if (claimable == _claimable) return;
+    _claimable = claimable;
+    OnObjectiveCompletionAmountChanged();
 }
 
 int DailyObjectiveManager::ClaimableCount() {

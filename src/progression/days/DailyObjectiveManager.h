@@ -34,10 +34,12 @@ public:
     static inline Signal<vexa::DailyObjectives&> OnDayOver;
 
 private:
+    // Listens to the statistics that today's objectives count.
+    void ListenToStats(const StatsManager& statsManager);
     void TellIfChanged();
     DailyObjectiveRewardTrack* Find(std::string_view trackId) const;
 
-    int _claimable = 0;
+    int _claimable = 0;  // objectives, when OnObjectiveCompletionAmountChanged was sent last
 };
 
 }  // namespace vexa

@@ -49,29 +49,6 @@ void StateTeamCreation::ShowWhetherComplete() {
         !_isFounding && CountCharacters(Form->inspTeamNameInputField->Value) >= TeamForm::ShortestName;
 }
 
-// The player's promise to pay is saved before the server is asked: so he pays even if the game is closed before the
-// answer comes.
-Routine StateTeamCreation::Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team) {
-    FoundingFee::Promise(team._id);
-    co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });
-    ServerAPI::TeamAPI::CreateTeam(
-        [self, view, id = team._id](const Result<TeamDTO>& result) {
-            if (self) {
-                self->_isFounding = false;
-                self->ShowWhetherComplete();
-            }
-            if (result.Data._id.empty()) {
-                FoundingFee::Forget(id);
-                TellTeamNews("Teams/Notices/Declined");
-                if (view) view->FetchMyTeam();  // another team may have taken him in
-                return;
-            }
-            TeamMembership::Join(result.Data);  // takes the fee, too
-            if (view) view->OnTeamChanged();
-        },
-        team);
-}
-
 void StateTeamCreation::OnCreateButtonClicked() {
     if (_isFounding) return;
     const std::string name = Form->CheckedName();
@@ -79,10 +56,17 @@ void StateTeamCreation::OnCreateButtonClicked() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     if (!wallet.CanAfford(Gval::CURRENCY_SOFT, Gval::teamCreationCost)) {
         const int missing = Gval::teamCreationCost - wallet.GetCurrencyById(Gval::CURRENCY_SOFT).Amount;
-        const std::function<void()> afterwards;  // nothing: the player presses the button again
-        Ask<Shop>().OfferMissing(MissingResourceType::Coin, missing, Gval::teamCreationCost, afterwards);
+        const std::function<void()> nothing;  // once he has the coins, the player presses the button again
+        Ask<Shop>().OfferMissing(MissingResourceType::Coin, missing, Gval::teamCreationCost, nothing);
         return;
     }
+    _isFounding = true;
+    ShowWhetherComplete();
+    StateTeamView& view = TeamView();
+    view.Start(Found(this, &view, MakeTeam(name)));
+}
+
+TeamDTO StateTeamCreation::MakeTeam(const std::string& name) const {
     TeamDTO team;
     team._id = NewGuid();
     team.TeamName = name;
@@ -93,10 +77,30 @@ void StateTeamCreation::OnCreateButtonClicked() {
                       Form->RequiredTrophies()};
     team.CountryCode = PlayerData::Self->Profile.CountryCode;
     team.TeamMembers = {{PlayerData::Self->Profile.Id, TeamRoles::Leader}};
-    _isFounding = true;
-    ShowWhetherComplete();
-    StateTeamView& view = TeamView();
-    view.Start(Founding(this, &view, std::move(team)));  // goes on when the player leaves this page
+    return team;
+}
+
+Routine StateTeamCreation::Found(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team) {
+    // The game may be closed before the server answers. So the player's record first gets a mark that he owes the fee
+    // for this team: he then pays at the next start, if the team exists.
+    FoundingFee::Promise(team._id);
+    co_await Until([] { return ServicesController::PlayerDataService().IsSaved(); });
+    const auto onAnswer = [self, view, id = team._id](const Result<TeamDTO>& result) {
+        if (self) {
+            self->_isFounding = false;
+            self->ShowWhetherComplete();
+        }
+        const bool isDeclined = result.Data._id.empty();
+        if (isDeclined) {
+            FoundingFee::Forget(id);
+            TellTeamNews("Teams/Notices/Declined");
+            if (view) view->FetchMyTeam();  // another team may have taken him in
+            return;
+        }
+        TeamMembership::Join(result.Data);  // takes the fee, too
+        if (view) view->OnTeamChanged();
+    };
+    ServerAPI::TeamAPI::CreateTeam(onAnswer, team);
 }
 
 }  // namespace vexa

@@ -34,8 +34,9 @@ public:
 
 private:
     void ShowWhetherComplete();
-    // Runs on `view`: it goes on when the player leaves this page.
-    static Routine Founding(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team);
+    TeamDTO MakeTeam(const std::string& name) const;
+    // Asks the server for the team. Runs on `view`, as the player may leave this page meanwhile.
+    static Routine Found(Ref<StateTeamCreation> self, Ref<StateTeamView> view, TeamDTO team);
 
     bool _isFounding = false;  // the server has been asked
 };
