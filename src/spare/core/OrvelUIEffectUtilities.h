@@ -2,12 +2,12 @@
 
 namespace vexa {
 
-// Timings of a counter that runs up to its new value, and "punches" meanwhile: it swells and shrinks again and again.
+// Timings of a counter that runs up to its new value. Meanwhile it "punches": it swells and shrinks, again and again.
 struct OrvelUIEffectUtilities {
-    // 1.1 to 2 seconds: one, and a tenth for each `timeIncDivisor` that was gained.
+    // How long the counter runs: 1.1 to 2 seconds. Each `timeIncDivisor` in the gain adds a tenth of a second.
     static float CalculateValueGainEffectTime(int valueGain, int timeIncDivisor);
-    // The number of punches: n = 10 * effectTime, between 1 and `maxLoops`; when n is below 20, it is
-    // n + 10 * (effectTime - n * singlePunchDuration).
+    // How often the counter punches while it runs: ten times a second, but at most `maxLoops` times. Fewer than 20
+    // punches may not fill the time, or take longer: then ten are added or left out for each second of the difference.
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

@@ -2,18 +2,6 @@
 
 namespace vexa::TextureUtils {
 
-// How x and y on the larger picture change from one column to the next, and from one row to the next one up.
-struct Turn {
-    int ColumnX, ColumnY, RowX, RowY;
-};
-// In the order of TextureRotation, which names the side to which the upper edge comes.
-static constexpr Turn Turns[] = {
-    {1, 0, 0, 1},    // Up
-    {-1, 0, 0, -1},  // Down
-    {0, 1, -1, 0},   // Left
-    {0, -1, 1, 0},   // Right
-};
-
 std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Color color) {
     std::shared_ptr<Texture> made = Texture::Create(texture.Width(), texture.Height());
     made->Fill(color);
@@ -23,21 +11,35 @@ std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Co
 
 Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position, Texture& bottom,
                                         TextureRotation rotation) {
-    const auto [columnX, columnY, rowX, rowY] = Turns[static_cast<std::size_t>(rotation)];
     const int side = texture.Width();
-    // The stamped picture lies to the left of the position and below it. So where x or y rises from pixel to pixel, the
-    // first pixel is a side's length before the position; where it falls, at the position.
-    const auto begin = [side](float end, bool rises) {
-        return static_cast<int>(end - static_cast<float>(rises ? side : 0));
+    // The outermost columns and rows that the stamped picture takes on the larger one. Its first pixel, the lower left
+    // one, comes to one of these corners. Where it begins at the right or at the top, it lies a pixel farther.
+    const int left = static_cast<int>(position.X - static_cast<float>(side)), right = static_cast<int>(position.X);
+    const int low = static_cast<int>(position.Y - static_cast<float>(side)), high = static_cast<int>(position.Y);
+    struct Pixel {
+        int X, Y;
     };
-    const int firstX = begin(position.X, columnX + rowX > 0), firstY = begin(position.Y, columnY + rowY > 0);
+    // The rotation names the side to which the picture's upper edge comes.
+    const auto placeOf = [&](int row, int column) -> Pixel {
+        switch (rotation) {
+            case TextureRotation::Down:
+                return {right - column, high - row};
+            case TextureRotation::Left:
+                return {right - row, low + column};
+            case TextureRotation::Right:
+                return {left + row, high - column};
+            default:
+                return {left + column, low + row};
+        }
+    };
     const std::vector<std::uint32_t>& from = texture.GetPixels();
     std::vector<std::uint32_t>& to = bottom.GetPixels();
     for (int row = 0; row < std::min(side, texture.Height()); ++row)
         for (int column = 0; column < side; ++column) {
             const std::uint32_t color = from[static_cast<std::size_t>(row * side + column)];
-            if (color >> 24 == 0) continue;
-            const int x = firstX + column * columnX + row * rowX, y = firstY + column * columnY + row * rowY;
+            const bool isClear = color >> 24 == 0;
+            if (isClear) continue;
+            const auto [x, y] = placeOf(row, column);
             if (x >= 0 && y >= 0 && x < bottom.Width() && y < bottom.Height())
                 to[static_cast<std::size_t>(y * bottom.Width() + x)] = color;
         }

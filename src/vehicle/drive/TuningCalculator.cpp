@@ -4,12 +4,13 @@
 
 namespace vexa {
 
-// The curve gives the torque (Value) at each speed (Time).
+// Each key of the curve says which torque (Value) the engine has at a speed (Time). The two other values are factors.
 engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
     engine::Curve made = curve;
     for (std::size_t i = 0; i < made.Keys.size(); ++i) {
-        const bool isStart = i == 0, isTopSpeed = i + 1 == made.Keys.size();
-        if (!isStart || isTopSpeed) made.Keys[i].Time *= speedValue;  // a single key is the top speed
+        const bool isTopSpeed = i + 1 == made.Keys.size();
+        const bool isStart = i == 0 && !isTopSpeed;
+        if (!isStart) made.Keys[i].Time *= speedValue;
         if (!isTopSpeed) made.Keys[i].Value *= accelValue;
     }
     return made;
