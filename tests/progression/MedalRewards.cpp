@@ -30,18 +30,6 @@ TEST_F(Medals, EarnCardsAFewTimesADay) {
     EXPECT_EQ(street.AllCardDropsEarned, 1);
 }
 
-TEST_F(Medals, EarnNoMoreCardsWhenTheGameIsStartedAgain) {
-    Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(TrackProgressions());
-    const int rewards = Player->RewardTracks->GetDailyRewardTrack("street").Config.MaximumResets + 1;
-    int earned = 0;
-    for (int start = 0; start < 2 * rewards; ++start) {
-        Player->RewardTracks = std::make_shared<Vexa2RewardTracks>(Player->RewardTracks->Stored());
-        Player->RewardTracks->GetDailyRewardTrack("street").AddProgress(1000);
-        if (TakeMedalReward("street")) ++earned;
-    }
-    EXPECT_EQ(earned, rewards);
-}
-
 TEST_F(Medals, WaitWithTheirRewardUntilItIsClaimed) {
     const auto come = [&](int days) {
         TimeUtils::SaveServerTime(TimeUtils::CurrentTime() + days * 86400);

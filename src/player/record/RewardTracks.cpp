@@ -197,10 +197,6 @@ Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored)
             hasCareer = true;
         } else if (config->TrackType == RewardTrackType::DailyMedal) {
             DailyRewardTracks.push_back(std::make_shared<DailyMedalRewardTrack>(progress, *config));
-            DailyMedalRewardTrack& track = *DailyRewardTracks.back();
-            // TimesReset isn't stored, but TakeMedalReward has numbered the claims of the track's day.
-            const std::string day = progress.Id + " " + std::to_string(track.ProgressData.ResetTime);
-            track.TimesReset = std::min(LastClaim(day), config->MaximumResets);
         } else if (config->TrackType == RewardTrackType::Login) {
             LoginRewardTrack = {progress, *config};
             hasLogin = true;

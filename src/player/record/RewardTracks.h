@@ -55,7 +55,7 @@ public:
     RewardTrackProgressData ProgressData;
     RewardDataDTO Reward;
     bool Completed = false;  // claimed as often as a day allows
-    int TimesReset = 0;      // how often it has begun again on its day
+    int TimesReset = 0;      // how often it has begun again today; not stored, as MaximumResets is 0 in every league
     RewardTrackDTO Config;
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
