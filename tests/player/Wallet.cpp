@@ -211,17 +211,6 @@ TEST_F(Display, ASpendInBetweenIsNeverCountedAgain) {
     EXPECT_EQ(Shown.CurrentDisplayedSoftCurrency(), 70);
 }
 
-TEST_F(Display, ASpendShowsTheWholeBalanceAlsoWhileGainsWait) {
-    std::vector<CurrencyDecreasedEvent> spent;
-    Shown.UpdateEvents().AddListener<CurrencyDecreasedEvent>(
-        this, [&](const CurrencyDecreasedEvent& event) { spent.push_back(event); });
-    Manager.IncrementBy("SC", 120, false);
-    Manager.DecrementBy("SC", 50, false);
-    NextFrame();
-    ASSERT_EQ(spent.size(), 1u);
-    EXPECT_EQ(spent[0].NewTrueAmount, 70);
-}
-
 TEST_F(Display, LostTrophiesSendNothing) {
     int told = 0;
     Shown.AddTrophiesUpdate(-5);

@@ -80,7 +80,7 @@ void PlayerWalletManager::DecrementBy(std::string_view id, int amount, bool save
     const int spent = std::abs(amount);  // a negative amount is spent, too: nothing is earned here
     ChangeBalance(id, -spent);
     StatsManager::Instance().Count(SpentStatOf(id), static_cast<float>(spent));
-    UIUpdateManager::Instance().AddCurrencyDecreaseUpdate(id);
+    UIUpdateManager::Instance().AddCurrencyDecreaseUpdate(id, spent);
     if (saveWallet) ServicesController::PlayerDataService().UpdateWallet();
 }
 

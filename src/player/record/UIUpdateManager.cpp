@@ -101,14 +101,13 @@ void UIUpdateManager::AddCurrencyIncreaseUpdate(std::string_view id, int amount,
     UpdateEvents().QueueEvent(CurrencyIncreasedEvent(std::string(id), before, before + amount, explosion));
 }
 
-void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id) {
+void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount) {
     Shown* shown = Find(id);
     if (!shown) return;
     const int before = ShownAmount(id);
-    // The counter jumps to the true balance, gains that still wait included: they won't count up any more.
-    shown->Amount = BalanceOf(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
-        UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, *shown->Amount));
+        UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
+    shown->Amount = BalanceOf(id);  // with gains that still wait: they won't count up any more
 }
 
 void UIUpdateManager::AddTrophiesUpdate(int gained) {

@@ -89,7 +89,7 @@ public:
         _heldGainsExplode = thenBursts;
     }
     void AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion);
-    void AddCurrencyDecreaseUpdate(std::string_view id);  // after the balance has changed
+    void AddCurrencyDecreaseUpdate(std::string_view id, int amount);
     void AddTrophiesUpdate(int gained);
     void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
 
