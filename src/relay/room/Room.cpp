@@ -144,7 +144,7 @@ bool Room::HasAllPlayersFinished() const {
 
 int Room::GetPlacement(const Player& player) const {
     std::vector<Member> all = Everyone();
-    if (!HasPlayerFinished(player)) return static_cast<int>(all.size()) - 1;  // the last place; the first is 0
+    if (!HasPlayerFinished(player)) return static_cast<int>(all.size()) - 1;  // the last place, counted from 0
     std::ranges::stable_sort(all, [](const Member& a, const Member& b) { return Player::CompareTimes(*a, *b); });
     return static_cast<int>(std::ranges::find(all, &player, &Member::get) - all.begin());
 }
