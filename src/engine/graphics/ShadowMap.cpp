@@ -110,6 +110,7 @@ ShadowMap::Area ShadowMap::Area::With(const Area& other) const {
             std::max(Top, other.Top)};
 }
 
+// The cover's points are larger than those of a map. The area gets a rim of one point, as the edges there are smooth.
 ShadowMap::Area ShadowMap::Area::InCover() const {
     constexpr int Step = Size / CoverSize;
     return {std::max(Left / Step - 1, 0), std::max(Bottom / Step - 1, 0), std::min(Right / Step + 2, CoverSize),
@@ -232,7 +233,7 @@ ShadowMap::Cover ShadowMap::MakeCover() {
 void ShadowMap::DrawCover() {
     glBindFramebuffer(GL_FRAMEBUFFER, _cover.Samples);
     glClearColor(0, 0, 0, 0);
-    for (const Area& old : _covered) {
+    for (const Area& old : _covered) {  // wipes off the moving things that were drawn last
         const Area a = old.InCover();
         glScissor(a.Left, a.Bottom, a.Right - a.Left, a.Top - a.Bottom);
         glClear(GL_COLOR_BUFFER_BIT);

@@ -75,8 +75,9 @@ private:
     // `share` says how far to the side the post stands: 0 in the car's middle, 1 at the cabin's side. `inset` moves it
     // inwards from there.
     void AddPost(float share, Ends z, float inset, bool isGlassAfter, BodyLook look = BodyLook::Glass) {
+        // The windscreen and the back window bow out between the car's middle and its sides.
         const bool isInBow = share > 0 && share < 1;
-        if (isInBow && _isCoarse) return;  // from afar the screens may be flat
+        if (isInBow && _isCoarse) return;  // from afar these windows may be flat
         const float base = std::max(_skin.HalfWidthAt(z.Base) * _cabin.BaseWidth - inset, 0.0f) * share;
         const float top = std::max(_skin.HalfWidthAt(z.Top) * _cabin.RoofWidth - inset, 0.0f) * share;
         _posts.push_back({{base, _skin.DeckAt(base, z.Base) - Sunk, z.Base},

@@ -12,6 +12,10 @@ namespace vexa {
 
 static RegisterComponent<WheelController> registered("WheelController");
 
+// The upper end of the spring is fixed to the car. The lower end carries the hub, the middle of the wheel. In each
+// physics step a grid of rays looks for the ground below the tyre, and the mean of what they meet is the contact,
+// `wheelHit`.
+
 // Cosine between the ground's upward direction and the car's: a wheel doesn't stand on anything steeper.
 static constexpr float SteepestGround = 0.1f;
 
