@@ -20,10 +20,42 @@
 #include "vehicle/assembly/PlayableCarBuilder.h"
 #include "vehicle/body/CarMeshes.h"
 
+// A race goes through four states: the grid (StatePrepareRace), the lights (StateCountdown), the drive (StateRace) and
+// the results (StateAfterRace). Each state calls back when it is over. MainController loads the scene for the race, and
+// leads from it to the next one or to the menu.
 namespace vexa {
 
 static RegisterComponent<RaceController> registered("RaceController");
 
+Routine RaceController::Prepare(vexa::MainController& mainController) {
+    const std::shared_ptr<RaceObject> race = mainController.ActiveRaceObject;
+    co_await BuildTrackOf(*race);
+    // The first car takes longest, because its files are read.
+    PlayableCarBuilder::MakeCar().DestroyNow();
+    co_await NextFrame();
+    // The first car of each model takes long, too. So each frame makes one here, before the grid needs all of them at
+    // once.
+    for (const auto& opponent : race->BaseData.Opponents) {
+        if (CarMeshes::AreMade(*opponent->Build.Car->BaseCarValues())) continue;
+        OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
+        co_await NextFrame();
+    }
+    vexa::StatePrepareRace::FindSounds();
+    co_await NextFrame();
+}
+
+void RaceController::Initialize(vexa::MainController& mainController) {
+    BaseController::Initialize(mainController);
+    constexpr bool Loops = true;
+    _gridSound = SoundManager::PlayUISound("GAME_race_start_loop", Loops);
+    ActiveRaceObject = mainController.ActiveRaceObject;
+    ActiveRaceObject->Results = {};  // the race may have been driven before
+    ChooseStates();
+    SetPostEffects();
+    PrepareRace();
+}
+
+// The scene brings states for all types of races.
 void RaceController::ChooseStates() {
     const auto use = [this](vexa::StatePrepareRace* prepare, vexa::StateRace* race) {
         if (prepare) StatePrepareRace = prepare;
@@ -48,37 +80,36 @@ void RaceController::ChooseStates() {
         if (race && race != StateRace) race->Owner().Remove(*race);
 }
 
-Routine RaceController::Prepare(vexa::MainController& mainController) {
-    const std::shared_ptr<RaceObject> race = mainController.ActiveRaceObject;
-    co_await BuildTrackOf(*race);
-    // The first car takes longest, because its files are read.
-    PlayableCarBuilder::MakeCar().DestroyNow();
-    co_await NextFrame();
-    // The first car of each model takes long, too. So each frame makes one here, before the grid needs all of them at
-    // once.
-    for (const auto& opponent : race->BaseData.Opponents) {
-        if (CarMeshes::AreMade(*opponent->Build.Car->BaseCarValues())) continue;
-        OpponentCarBuilder::BuildGhostCar(opponent).Owner().DestroyNow();
-        co_await NextFrame();
-    }
-    vexa::StatePrepareRace::FindSounds();
-    co_await NextFrame();
-}
-
-void RaceController::Initialize(vexa::MainController& mainController) {
-    BaseController::Initialize(mainController);
-    constexpr bool Loops = true;
-    _preRaceLoop = SoundManager::PlayUISound("GAME_race_start_loop", Loops);
-    ActiveRaceObject = mainController.ActiveRaceObject;
-    ActiveRaceObject->Results = {};  // the race may have been driven before
-    ChooseStates();
+void RaceController::SetPostEffects() {
     // While the player hasn't chosen his graphics, effects go off by themselves when his machine doesn't keep pace.
     const bool wasChosen = Settings::HIGHQUALITYGRAPHICS.WasChosen();
     PostEffects::IsAutomatic = !wasChosen;
     if (wasChosen) PostEffects::AreWanted = true;
     for (PostEffects* effect : World::Instance().FindAll<PostEffects>(InactiveToo))
         effect->SetEnabled(Settings::HIGHQUALITYGRAPHICS.IsOn());
-    PrepareRace();
+}
+
+void RaceController::PrepareRace() {
+    StatePrepareRace->InitializeState(ActiveRaceObject, [this](const std::shared_ptr<RaceObject>& race) {
+        ActiveRaceObject = race;
+        StatePrepareRace->EndState();
+        CountRaceAsStarted();
+        StartCountdown();
+    });
+    if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
+        hotLaps->OnLeave = IfAlive(&RaceController::LeaveGrid);
+    SetActiveState(StatePrepareRace);
+    StatsManager::Instance().Count(StatIds::GAMES_PLAYED);  // since the game was opened
+    StatsManager::Instance().Count(StatIds::RACE_COUNT);    // ever
+    if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
+
+// After a restart, the curtain closes over a scene that still runs, while this controller is destroyed already. A
+// button of that scene may still call it.
+std::function<void()> RaceController::IfAlive(void (RaceController::*step)()) {
+    return [self = Ref<RaceController>(this), step] {
+        if (self) (self.Get()->*step)();
+    };
 }
 
 void RaceController::CountRaceAsStarted() const {
@@ -97,21 +128,6 @@ void RaceController::CountRaceAsStarted() const {
     stats.UpdateStat(car);
 }
 
-void RaceController::PrepareRace() {
-    StatePrepareRace->InitializeState(ActiveRaceObject, [this](const std::shared_ptr<RaceObject>& race) {
-        ActiveRaceObject = race;
-        StatePrepareRace->EndState();
-        CountRaceAsStarted();
-        StartCountdown();
-    });
-    if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
-        hotLaps->OnLeave = IfAlive(&RaceController::LeaveGrid);
-    SetActiveState(StatePrepareRace);
-    StatsManager::Instance().Count(StatIds::GAMES_PLAYED);  // since the game was opened
-    StatsManager::Instance().Count(StatIds::RACE_COUNT);    // ever
-    if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-}
-
 void RaceController::StartCountdown() {
     const auto whileFaded = [this] {
         StateCountdown->InitializeState([this] { StartRace(); });
@@ -124,17 +140,18 @@ void RaceController::StartCountdown() {
     };
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
-        if (panel->IsLocal) panel->MoveArrow();
-    // SetClipVolume lets the loop fade out over two seconds, and Stop ends it after that.
-    SoundManager::SetClipVolume("GAME_race_start_loop");
-    if (Audio* loop = SoundManager::GetUISoundAudio(_preRaceLoop)) loop->Stop();
+        if (panel->IsLocal) panel->MoveArrow();           // the arrow above the player's car comes down to it
+    SoundManager::SetClipVolume("GAME_race_start_loop");  // begins a fade of two seconds, after which the sound ends
+    StopGridSound();
 }
 
-// The scene outlives the controller until the curtain has closed. Calls that come in that time are ignored.
-std::function<void()> RaceController::IfAlive(void (RaceController::*step)()) {
-    return [self = Ref<RaceController>(this), step] {
-        if (self) (self.Get()->*step)();
-    };
+void RaceController::StopGridSound() {
+    if (Audio* sound = SoundManager::GetUISoundAudio(_gridSound)) sound->Stop();
+}
+
+void RaceController::SetInfoPanels() {
+    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
+        panel->Owner().SetActive(true);
 }
 
 void RaceController::StartRace() {
@@ -155,30 +172,7 @@ void RaceController::AfterRace() {
     SetActiveState(StateAfterRace);
 }
 
-void RaceController::LeaveGrid() {
-    EventTickets::GiveBack();
-    ToMainMenu();
-}
-
-void RaceController::ToMainMenu() {
-    Ask<OnlinePlay>().LeaveRoom();
-    if (Audio* loop = SoundManager::GetUISoundAudio(_preRaceLoop)) loop->Stop();
-    const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
-    const RaceType type = ActiveRaceObject->BaseData.RaceType;
-    // A finished cup has made room for the next one, which has a single race.
-    const bool isBetweenCups = type != RaceType::VexaEvent && type != RaceType::TrackTest &&
-                               GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
-    // The race ends first, so that nothing pauses it while the curtain closes.
-    if (GetActiveState() == StateRace) EndActiveState();
-    SwitchToMenuScene(isBetweenCups && Ask<Ads>().CommercialBreakCheck() ? SceneTransitions::CommercialBreak
-                                                                         : SceneTransitions::ToMenu);
-}
-
-void RaceController::SwitchToMenuScene(SceneTransitions transition) {
-    vexa::MainController& main = *MainController;
-    if (main.ActiveRaceObject->ReturnScene == Gval::TrackEditorSceneName) return main.SwitchToTrackEditorScene();
-    main.SwitchToMenuScene(main.ActiveRaceObject->BaseData.LeagueId, transition);
-}
+// From here on: the ways out of the scene.
 
 void RaceController::RestartRace() {
     vexa::MainController& main = *MainController;
@@ -191,15 +185,36 @@ void RaceController::ToNextRace() {
     CupManager::Instance().StartRace();
 }
 
-// Loads the scene anew; nothing calls it yet.
+void RaceController::LeaveGrid() {
+    EventTickets::GiveBack();
+    ToMainMenu();
+}
+
+void RaceController::ToMainMenu() {
+    Ask<OnlinePlay>().LeaveRoom();
+    StopGridSound();
+    const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
+    const RaceType type = ActiveRaceObject->BaseData.RaceType;
+    const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
+    // When a cup is finished, the next one is there already, and has a single race.
+    const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
+    // The race ends first, so that nothing pauses it while the curtain closes.
+    if (GetActiveState() == StateRace) EndActiveState();
+    SceneTransitions curtain = SceneTransitions::ToMenu;
+    if (canBringBreak && isCupFinished && Ask<Ads>().CommercialBreakCheck())
+        curtain = SceneTransitions::CommercialBreak;
+    SwitchToMenuScene(curtain);
+}
+
+void RaceController::SwitchToMenuScene(SceneTransitions transition) {
+    vexa::MainController& main = *MainController;
+    if (main.ActiveRaceObject->ReturnScene == Gval::TrackEditorSceneName) return main.SwitchToTrackEditorScene();
+    main.SwitchToMenuScene(main.ActiveRaceObject->BaseData.LeagueId, transition);
+}
+
 void RaceController::Reinitialize() {
     const std::string noLeague;  // so the curtain wears no league's colours
     MainController->SwitchToRaceScene(noLeague);
-}
-
-void RaceController::SetInfoPanels() {
-    for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
-        panel->Owner().SetActive(true);
 }
 
 }  // namespace vexa

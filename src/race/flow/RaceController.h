@@ -60,10 +60,13 @@ private:
     // A call of the step, which does nothing once this controller is destroyed.
     std::function<void()> IfAlive(void (RaceController::*step)());
     void ChooseStates();
+    void SetPostEffects();
     void CountRaceAsStarted() const;
+    void StopGridSound();
+    // Leaves before the race has begun: the ticket for it comes back.
     void LeaveGrid();
 
-    int _preRaceLoop = 0;    // the sound that plays on the grid
+    int _gridSound = 0;      // the id of the sound that plays on the grid
     bool _isWatched = true;  // the game's window is in front
 };
 

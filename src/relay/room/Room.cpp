@@ -6,6 +6,10 @@
 #include "protocol/relay/RoomWords.h"
 #include "relay/link/NetUtils.h"
 
+// The members of a room are people, bots and ghosts. One of the people is the room's master: his device drives the
+// bots. A ghost is a car that replays a drive; there are some only in rooms without a relay.
+//
+// What the room and its members tell is JSON. The relay sends only what has changed in it: a delta.
 namespace vexa::relay {
 
 static std::uint32_t ReadId(const Json& id) { return static_cast<std::uint32_t>(id.AsInt()); }
@@ -34,10 +38,11 @@ void Room::Parse(const Json& snapshot, const Member& me) {
 }
 
 Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoomInit) {
-    const std::uint32_t id = ReadId(record["ID"]);
     const Json& delta = record["ClientData"];
-    if (delta.IsObject() && delta.Size() == 0) return nullptr;  // damaged: each member tells at least his name
+    const bool isDamaged = delta.IsObject() && delta.Size() == 0;  // each member tells at least his name
+    if (isDamaged) return nullptr;
 
+    const std::uint32_t id = ReadId(record["ID"]);
     Member member = GetPlayer(id, OnlyPresent);
     const bool isNew = !member;
     if (isNew) {
@@ -45,24 +50,27 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
         member->Room = weak_from_this();
     }
     // The local member's data is set on this device alone.
-    if (!member->IsMe) {
-        const bool wasBot = std::exchange(member->IsBot, record["IsBot"].AsBool());
-        if (isRoomInit)
-            member->TakeDelta(delta);
-        else
-            SetClientData(*member, delta);
-        const bool isNewBot = !wasBot && member->IsBot;
-        if (isNewBot && me->IsMaster()) {
-            // OnBotAdopted sends this change to the others. Nobody reads the value yet.
-            member->ClientData.Set("skillRating", RelayServerClientNetUtils::Random().Range(100, 1000));
-            OnBotAdopted();
-        }
-    }
+    if (!member->IsMe) TakeRecord(*member, record, *me, isRoomInit);
     if (isNew) {
         Clients.push_back(member);
         if (!isRoomInit) OnPlayerJoined(*member);
     }
     return member;
+}
+
+void Room::TakeRecord(Player& other, const Json& record, const Player& me, bool isRoomInit) {
+    const bool wasBot = other.IsBot;
+    other.IsBot = record["IsBot"].AsBool();
+    if (isRoomInit)
+        other.TakeDelta(record["ClientData"]);
+    else
+        SetClientData(other, record["ClientData"]);
+    const bool isNewBot = other.IsBot && !wasBot;
+    if (isNewBot && me.IsMaster()) {
+        // OnBotAdopted sends this change to the others. Nobody reads the value yet.
+        other.ClientData.Set("skillRating", RelayServerClientNetUtils::Random().Range(100, 1000));
+        OnBotAdopted();
+    }
 }
 
 void Room::ParseClientLeft(const Json& message) {
@@ -71,7 +79,9 @@ void Room::ParseClientLeft(const Json& message) {
         MasterClientID = ReadId(message["MasterID"]);
         OnMasterChanged(Master().get());
     }
-    if (!member || std::erase(Clients, member) == 0) return;
+    const bool wasHere = member && std::ranges::count(Clients, member) > 0;
+    if (!wasHere) return;
+    std::erase(Clients, member);
     DisconnectedClients.push_back(member);
     // Only the last to leave matter: they were in the race. Before the race, others may come and go without end.
     constexpr std::size_t MostRemembered = 50;
@@ -107,11 +117,11 @@ std::vector<Room::Member> Room::Everyone() const {
 
 template <class Condition>
 Room::Member Room::Find(bool includeDisconnected, const Condition& condition) const {
-    for (const auto* members : {&Clients, &DisconnectedClients}) {
-        if (members == &DisconnectedClients && !includeDisconnected) break;
-        if (const auto found = std::ranges::find_if(*members, condition); found != members->end()) return *found;
-    }
-    return nullptr;
+    const auto present = std::ranges::find_if(Clients, condition);
+    if (present != Clients.end()) return *present;
+    if (!includeDisconnected) return nullptr;
+    const auto gone = std::ranges::find_if(DisconnectedClients, condition);
+    return gone == DisconnectedClients.end() ? nullptr : *gone;
 }
 
 Room::Member Room::GetPlayer(std::uint32_t id, bool includeDisconnected) const {
@@ -127,6 +137,7 @@ Room::Member Room::GetUserByName(const std::string& name, bool includeDisconnect
 double Room::TimeInRoom() const {
     return HasJoinedRoom ? RelayServerClientNetUtils::TimestampSeconds() - _joinedAt : 0;
 }
+
 int Room::BotCount() const {
     return static_cast<int>(std::ranges::count_if(Clients, [](const Member& member) { return member->IsBot; }));
 }
@@ -136,7 +147,6 @@ bool Room::HasPlace(const Player& player) const {
     return std::ranges::find(order, Json(static_cast<std::int64_t>(player.ID))) != order.end();
 }
 
-// Without ghosts: they only replay a drive.
 bool Room::HasAllPlayersFinished() const {
     return std::ranges::all_of(Clients,
                                [&](const Member& member) { return member->IsGhost || HasPlayerFinished(*member); });
@@ -144,36 +154,44 @@ bool Room::HasAllPlayersFinished() const {
 
 int Room::GetPlacement(const Player& player) const {
     std::vector<Member> all = Everyone();
-    if (!HasPlayerFinished(player)) return static_cast<int>(all.size()) - 1;  // the last place, counted from 0
+    const int lastPlace = static_cast<int>(all.size()) - 1;  // places count from 0
+    if (!HasPlayerFinished(player)) return lastPlace;
     std::ranges::stable_sort(all, [](const Member& a, const Member& b) { return Player::CompareTimes(*a, *b); });
     return static_cast<int>(std::ranges::find(all, &player, &Member::get) - all.begin());
 }
 
 std::vector<Room::Member> Room::Finishers() const {
-    std::vector<Member> order, others;
+    // The relay places a car when no other one can come in before it any more.
+    std::vector<Member> finishers;
     for (const Json& id : RoomData[RoomWords::CameIn].Items())
-        if (const Member member = GetPlayer(ReadId(id), AlsoDisconnected)) order.push_back(member);
-    for (const Member& member : Everyone())
-        if (HasPlayerFinished(*member) && std::ranges::find(order, member) == order.end()) others.push_back(member);
-    std::ranges::sort(others, {}, [](const Member& member) { return std::pair(member->TotalTime(), member->ID); });
-    order.insert(order.end(), others.begin(), others.end());
-    return order;
+        if (const Member member = GetPlayer(ReadId(id), AlsoDisconnected)) finishers.push_back(member);
+    // The others follow by their times.
+    std::vector<Member> unplaced;
+    for (const Member& member : Everyone()) {
+        const bool isPlaced = std::ranges::count(finishers, member) > 0;
+        if (HasPlayerFinished(*member) && !isPlaced) unplaced.push_back(member);
+    }
+    std::ranges::sort(unplaced, {}, [](const Member& member) { return std::pair(member->TotalTime(), member->ID); });
+    finishers.insert(finishers.end(), unplaced.begin(), unplaced.end());
+    return finishers;
 }
 
 Json Room::GetResults() const {
-    constexpr double NotFinished = -1;
+    constexpr double NoTime = -1;  // he hasn't come in
     Json results = Json::Array();
-    for (const Member& member : Everyone())
-        if (!member->IsGhost)
-            results.Add(
-                Json::Object({{"ClientID", static_cast<std::int64_t>(member->ID)},
-                              {"TotalTime", member->ClientData[MemberWords::TotalTime].AsNumber(NotFinished)}}));
+    for (const Member& member : Everyone()) {
+        if (member->IsGhost) continue;
+        const double time = member->ClientData[MemberWords::TotalTime].AsNumber(NoTime);
+        results.Add(Json::Object({{"ClientID", static_cast<std::int64_t>(member->ID)}, {"TotalTime", time}}));
+    }
     return results;
 }
 
 PlayerItem* Room::GetItem(std::int64_t itemId) const {
-    for (const Member& member : Clients)
-        if (const auto item = member->PlayerItems.find(itemId); item != member->PlayerItems.end()) return &item->second;
+    for (const Member& member : Clients) {
+        const auto item = member->PlayerItems.find(itemId);
+        if (item != member->PlayerItems.end()) return &item->second;
+    }
     return nullptr;
 }
 

@@ -79,7 +79,9 @@ public:
     PlayerItem* GetItem(std::int64_t itemId) const;
 
 private:
-    std::vector<Member> Everyone() const;
+    // Takes over the record of a member on another device, or of a bot.
+    void TakeRecord(Player& other, const Json& record, const Player& me, bool isRoomInit);
+    std::vector<Member> Everyone() const;  // in Clients, then in DisconnectedClients
     template <class Condition>
     Member Find(bool includeDisconnected, const Condition& condition) const;
 

@@ -14,6 +14,10 @@
 #include "track/build/TrackBuilder.h"
 #include "track/road/RoadLoft.h"
 
+// A mark is first drawn as a flat shape, in metres: X goes to the right, Y along the road. Paint then lays it on the
+// road, `along` metres from the road's beginning and `right` metres from its middle.
+//
+// The road is built from cuts. These are cross-sections, between which the road runs straight.
 namespace vexa {
 
 namespace {
@@ -24,13 +28,14 @@ constexpr float Thickness = 0.015f;             // metres of paint
 constexpr float SeenTo = 190;                   // metres
 constexpr float ArrowRoom = 35, NameRoom = 80;  // metres between two corners that an arrow and a name need
 constexpr float ArrowAhead = 14;                // metres before the corner
-constexpr float FromLine = 55;                  // metres on both sides of the finish line that belong to the grid
-constexpr float Step = 4;                       // metres, of the search for corners
+constexpr float GridReach = 55;  // metres on both sides of the finish line, where only the grid is painted
+constexpr float Step = 4;        // metres, of the search for corners
 
-// The lines of a grid box, in metres across and along, from the middle of its front edge.
+// The lines of a grid box, from the middle of its front edge.
 const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, {-1.45f, 0.25f}},
                                       {{-1.45f, -0.7f}, {-1.28f, -0.7f}, {-1.28f, 0}, {-1.45f, 0}},
                                       {{1.28f, -0.7f}, {1.45f, -0.7f}, {1.45f, 0}, {1.28f, 0}}};
+
 // A strip of paint goes from rung to rung, like a ladder.
 struct Rung {
     Vector2 Left, Right;
@@ -48,7 +53,7 @@ const std::vector<Rung> ArrowHead = {
 Mesh MakeArrow(bool toLeft) {
     constexpr float Longest = 1.5f;  // metres of a piece, to follow the road over a crest
     Mesh arrow;
-    // The arrow lies above the paint that covers a dash of the centre line.
+    // The arrow is a second layer: below it, paint covers a dash of the centre line.
     const auto place = [&](Vector2 at) { return Vector3{toLeft ? -at.X : at.X, at.Y, Thickness}; };
     for (const std::vector<Rung>& strip : {ArrowStem, ArrowHead})
         for (std::size_t i = 1; i < strip.size(); ++i) {
@@ -73,16 +78,31 @@ Mesh Resized(Mesh mesh, float width, float length) {
 
 }  // namespace
 
-// The road is straight between its cuts: a curve would leave it by centimetres, and paint would sink into it.
+void RoadMarks::FindCuts(const Spline& center) {
+    const std::vector<SplineFrame> cuts = CutSpline(center, 0, 1);
+    // The dashes of the centre line are measured from cut to cut, which makes the road seem a little shorter than it
+    // is.
+    _dashedLength = 0;
+    for (std::size_t i = 1; i < cuts.size(); ++i) _dashedLength += Distance(cuts[i - 1].Position, cuts[i].Position);
+    _cuts.clear();
+    float along = 0;
+    for (const SplineFrame& frame : RoundBends(cuts)) {  // it adds cuts in the bends, as the road has them
+        if (!_cuts.empty()) along += Distance(_cuts.back().Frame.Position, frame.Position);
+        _cuts.push_back({frame, along});
+    }
+}
+
+// The place on the straight line between two cuts. The road's curve lies centimetres beside it: paint on the curve
+// would sink into the road.
 SplineFrame RoadMarks::FrameOnRoad(float fraction) const {
     const float along = (fraction - std::floor(fraction)) * _cuts.back().Distance;
     const auto next = std::ranges::upper_bound(_cuts.begin() + 1, _cuts.end() - 1, along, {}, &Cut::Distance);
-    const Cut &a = *std::prev(next), &b = *next;
-    const float t = InverseLerp(a.Distance, b.Distance, along);
-    SplineFrame frame = a.Frame;
-    frame.Position = Lerp(a.Frame.Position, b.Frame.Position, t);
-    frame.Right = Lerp(a.Frame.Right, b.Frame.Right, t);
-    frame.Up = Lerp(a.Frame.Up, b.Frame.Up, t);
+    const Cut &from = *std::prev(next), &to = *next;
+    const float t = InverseLerp(from.Distance, to.Distance, along);
+    SplineFrame frame = from.Frame;
+    frame.Position = Lerp(from.Frame.Position, to.Frame.Position, t);
+    frame.Right = Lerp(from.Frame.Right, to.Frame.Right, t);
+    frame.Up = Lerp(from.Frame.Up, to.Frame.Up, t);
     return frame;
 }
 
@@ -119,12 +139,14 @@ void RoadMarks::PaintGrid(Track& track) const {
         const float along = fraction * center.Length() + Nose, right = Dot(slot - frame.Position, frame.Right);
         Paint(track, FillPolygons(GridBox), Color, along, right);
         // The number lies beside the car, where it can still be read.
-        Paint(track, Resized(MakeLettering(std::to_string(i + 1)), 1.1f, 1.7f), Color, along - 2.6f,
-              right + (right > 0 ? -2.5f : 2.5f));
+        const Mesh number = Resized(MakeLettering(std::to_string(i + 1)), 1.1f, 1.7f);
+        const float towardsMiddle = right > 0 ? -2.5f : 2.5f;
+        Paint(track, number, Color, along - 2.6f, right + towardsMiddle);
     }
 }
 
-// The dashes along the middle; null for a road without.
+// The dashed line in the middle of the road. Each dash is followed by a gap of the same length. Null for a road without
+// such a line.
 static const RoadLayer* DashedLineOf(const Track& track) {
     const RoadLoft* road = track.TrackBuilder->Owner().GetInChildren<RoadLoft>(InactiveToo);
     if (!road) return nullptr;
@@ -136,9 +158,11 @@ static const RoadLayer* DashedLineOf(const Track& track) {
 }
 
 RoadMarks::Dash RoadMarks::DashAt(const Track& track, const RoadLayer& line, float along) const {
-    // RoadSweep measures the dashes from cut to cut, which is a little less than the road's whole length.
-    const float road = track.CenterLine()->Length(), length = line.Stripe * road / _cutToCut;
-    return {std::floor(std::fmod(along, road) / (2 * length)) * 2 * length, length};
+    const float road = track.CenterLine()->Length();
+    const float dash = line.Stripe * road / _dashedLength;  // its real length
+    const float withGap = 2 * dash;
+    const float dashesBefore = std::floor(std::fmod(along, road) / withGap);
+    return {dashesBefore * withGap, dash};
 }
 
 void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
@@ -156,8 +180,8 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
     Paint(track, FillPolygons(pieces), colorOfGaps, from - Beyond, 0);
 }
 
-// The name moves to the nearest gap of the centre line. The dashes before and behind it are painted over: from a car
-// they would touch it.
+// The name moves a little, into a gap of the centre line. The dashes before and behind it are painted over, because
+// they would seem to touch it when seen from a car.
 void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) const {
     float along = wanted;
     if (const RoadLayer* line = DashedLineOf(track)) {
@@ -174,8 +198,8 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
     Paint(track, Resized(letters, std::min(LetterSize, Widest / width), NameLength), NameColor, along, 0);
 }
 
-// The arrow replaces the nearest dash of the centre line, which is painted over. Beside the line, a driver in the
-// middle would see the arrow askew.
+// The arrow moves a little, and takes the place of a dash of the centre line. It doesn't lie beside the line, for a
+// driver in the middle would see it askew there.
 void RoadMarks::PaintArrow(Track& track, bool toLeft, float wanted) const {
     float along = wanted;
     if (const RoadLayer* line = DashedLineOf(track)) {
@@ -188,33 +212,31 @@ void RoadMarks::PaintArrow(Track& track, bool toLeft, float wanted) const {
 
 void RoadMarks::PaintBeforeCorners(Track& track) const {
     const Spline& center = *track.CenterLine();
-    const float length = center.Length(), line = center.Nearest(track.Goal->Owner().Position()).Fraction * length;
+    const float length = center.Length(), finish = center.Nearest(track.Goal->Owner().Position()).Fraction * length;
     std::vector<std::string> names = Names;
     const std::vector<std::string>& sponsors = track.TrackBuilder->Sponsors;
     names.insert(names.end(), sponsors.begin(), sponsors.end());
-    std::size_t painted = 0;
-    float corner = FromLine;  // metres past the finish line at which the last corner ended
-    for (float along = FromLine; along < length - FromLine; along += Step) {
-        const float radius = center.FrameAt((line + along) / length).Radius;
-        if (radius == 0 || std::abs(radius) > CornerRadius) continue;
-        const float since = along - corner;
+    std::size_t painted = 0;  // names
+    // The search goes once round the track. `at` and `lastCorner` are metres behind the finish line.
+    float lastCorner = GridReach;
+    for (float at = GridReach; at < length - GridReach; at += Step) {
+        const float radius = center.FrameAt((finish + at) / length).Radius;
+        const bool isStraight = radius == 0 || std::abs(radius) > CornerRadius;
+        if (isStraight) continue;
+        const float room = at - lastCorner;  // before this corner; within one it is a single Step
         const bool turnsLeft = radius < 0;
-        if (since > ArrowRoom) PaintArrow(track, turnsLeft, line + along - ArrowAhead);
-        if (since > NameRoom && !names.empty())
-            PaintName(track, names[painted++ % names.size()], line + along - ArrowAhead - since / 2);
-        corner = along;
+        if (room > ArrowRoom) PaintArrow(track, turnsLeft, finish + at - ArrowAhead);
+        if (room > NameRoom && !names.empty()) {
+            PaintName(track, names[painted % names.size()], finish + at - ArrowAhead - room / 2);
+            ++painted;
+        }
+        lastCorner = at;
     }
 }
 
 void RoadMarks::Execute(Track& track) {
     if (!track.CenterLine() || track.CenterLine()->Length() <= 0 || !Builder()->IsSeen) return;
-    _cuts.clear();
-    const std::vector<SplineFrame> cuts = CutSpline(*track.CenterLine(), 0, 1);
-    _cutToCut = 0;  // without the rounded bends, as the dashes are measured
-    for (std::size_t i = 1; i < cuts.size(); ++i) _cutToCut += Distance(cuts[i - 1].Position, cuts[i].Position);
-    for (const SplineFrame& frame : RoundBends(cuts))
-        _cuts.push_back(
-            {frame, _cuts.empty() ? 0 : _cuts.back().Distance + Distance(_cuts.back().Frame.Position, frame.Position)});
+    FindCuts(*track.CenterLine());
     PaintGrid(track);
     if (track.Goal) PaintBeforeCorners(track);
 }

@@ -33,11 +33,12 @@ public:
     }
 
 private:
-    // A cross-section of the road.
+    // A cross-section of the road. Between two cuts the road runs straight.
     struct Cut {
         SplineFrame Frame;
         float Distance;  // along the road
     };
+    void FindCuts(const Spline& center);
     SplineFrame FrameOnRoad(float fraction) const;
     // Lays a flat shape on the road, `along` metres from its beginning and `right` metres from its middle.
     void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
@@ -57,7 +58,7 @@ private:
     void PaintBeforeCorners(Track& track) const;
 
     std::vector<Cut> _cuts;
-    float _cutToCut = 0;  // the road's length, summed up from cut to cut, as RoadSweep measures the dashes
+    float _dashedLength = 0;  // the road's length as the dashes of its centre line are measured
 };
 
 }  // namespace vexa

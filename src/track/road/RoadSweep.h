@@ -10,48 +10,61 @@
 
 namespace vexa {
 
-// Sweeps the layers of a road along its path, and holds the meshes that this makes.
+// Makes the meshes of a road. A road consists of layers, such as its surface, kerbs and fences. Each layer has a
+// cross-section, which is swept along the road's path.
+//
+// The path is cut across every few metres, and the road runs straight from cut to cut. Many layers stand only on some
+// stretches, as on bridges or in corners. So it is found out for each cut whether a layer stands there.
 class RoadSweep {
 public:
-    // What cars touch on a layer.
+    // What cars feel of a layer. Layers that feel the same share a mesh.
     struct Ground {
         std::string Surface;
         bool IsWall;
         auto operator<=>(const Ground&) const = default;
     };
-    // What is seen: one mesh for each piece of road, in order. Layers that cast no shadow are in `Shadowless`.
+    // What is seen. The road is divided into pieces, each of which is drawn or left out as a whole: both lists hold a
+    // mesh for each piece. Layers that cast no shadow are in `Shadowless`.
     std::vector<std::shared_ptr<Mesh>> Shown, Shadowless;
-    std::map<Ground, std::shared_ptr<Mesh>> Felt;  // by cars
+    // What cars touch.
+    std::map<Ground, std::shared_ptr<Mesh>> Felt;
 
-    // Start and length are fractions of the path, and so are bridges and mouths (where other roads join). `inset`: how
-    // many metres each half of the road is narrower than its layers are drawn.
+    // The road covers the path from `start` on, for `length`. It has bridges, and mouths, where other roads join. All
+    // of these are given as fractions of the path. A narrow road has an `inset`: each of its sides lies that many
+    // metres nearer to its middle than the layers say.
     RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,
               const std::vector<Mouth>& mouths, float inset);
+    // Adds the layer to the meshes, on the left side too if it says so.
     void Add(const RoadLayer& layer, const TrackBuilder& theme);
 
 private:
-    // Finds the cuts: the places along the path between which the road runs straight.
+    // Finds the cuts, and marks those at which other roads join.
     void Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths);
+    // The number of the piece that the cut belongs to.
     std::size_t PieceAt(std::size_t cut) const;
-    // Whether a bridge passes low over the cut.
+    // Whether another road passes low over the cut.
     bool IsCovered(std::size_t cut, const Spline& path) const;
+
+    void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
+    // For each cut, whether the layer stands there.
+    std::vector<char> Stands(const RoadLayer& layer, bool left) const;
     // Whether the cut is such a place as the layer's Place names.
     bool HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const;
-    // Whether the layer stands at each cut, on that side of the road.
-    std::vector<char> Stands(const RoadLayer& layer, bool left) const;
-    // For a cut at which the layer stands: the distances at which the layer begins and ends. Where it reaches an end of
-    // the road, that distance lies far outside.
+    // Where the stretch begins and ends on which the layer stands around this cut, in metres along the path. An end
+    // that the road's own end cuts off lies far outside.
     Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
-    void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
+    // Adds a layer that consists of single posts.
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);
 
     std::vector<SplineFrame> _cuts;
-    std::vector<float> _distances;  // of the cuts, along the path
-    std::vector<char> _bridges;     // whether a cut is on a bridge
-    std::vector<char> _mouths[2];   // whether a road joins at a cut: from the right, from the left
-    // The cuts for fences, lower under bridges. No fence ends there, since cars that scrape along it would catch on the
-    // end.
+    // The same cuts for fences. Under another road they are lower, and so are the fences there. A fence with a gap
+    // would be worse: cars that scrape along it would catch on its end.
     std::vector<SplineFrame> _fenceCuts;
+    // Of each cut:
+    std::vector<float> _distances;  // metres along the path
+    std::vector<char> _bridges;     // whether it is on a bridge
+    std::vector<char> _mouths[2];   // whether another road joins there, from the right [0] and from the left [1]
+
     float _inset;
     float _wearStep;  // metres of road over which its texture coordinates grow by 1
 };
