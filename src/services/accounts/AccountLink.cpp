@@ -15,22 +15,13 @@
 #include "services/accounts/OrvelGameService.h"
 #include "services/accounts/PopupAccountRecovery.h"
 
+// A login is an account outside the game. The server knows to which garage it leads; a garage is all that a player has.
+// After each login FollowLogin asks the server for that garage:
+// - There is none yet: from now on the login leads to the garage that is played.
+// - It is the one that is played: nothing is left to do.
+// - It is another one: the player chooses between the two. Either the game restarts in the other garage, or the login
+//   leads to this one from now on.
 namespace vexa {
-
-// Asks which garage the player wants to keep. It waits here until the menu is open.
-static std::function<void()> question;
-
-void AccountLink::AskInMenu() {
-    if (question && World::Instance().SceneName() == Gval::MenuSceneName) std::exchange(question, {})();
-}
-
-// An answer counts only while no later step has begun. A call that fails gives no answer at all.
-template <class T>
-std::function<void(const Result<T>&)> AccountLink::InTime(std::function<void(const T&)> act) {
-    return [this, act = std::move(act), step = ++_steps](const Result<T>& result) {
-        if (step == _steps) act(result.Data);
-    };
-}
 
 bool AccountLink::IsConnected() const {
     return !_player.empty() && PlayerData::Self && _player == PlayerData::Self->Profile.Id;
@@ -45,9 +36,18 @@ void AccountLink::LogIn(Done done) {
     });
 }
 
+// The choice between two garages, while it waits for the menu to open.
+static std::function<void()> waitingQuestion;
+
+void AccountLink::AskInMenu() {
+    if (!waitingQuestion || World::Instance().SceneName() != Gval::MenuSceneName) return;
+    const auto ask = std::exchange(waitingQuestion, {});
+    ask();
+}
+
 void AccountLink::Renew(Done done) {
     _player.clear();
-    question = {};
+    waitingQuestion = {};
     constexpr bool IsRenewed = true;
     if (_provider->IsLoggedIn()) FollowLogin(std::move(done), IsRenewed);
 }
@@ -63,32 +63,43 @@ void AccountLink::KeepLogin(const std::string& player) {
     _provider->Remember();
 }
 
-// The player may have begun to drive before the answer came: then the question waits for the menu, unless the dialog
-// with the login is still open.
-static bool MayBeAsked() {
-    const PopUpManager* popups = PopUpManager::Instance();
-    return !MainController::IsRacing() || (popups && popups->PopupsActive);
+// Gives the server's answer to `act`, unless a later step has begun meanwhile. When the call fails, the player is told
+// so elsewhere, and `act` isn't called.
+template <class T>
+std::function<void(const Result<T>&)> AccountLink::IfLatest(std::function<void(const T&)> act) {
+    const int step = ++_steps;
+    return [this, act = std::move(act), step](const Result<T>& result) {
+        if (step == _steps) act(result.Data);
+    };
 }
 
 void AccountLink::FollowLogin(Done done, bool isRenewed) {
-    const auto answered = InTime<PlayerDTO>([this, done = std::move(done), isRenewed](const PlayerDTO& found) {
+    const auto answered = IfLatest<PlayerDTO>([this, done = std::move(done), isRenewed](const PlayerDTO& found) {
         if (found.Id.empty()) return LinkToThisGarage(done);
-        if (found.Id == PlayerData::Self->Profile.Id) {
-            KeepLogin(found.Id);
-            return done(LoginResult::LoggedIn);
-        }
-        const int trophies = found.Progression ? found.Progression->CareerTrophies : 0;
-        if (isRenewed && trophies <= PlayerData::Self->Progression.CareerTrophies) return;  // he plays on
-        if (!isRenewed && MayBeAsked()) return AskWhich(found, done);
-        question = [this, found, done] { AskWhich(found, done); };
-        AskInMenu();  // asks at once if the menu is open
+        if (found.Id != PlayerData::Self->Profile.Id) return OfferOtherGarage(found, done, isRenewed);
+        KeepLogin(found.Id);
+        done(LoginResult::LoggedIn);
     });
     constexpr bool WithPassword = false;
     ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
 }
 
+void AccountLink::OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed) {
+    const int trophiesThere = found.Progression ? found.Progression->CareerTrophies : 0;
+    const int trophiesHere = PlayerData::Self->Progression.CareerTrophies;
+    // A renewed login comes by itself as the game starts. The player isn't disturbed for a lesser garage.
+    if (isRenewed && trophiesThere <= trophiesHere) return;
+    // A player who drives is asked later. But while he still has the dialog open in which he has logged in, he is asked
+    // at once.
+    const PopUpManager* popups = PopUpManager::Instance();
+    const bool isDriving = MainController::IsRacing() && !(popups && popups->PopupsActive);
+    if (!isRenewed && !isDriving) return AskWhich(found, done);
+    waitingQuestion = [this, found, done] { AskWhich(found, done); };
+    AskInMenu();  // asks at once if the menu is open
+}
+
 void AccountLink::LinkToThisGarage(const Done& done) {
-    const auto answered = InTime<ServerMessageDTO>([this, done](const ServerMessageDTO& answer) {
+    const auto answered = IfLatest<ServerMessageDTO>([this, done](const ServerMessageDTO& answer) {
         if (answer.IsDone()) KeepLogin(PlayerData::Self->Profile.Id);
         done(answer.IsDone() ? LoginResult::LoggedIn : LoginResult::Failed);
     });
@@ -116,7 +127,8 @@ void AccountLink::AskWhich(const PlayerDTO& found, const Done& done) {
         popups->Show<PopupAccountRecovery>(content, PopupPriority::Top);
 }
 
-// Asks once more before the player leaves a garage to which no login leads back.
+// The player wants the other garage. He is asked once more if no login would lead back to this one. The first question
+// stays open below: when he cancels, he can choose again.
 void AccountLink::AskToLeave(const Done& done) {
     const PlayerData& player = *PlayerData::Self;
     const bool hasLogin = OrvelFacebook::Instance().IsConnected() || OrvelGameService::Instance().ConnectedToService();
@@ -130,8 +142,9 @@ void AccountLink::AskToLeave(const Done& done) {
 }
 
 void AccountLink::GoToOtherGarage(const Done& done) {
-    const auto answered = InTime<PlayerDTO>([this, done](const PlayerDTO& found) {
-        if (found.Id.empty() || !found.Account || found.Account->Password.empty()) return done(LoginResult::Failed);
+    const auto answered = IfLatest<PlayerDTO>([this, done](const PlayerDTO& found) {
+        const bool hasPassword = found.Account && !found.Account->Password.empty();
+        if (found.Id.empty() || !hasPassword) return done(LoginResult::Failed);
         KeepLogin(found.Id);
         Logins::Use(found.Id, found.Account->Password);
         if (MainController* game = MainController::Instance()) game->SoftReset();
@@ -140,16 +153,16 @@ void AccountLink::GoToOtherGarage(const Done& done) {
     ServerAPI::AccountAPI::GetAccount(answered, _provider->Token(), IsSocial(), WithPassword);
 }
 
-// Asks once more, since this login won't lead to the other garage any more.
+// The player keeps this garage. He is asked once more, since the login won't lead to the other one any more.
 void AccountLink::AskToTakeOver(const PlayerDTO& found, const Done& done) {
     ++_steps;  // an answer that is still on its way doesn't count any more
     PopupConfirmationContent content;
     content.Type = PopupConfirmations::UnlinkAccount;
     content.Message = Localization::Translate("Services/Recovery/Take Over", "<b>" + GarageLabel(found) + "</b>");
     content.ConfirmationAction = [this, owner = found.Id, done] {
-        const auto answered =
-            InTime<ServerMessageDTO>([this, done](const ServerMessageDTO&) { LinkToThisGarage(done); });
-        ServerAPI::AccountAPI::Unlink(answered, _provider->Token(), IsSocial(), owner);
+        const auto unlinked =
+            IfLatest<ServerMessageDTO>([this, done](const ServerMessageDTO&) { LinkToThisGarage(done); });
+        ServerAPI::AccountAPI::Unlink(unlinked, _provider->Token(), IsSocial(), owner);
     };
     content.CancelAction = [this, done] {
         LogOut();

@@ -34,6 +34,8 @@ public:
 private:
     // Asks the server to which garage the login leads, and goes on from there.
     void FollowLogin(Done done, bool isRenewed);
+    // The login leads to another garage: asks the player, now or in the menu.
+    void OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed);
     // Lets the player choose between his garage and the one that was found.
     void AskWhich(const PlayerDTO& found, const Done& done);
     // When he has chosen the other garage: asks once more if no login would lead back to this one.
@@ -48,7 +50,7 @@ private:
     void KeepLogin(const std::string& player);
     // Passes the answer of a call on, unless another step has begun meanwhile. A call that fails gives no answer.
     template <class T>
-    std::function<void(const Result<T>&)> InTime(std::function<void(const T&)> act);
+    std::function<void(const Result<T>&)> IfLatest(std::function<void(const T&)> act);
 
     bool IsSocial() const { return _service == LoginService::Social; }
 

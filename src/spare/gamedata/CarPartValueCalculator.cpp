@@ -7,6 +7,9 @@
 #include "backend/GameConfig.h"
 #include "spare/gamedata/parts/PartConversions.h"
 
+// A part has a quality, from rust to carbon. Each quality has three tiers, and each tier has levels. The true tier
+// counts the tiers through all qualities, from 0. To fuse means to use up one part so that another one gains its
+// experience.
 namespace vexa {
 
 static const CarPartValueCalculatorConfigDTO& Config() { return GameConfig::CarPartValueCalculatorConfig; }
@@ -21,31 +24,33 @@ int CarPartValueCalculator::CalculateLevelStepExp(float trueTierExp, float rarit
     return static_cast<int>(std::floor(steps * trueTierExp * rarityMultiplier));
 }
 
+// The experience of a part that has just reached its level, or the next one.
 int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool forNextLevel) {
     const float tierExp = Config().TrueTierBaseExp * static_cast<float>(part.TrueTier() + 1);
-    return CalculateLevelStepExp(tierExp, rarityMultiplier) * (part.Level + (forNextLevel ? 1 : 0));
+    const int level = forNextLevel ? part.Level + 1 : part.Level;
+    return CalculateLevelStepExp(tierExp, rarityMultiplier) * level;
 }
 
 int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId rarity, bool forNextLevel) {
     return CalculateLevelReq(part, Entry(Config().FuseTargetRarityEffect, rarity), forNextLevel);
 }
 
-// What CalculateLevelReq gives: the experience of the part's own level, or of the next one.
-static constexpr bool ForItsLevel = false, ForNextLevel = true;
-
 CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice) {
-    const auto worth = [](const CarPartData& part, const std::vector<float>& effects) {
-        return part.Experience ? part.Experience : CalculateLevelReq(part, Entry(effects, part.Rarity), ForItsLevel);
+    constexpr bool ForItsLevel = false, ForNextLevel = true;
+    // A part without experience of its own counts as one that has just reached its level.
+    const auto worth = [](const CarPartData& part, const std::vector<float>& byRarity) {
+        if (part.Experience != 0) return part.Experience;
+        return CalculateLevelReq(part, Entry(byRarity, part.Rarity), ForItsLevel);
     };
     const int experience =
         worth(target, Config().FuseTargetRarityEffect) + worth(sacrifice, Config().FuseSacrificeRarityEffect);
     CarPartData fused = CopyCarPartData(target);
-    // The first new level needs exactly the required experience, and may lie above the top. Each further one needs a
-    // point more than its own requirement, and never lies above the top.
-    if (experience >= CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) {
-        ++fused.Level;
+    const auto nextLevelAt = [&] { return CalculateLevelReq(fused, fused.Rarity, ForNextLevel); };
+    if (experience >= nextLevelAt()) {
+        ++fused.Level;  // even above the top level
+        // Each further level needs a point more, and none of them lies above the top.
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));
-        while (fused.Level < top && experience > CalculateLevelReq(fused, fused.Rarity, ForNextLevel)) ++fused.Level;
+        while (fused.Level < top && experience > nextLevelAt()) ++fused.Level;
     }
     fused.Experience = experience;
     return fused;
@@ -53,7 +58,7 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
 
 int CarPartValueCalculator::CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel) {
     const std::vector<int>& levels = Config().LevelsPerTier;
-    int level = partLevel - 1;
+    int level = partLevel - 1;  // counted from 0
     for (int i = 0; i < partQualityIndex; ++i)
         level += levels.at(static_cast<std::size_t>(i)) * Config().PartTierAmount;
     return level + partTier * levels.at(static_cast<std::size_t>(partQualityIndex));
@@ -86,6 +91,7 @@ int CarPartValueCalculator::CalculateSellValue(const CarPartData& part) {
                                        Entry(Config().SellValueRarityEffect, part.Rarity)));
 }
 
+// The experience that a player must exceed for each of his levels, from 1 on. The first levels are set by hand.
 std::vector<float> CarPartValueCalculator::ExpRequirements() {
     std::vector<float> requirements = Config().PredeterminedLevelExpRequirements;
     const int step = std::max(1, Config().PartLevelUpExp);
@@ -106,8 +112,9 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
 }
 
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
-    // Tier 3 counts as the next league, and tier 5 as the one before.
-    const int league = partLeague + (partTier == 3 ? 1 : partTier == 5 ? -1 : 0);
+    int league = partLeague;
+    if (partTier == 3) ++league;  // counts as a part of the next league
+    if (partTier == 5) --league;  // counts as one of the league before
     return static_cast<int>(std::floor(Entry(Config().PartLevelUpRarityMultiplier, partRarity) *
                                        static_cast<float>(Config().PartLevelUpExp * league)));
 }

@@ -1,5 +1,10 @@
 #include "trackeditor/rules/CommandHistory.h"
 
+#include <algorithm>
+
+// A command is a step of the player's work on a track. CommandList holds all steps, the newest first. The newest ones
+// may have been undone: `_iCmdIndex` is the first step in the list that isn't. An undo moves it on by one, a redo moves
+// it back.
 namespace vexa {
 
 static RegisterComponent<CommandHistory> registered("CommandHistory");
@@ -19,8 +24,9 @@ void CommandHistory::ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command
 }
 
 void CommandHistory::StoreCommand(std::shared_ptr<CommandBase> command) {
-    // The undone commands stand before the cursor. After a new step they can't be done again.
-    if (_iCmdIndex > 0) RemoveCommands(0, _iCmdIndex);
+    // After a new step, those that were undone can't be done again.
+    const int undone = _iCmdIndex;
+    if (undone > 0) RemoveCommands(0, undone);
     if (_commandHistoryLimit > 0 && static_cast<int>(CommandList.size()) > _commandHistoryLimit) {
         LogError("Commandhistory limit exceeded. Clearing history..");
         Clear();
@@ -38,28 +44,26 @@ void CommandHistory::RemoveCommands(int from, int count) {
     FireCommandHistoryChanged();
 }
 
-// The list begins with the newest command: an undo moves the cursor on, a redo moves it back, and both only once the
-// step has worked. So a failure leaves the history as it was.
 void CommandHistory::Undo(int numCommands) {
-    do {
-        if (!IsUndoAvailable()) break;
+    const int steps = std::max(1, numCommands);
+    for (int i = 0; i < steps && IsUndoAvailable(); ++i) {
         CommandBase& command = *CommandList[static_cast<std::size_t>(_iCmdIndex)];
         if (Debugging) Log("Undo " + command.Description());
         command.Unexecute();
-        ++_iCmdIndex;
-    } while (--numCommands > 0);
+        ++_iCmdIndex;  // last: if the command throws, the history stays as it was
+    }
     UpdateDescriptions();
     FireCommandHistoryChanged();
 }
 
 void CommandHistory::Redo(int numCommands) {
-    do {
-        if (!IsRedoAvailable()) break;
+    const int steps = std::max(1, numCommands);
+    for (int i = 0; i < steps && IsRedoAvailable(); ++i) {
         CommandBase& command = *CommandList[static_cast<std::size_t>(_iCmdIndex - 1)];
         if (Debugging) Log("Redo " + command.Description());
         command.Execute();
         --_iCmdIndex;
-    } while (--numCommands > 0);
+    }
     UpdateDescriptions();
     FireCommandHistoryChanged();
 }
@@ -98,14 +102,14 @@ void CommandHistory::AddCommandExecutedListener(std::function<void(CommandBase&)
     _onCommandExecuted.push_back(std::move(listener));
 }
 
-// Goes through a copy, because a listener may end states, which then take their own listeners away.
 void CommandHistory::FireCommandHistoryChanged() {
+    // A copy, because a listener may lead to others being taken off the list.
     const std::vector<Registered> listeners = _onCommandHistoryChanged;
     for (const Registered& listener : listeners)
         if (listener.Owner) listener.Call(*this);
 }
 
-// The same track was built anew in another scene.
+// After a test drive the editor's scene is loaded anew, with the same track. The history goes on where it was.
 void CommandHistory::GoOnWith(Kept kept, Track& track) {
     CommandList = std::move(kept.Commands);
     _iCmdIndex = kept.Index;
@@ -118,7 +122,8 @@ bool ChangeTrack(Track& track, CommandHistory& history, const std::string& descr
                  const std::function<bool(TrackData&)>& change) {
     auto command = std::make_shared<CommandSetTrackData>(track, description);
     command->SetOldData(track.Data);
-    if (!change(track.Data)) return false;
+    const bool hasChanged = change(track.Data);
+    if (!hasChanged) return false;
     command->SetNewData(track.Data);
     history.ExecuteAndStoreCommand(std::move(command));
     return true;

@@ -9,15 +9,16 @@
 
 namespace vexa {
 
+// A step that can be undone and done again.
 class ICommand {
 public:
     virtual ~ICommand() = default;
-    virtual void Execute() = 0;
-    virtual void Unexecute() = 0;
+    virtual void Execute() = 0;    // the first time, and for a redo
+    virtual void Unexecute() = 0;  // for an undo
     virtual const std::string& Description() const = 0;
 };
 
-// A change of a track that can be taken back.
+// A step that changes a track.
 class CommandBase : public ICommand {
 public:
     CommandBase(Track& track, std::string description) : _track(&track), _description(std::move(description)) {}
@@ -68,21 +69,21 @@ private:
     std::size_t _index = 0;  // the object's place among all objects
 };
 
-// What was done, newest first. Commands before the cursor were undone and can be done again.
+// The steps of the player's work on a track, for undo and redo.
 class CommandHistory : public Component {
 public:
     using Listener = std::function<void(CommandHistory&)>;
 
-    bool Debugging = false;           // each step is written to the log
-    int _commandHistoryLimit = 1000;  // 0: no limit
-    std::vector<std::shared_ptr<CommandBase>> CommandList;
-    std::string UndoDescription, RedoDescription;  // of the next step; empty when there is none
+    bool Debugging = false;                                 // each step is written to the log
+    int _commandHistoryLimit = 1000;                        // 0: no limit
+    std::vector<std::shared_ptr<CommandBase>> CommandList;  // the newest first, also those that were undone
+    std::string UndoDescription, RedoDescription;           // of the next step; empty when there is none
 
     void ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command);
     // Undo and Redo go at least one step, where there is any.
     void Undo(int numCommands);
     void Redo(int numCommands);
-    void RemoveCommands(int from, int count);  // the caller moves the cursor
+    void RemoveCommands(int from, int count);  // the caller sets _iCmdIndex anew
     void Clear();
     bool IsUndoAvailable() const;
     bool IsRedoAvailable() const { return _iCmdIndex > 0; }
@@ -93,10 +94,10 @@ public:
     void AddCommandExecutedListener(std::function<void(CommandBase&)> listener);
     void FireCommandHistoryChanged();
 
-    // All commands with the cursor, to go on with in another scene.
+    // The whole history, to go on with in another scene.
     struct Kept {
         std::vector<std::shared_ptr<CommandBase>> Commands;
-        int Index = -1;
+        int Index = -1;  // _iCmdIndex
     };
     Kept Keep() const { return {CommandList, _iCmdIndex}; }
     void GoOnWith(Kept kept, Track& track);
@@ -111,7 +112,9 @@ private:
     void StoreCommand(std::shared_ptr<CommandBase> command);
     void UpdateDescriptions();
 
-    int _iCmdIndex = -1;  // the cursor: the command that the next undo takes back; -1 in an empty list
+    // The newest step that isn't undone: the next undo takes it back. Those before it in CommandList were undone. -1 in
+    // an empty list.
+    int _iCmdIndex = -1;
     std::vector<Registered> _onCommandHistoryChanged;
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;
 };
