@@ -4,22 +4,28 @@
 #include <cmath>
 #include <string_view>
 
+// Each number has a fixed width, so that a display doesn't move while it counts. What the number leaves free in front
+// of it is filled with blanks or zeros. Zero itself is written as "000". A number that is too long loses its last
+// digits.
 namespace vexa {
 
 void StaticString::Append(int value, int width, char filling) {
-    const auto columns = static_cast<std::size_t>(width);
-    if (value == 0) {  // fills the whole width, also where blanks would
-        _text.append(columns, '0');
+    auto room = static_cast<std::size_t>(width);
+    if (value == 0) {
+        _text.append(room, '0');
         return;
     }
     char written[16];
-    const std::string_view number(written, std::to_chars(written, written + sizeof written, value).ptr);
-    // Zeros stand behind the sign, blanks before it. A number that is too long loses its last digits.
-    const std::string_view sign = value < 0 && filling == '0' ? "-" : "";
-    const std::string_view digits = number.substr(sign.size(), columns - sign.size());
-    _text.append(sign);
-    _text.append(columns - sign.size() - digits.size(), filling);
-    _text.append(digits);
+    std::string_view number(written, std::to_chars(written, written + sizeof written, value).ptr);
+    // The sign stands before zeros, as in "-05", but behind blanks, as in " -5".
+    if (value < 0 && filling == '0') {
+        _text += '-';
+        number.remove_prefix(1);
+        --room;
+    }
+    number = number.substr(0, room);
+    _text.append(room - number.size(), filling);
+    _text.append(number);
 }
 
 void StaticString::Set(int value) {
@@ -36,7 +42,7 @@ void StaticString::SetTime(float value, char minuteChar, char secondsChar, int m
     Append(seconds % 60, secondsDigits, '0');
     _text += secondsChar;
     Append(static_cast<int>(std::fmod(static_cast<double>(value) * 1000, 1000)), millisecondDigits, '0');
-    _text += ' ';
+    _text += ' ';  // with it a lap time fills the ten characters that its displays set aside
 }
 
 }  // namespace vexa

@@ -8,6 +8,8 @@
 #include "engine/ui/text/Text.h"
 #include "gamedata/MasterCatalog.h"
 
+// A card out of a crate. It lies face down until it is turned. Then its numbers pop up: how many cards of that kind the
+// player has won, and a bar that counts all that he has. Precious cards shine as they are turned.
 namespace vexa {
 
 static const RegisterComponent<UICardFlippable> registered("UICardFlippable");
@@ -42,8 +44,10 @@ Routine UICardFlippable::Turn() {
     SoundManager::PlayUISoundWithDuplicates("UI_main_card_flip");
     Object& back = Back->Owner();
     Object& front = Card->Owner();
-    if (Card->inspAmountText) Card->inspAmountText->Owner().SetLocalScale({});
-    if (Card->inspProgression) Card->inspProgression->Owner().SetLocalScale({});
+    // The numbers are too small to be seen until CardDataUpdate lets them grow.
+    if (Card->inspAmountText) Card->inspAmountText->Owner().SetLocalScale(Vector3::Zero);
+    if (Card->inspProgression) Card->inspProgression->Owner().SetLocalScale(Vector3::Zero);
+    // The back gets narrow until it is gone, then the front gets wide.
     co_await Scale(back, Vector3{1.1f, 0.9f, 1}, 0.1f).Done();
     co_await Scale(back, Vector3{0, 1.1f, 1}, 0.07f).SetEase(Ease::OutQuad).Done();
     FlipToFrontSide();
@@ -57,7 +61,7 @@ Routine UICardFlippable::Turn() {
 
 // Grows out of nothing and overshoots a little.
 static void Pop(Object& object, float delay, float overshoot) {
-    object.SetLocalScale({});
+    object.SetLocalScale(Vector3::Zero);
     Sequence()
         .AppendInterval(delay)
         .Append(Scale(object, 1 + overshoot, 0.12f).SetEase(Ease::InOutQuad))
@@ -65,14 +69,15 @@ static void Pop(Object& object, float delay, float overshoot) {
 }
 
 void UICardFlippable::CardDataUpdate() {
-    const bool isPictureOnly = Card->Status() == CardStatus::Preview;
-    if (isPictureOnly) {
+    const bool hasNumbers = Card->Status() != CardStatus::Preview;
+    if (!hasNumbers) {
         PunchScale(Card->inspItemIcon->Owner(), {0.5f, 0.5f, 0}, 0.25f, 1, 0.2f);
         return;
     }
     if (Card->inspAmountText) Pop(Card->inspAmountText->Owner(), 0, 0.5f);
-    const bool isJustWon = Card->Status() == CardStatus::New || Card->Status() == CardStatus::Gained;
-    if (!isJustWon) return;
+    // Coins and gems have no bar.
+    const bool hasBar = Card->Status() == CardStatus::New || Card->Status() == CardStatus::Gained;
+    if (!hasBar) return;
     if (Card->inspProgression) Pop(Card->inspProgression->Owner(), 0.15f, 0.15f);
     Tween::Wait(0.45f).SetTarget(this).OnComplete([this] { Card->UpdateCardAmount(); });
 }

@@ -7,21 +7,23 @@
 #include "track/build/Track.h"
 #include "vehicle/drive/CarBaseData.h"
 
+// A car that is killed is put back onto the road by the race. That happens here when the car is too far from the road,
+// or behind its fence. The track's path runs along the middle of the road.
 namespace vexa {
 
 namespace {
 
 constexpr float KnotDistance = 30;  // metres between the knots of a path that is made here
-constexpr float LevelHeight = 4;    // metres; what is higher stands on another road
+constexpr float LevelHeight = 4;    // metres; a car that is so much higher or lower is on another road
 constexpr float LookHeight = 1;     // metres above the road, where the fence is looked for
 
-// Tracks that were modelled by hand bring their road's curves, but no path.
+// For tracks that were modelled by hand: they bring their road's curves, but no path.
 void MakeTrackPath(Track& track) {
     SplineShape& path = Object::Create("TrackPath").Add<SplineShape>();
     for (SplineShape* road : track.Owner().GetAllInChildren<SplineShape>()) {
         for (const Spline& source : road->Splines) {
             Spline& spline = path.Splines.emplace_back();
-            spline.Closed = true;  // on an open road this only adds a stretch near which no car is put back
+            spline.Closed = true;  // an open road's end is joined to its start, as if there were a road between them
             const float step = KnotDistance / std::max(source.Length(), 1.0f);
             for (float at = 0; at < 1; at += step) {
                 const Vector3 point = road->Owner().ToWorld(source.At(at));
@@ -34,13 +36,23 @@ void MakeTrackPath(Track& track) {
     track.TrackPath = &path;
 }
 
-// Whether a fence stands between road and car: a car that was pushed through would scrape along behind the fence for
-// the rest of the race.
+SplinePoint NearestOnPath(const Track& track, Vector3 position) {
+    constexpr int Refinements = 1;  // a rough search will do
+    SplinePoint nearest{.Distance = 1e9f};
+    for (const Spline& spline : track.TrackPath->Splines) {
+        const SplinePoint point = spline.Nearest(position, Refinements);
+        if (point.Distance < nearest.Distance) nearest = point;
+    }
+    return nearest;
+}
+
+// Whether a fence stands between road and car. A car that was pushed through it can't come back by itself.
 bool IsBehindFence(Vector3 road, Vector3 car) {
-    if (std::abs(car.Y - road.Y) > LevelHeight) return false;
+    const bool isOnOtherRoad = std::abs(car.Y - road.Y) > LevelHeight;
+    if (isOnOtherRoad) return false;
     const Vector3 from = road + Vector3{0, LookHeight, 0}, way = car + Vector3{0, LookHeight, 0} - from;
-    return static_cast<bool>(
-        Physics::Ray(from, Normalized(way), Length(way), 1u << Physics::Layer("LevelObjectCollider")));
+    const LayerMask fences = 1u << Physics::Layer("LevelObjectCollider");
+    return static_cast<bool>(Physics::Ray(from, Normalized(way), Length(way), fences));
 }
 
 }  // namespace
@@ -67,17 +79,13 @@ void KillCarWhenOffRoad::OnFrame() {
 void KillCarWhenOffRoad::KillIfOffRoad() {
     if (!carController || !carController->canControl()) return;
     const Vector3 position = Owner().Position();
-    constexpr int Refinements = 1;  // a rough search will do
-    SplinePoint nearest{.Distance = 1e9f};
-    for (const Spline& spline : track->TrackPath->Splines)
-        if (const SplinePoint point = spline.Nearest(position, Refinements); point.Distance < nearest.Distance)
-            nearest = point;
-    if (nearest.Distance <= KillDistanceFromSpline && !IsBehindFence(nearest.Position, position)) return;
+    const SplinePoint nearest = NearestOnPath(*track, position);
+    const bool isTooFar = nearest.Distance > KillDistanceFromSpline;
+    if (!isTooFar && !IsBehindFence(nearest.Position, position)) return;
     Log(Owner().Name + " is off the road, " + std::to_string(nearest.Distance) + " m from its middle");
     if (CarBaseData* car = carController->Owner().Get<CarBaseData>()) KillCar(*car, *track);
 }
 
-// The race hears of it and puts the car back onto the road.
 void KillCarWhenOffRoad::KillCar(CarBaseData& car, Track& track) {
     if (track.EventManager) track.EventManager->QueueEvent(EventKillzoneEntered(car, KillReason::OFF_ROAD));
 }

@@ -18,6 +18,7 @@ public:
     float Timer = 0;       // seconds since the last check
     float UpdateTime = 3;  // seconds between two checks
 
+    // Tells the race, which puts the car back onto the road.
     static void KillCar(CarBaseData& car, Track& track);
 
     void OnStart() override;

@@ -2,6 +2,11 @@
 
 #include <fmt/format.h>
 
+// A sample says what the driver does at one moment. Usually the car obeys the newest one. In an online race it may obey
+// a little later: then each sample waits for that time, and the car gets the mean of all that have become due.
+//
+// The waiting samples lie in _inputs, a ring: after its last slot comes the first again. New samples go to
+// _inputsAddPos, and the oldest one lies at _inputsGetPos. `InUse` says that a slot holds a sample that waits.
 namespace vexa {
 
 void Drv_CarInputControls::Inputs::Set(float gas, float boost, float steer, float brake) {
@@ -51,8 +56,9 @@ void Drv_CarInputControls::SetInputDelay(double seconds) {
     _inputDelay = seconds;
     _inputs.clear();
     _inputsAddPos = _inputsGetPos = 0;
-    // Room for the inputs of the whole delay at up to 120 frames a second.
-    if (seconds > 0) _inputs.resize(static_cast<std::size_t>(seconds * 60) * 2 + 1);
+    if (seconds <= 0) return;
+    const auto framesAt60 = static_cast<std::size_t>(seconds * 60);
+    _inputs.resize(2 * framesAt60 + 1);  // enough for a sample in each frame, at up to 120 frames a second
 }
 
 void Drv_CarInputControls::Add(float gas, float boost, float steer, float brake) {
@@ -61,31 +67,26 @@ void Drv_CarInputControls::Add(float gas, float boost, float steer, float brake)
         _lastInputs.Set(gas, boost, steer, brake);
         return;
     }
-    const bool full = _inputs[_inputsAddPos].InUse;
+    const bool isFull = _inputs[_inputsAddPos].InUse;
     _inputs[_inputsAddPos].Set(gas, boost, steer, brake);
     _inputsAddPos = Next(_inputsAddPos);
-    // The oldest sample was lost, so the next oldest is due first.
-    if (full) _inputsGetPos = _inputsAddPos;
+    // The oldest sample was overwritten, so the next oldest is due first.
+    if (isFull) _inputsGetPos = _inputsAddPos;
 }
 
 const Drv_CarInputControls::Inputs& Drv_CarInputControls::Get() {
     if (!IsDelayed()) return _lastInputs;
     const double due = Time::Now() - _inputDelay;
+    Inputs sum;  // of the samples that have become due since the last call
     while (_inputs[_inputsGetPos].InUse && due > _inputs[_inputsGetPos].Timestamp) {
-        _sumOfDue.AddToCombine(_inputs[_inputsGetPos]);
+        sum.AddToCombine(_inputs[_inputsGetPos]);
         _inputs[_inputsGetPos].UnSet();
         _inputsGetPos = Next(_inputsGetPos);
     }
-    if (_sumOfDue.InUse) {
-        const float count = static_cast<float>(_sumOfDue.combiningCount);
-        Inputs mean = _sumOfDue;
-        mean.GasInput /= count;
-        mean.BoostInput /= count;
-        mean.SteerInput /= count;
-        mean.BrakeInput /= count;
-        _lastInputs.SetNoCheck(mean);
-        _sumOfDue.UnSet();
-    }
+    if (sum.combiningCount == 0) return _lastInputs;
+    const auto count = static_cast<float>(sum.combiningCount);
+    _lastInputs.InUse = false;
+    _lastInputs.Set(sum.GasInput / count, sum.BoostInput / count, sum.SteerInput / count, sum.BrakeInput / count);
     return _lastInputs;
 }
 
@@ -95,11 +96,12 @@ void Drv_CarInputControls::ResetBoostInput() {
         _lastInputs.Timestamp = Time::Now();
         return;
     }
-    // The release is an input of now: the samples that carry it wait for the whole delay.
-    std::size_t slot = _inputsGetPos;
-    for (std::size_t i = 0; i < _inputs.size() && _inputs[slot].InUse; ++i, slot = Next(slot)) {
-        _inputs[slot].BoostInput = BoostReleased;
-        _inputs[slot].Timestamp = Time::Now();
+    // The boost is released now, so the car hears of it after the whole delay. The waiting samples carry the news, and
+    // begin to wait anew.
+    for (Inputs& sample : _inputs) {
+        if (!sample.InUse) continue;
+        sample.BoostInput = BoostReleased;
+        sample.Timestamp = Time::Now();
     }
 }
 

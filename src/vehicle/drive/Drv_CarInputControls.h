@@ -12,18 +12,19 @@ public:
     // Values of BoostInput, so far apart that a short press still shows in the mean of several samples.
     static constexpr float BoostReleased = 1, BoostPressed = 5;
 
+    // A sample: what the driver does at one moment.
     struct Inputs {
         double Timestamp = 0;
         float GasInput = 0;
         float BoostInput = BoostReleased;
         float SteerInput = 0;  // -1 is left
         float BrakeInput = 0;
-        bool InUse = false;  // waits to be read
-        int combiningCount = 0;
+        bool InUse = false;      // waits to be read
+        int combiningCount = 0;  // samples that AddToCombine has added up
 
         void Set(float gas, float boost, float steer, float brake);
         void SetNoCheck(const Inputs& source);  // unlike Set, no error when in use
-        // Adds up samples. Their sum divided by `combiningCount` is the mean.
+        // Adds the sample to this one. The sum divided by `combiningCount` is the mean.
         void AddToCombine(const Inputs& source);
         void UnSet();
         std::string ToString() const;
@@ -44,11 +45,10 @@ private:
     bool IsDelayed() const { return !_inputs.empty(); }
     std::size_t Next(std::size_t slot) const { return slot + 1 < _inputs.size() ? slot + 1 : 0; }
 
-    double _inputDelay = 0;
-    Inputs _lastInputs;           // what Get answers
-    std::vector<Inputs> _inputs;  // samples under way, as a ring; empty without a delay
-    std::size_t _inputsAddPos = 0, _inputsGetPos = 0;
-    Inputs _sumOfDue;  // samples that are due since the last Get, added up
+    double _inputDelay = 0;                            // seconds
+    Inputs _lastInputs;                                // what Get answers
+    std::vector<Inputs> _inputs;                       // samples under way, as a ring; empty without a delay
+    std::size_t _inputsAddPos = 0, _inputsGetPos = 0;  // the slots of the next new sample and of the oldest one
 };
 
 }  // namespace vexa
