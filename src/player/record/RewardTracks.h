@@ -55,7 +55,7 @@ public:
     RewardTrackProgressData ProgressData;
     RewardDataDTO Reward;
     bool Completed = false;  // claimed as often as a day allows
-    int TimesReset = 0;      // how often it has begun again today; not stored, as MaximumResets is 0 in every league
+    int TimesReset = 0;      // how often it has begun again today; not stored: a login sets it back to 0
     RewardTrackDTO Config;
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
