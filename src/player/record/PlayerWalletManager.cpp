@@ -49,7 +49,7 @@ EventManager& PlayerWalletManager::Events() { return Owner().GetOrAdd<EventManag
 void PlayerWalletManager::ClearListerners() { Events().RemoveAll(); }
 
 Currency& PlayerWalletManager::GetCurrencyById(std::string_view id) {
-    static Wallet nobody;
+    static Wallet nobody;  // while no player has signed in
     std::vector<Currency>& currencies = (_wallet ? *_wallet : nobody).Currencies;
     const auto found = std::ranges::find(currencies, id, &Currency::Id);
     return found != currencies.end() ? *found : currencies.emplace_back(Currency{std::string(id), 0});
@@ -77,7 +77,7 @@ void PlayerWalletManager::IncrementBy(std::string_view id, int amount, bool save
 
 void PlayerWalletManager::DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view,
                                       std::string_view) {
-    const int spent = std::abs(amount);  // a negative amount is spent, too: nothing is earned here
+    const int spent = std::abs(amount);
     ChangeBalance(id, -spent);
     StatsManager::Instance().Count(SpentStatOf(id), static_cast<float>(spent));
     UIUpdateManager::Instance().AddCurrencyDecreaseUpdate(id, spent);
@@ -113,7 +113,7 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     if (boxType == LootBoxType::Gold) box.GoldChestPoints += added;
     if (boxType == LootBoxType::Silver) {
         int& tank = box.UnclaimedChestPoints;
-        if (!CanTankRunEmpty()) tank = Gval::maxChestPoints + points;  // so that it is full afterwards
+        if (!CanTankRunEmpty()) tank = Gval::maxChestPoints + points;  // so that it is full after these are taken
         added = std::clamp(points, 0, std::max(0, tank));
         box.SilverChestPoints += added;
         tank -= added;
@@ -123,43 +123,36 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     return added;
 }
 
-static constexpr int NeverAhead = 0;  // for periods whose start never lies ahead
+// The tank's points and the leagues' chests come again and again, each after a wait. The wallet keeps when the present
+// wait began.
 
-// The start of the present period, kept as `last`. It can lie up to `mostAhead` seconds ahead. If it lies farther
-// ahead, the clock was set back: the period then starts when this was noticed.
-static std::int64_t BeginningOf(std::int64_t last, int mostAhead) {
-    return last > TimeUtils::CalculateTargetTime(mostAhead) ? TimeUtils::SetBackAt() : std::max<std::int64_t>(last, 0);
+// When the wait really began. `kept` is what the wallet says. While the clock is right, that lies at most `mostAhead`
+// seconds ahead. If it lies further ahead, the clock was set back, and the wait begins when this was noticed.
+static std::int64_t BeginningOf(std::int64_t kept, int mostAhead) {
+    const bool wasClockSetBack = kept > TimeUtils::CalculateTargetTime(mostAhead);
+    return wasClockSetBack ? TimeUtils::SetBackAt() : std::max<std::int64_t>(kept, 0);
 }
 
-// Counts the whole periods since `last`, and moves it on by them.
-static std::int64_t TakePassedPeriods(std::int64_t& last, int period, int mostAhead) {
-    const std::int64_t begun = BeginningOf(last, mostAhead);
-    const std::int64_t passed = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / period);
-    if (passed > 0) last = begun + passed * period;
-    return passed;
+// How many waits of `length` seconds are over. `kept` moves on to the beginning of the one that isn't.
+static std::int64_t TakeWaitsThatAreOver(std::int64_t& kept, int length, int mostAhead) {
+    const std::int64_t begun = BeginningOf(kept, mostAhead);
+    const std::int64_t over = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / length);
+    if (over > 0) kept = begun + over * length;
+    return over;
 }
+
+static constexpr int NeverAhead = 0;  // a wait for points has always begun already
 
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
-    const std::int64_t steps = TakePassedPeriods(boxData.LastUnclaimedChestPointGenerationTime,
-                                                 Gval::chestPointsGenerationInterval, NeverAhead);
-    if (steps == 0) return;
-    const std::int64_t points = boxData.UnclaimedChestPoints + steps * Gval::chestPointsGeneratedPerInterval;
+    const std::int64_t waits = TakeWaitsThatAreOver(boxData.LastUnclaimedChestPointGenerationTime,
+                                                    Gval::chestPointsGenerationInterval, NeverAhead);
+    if (waits == 0) return;
+    const std::int64_t points = boxData.UnclaimedChestPoints + waits * Gval::chestPointsGeneratedPerInterval;
     boxData.UnclaimedChestPoints = static_cast<int>(std::clamp<std::int64_t>(points, 0, Gval::maxChestPoints));
-}
-
-int PlayerWalletManager::ChestPointsPerRefuel() { return Gval::maxChestPoints / 2; }
-
-bool PlayerWalletManager::CanTankRunEmpty() {
-    return PlayerData::Self->Progression.CareerTrophies >= Gval::trophiesWithFullTank;
 }
 
 std::int64_t PlayerWalletManager::NextUnclaimedChestPoints(const LootBoxData& boxData) {
     return BeginningOf(boxData.LastUnclaimedChestPointGenerationTime, NeverAhead) + Gval::chestPointsGenerationInterval;
-}
-
-std::int64_t PlayerWalletManager::NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot) {
-    const int cycle = Gval::leagueChestCycleTime;
-    return BeginningOf(boxData.LastLeagueLootboxGenerationTime.at(slot), cycle) + cycle;
 }
 
 void PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData) {
@@ -168,16 +161,29 @@ void PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(LootBoxData& boxDat
     ServicesController::PlayerDataService().UpdateWallet();
 }
 
+int PlayerWalletManager::ChestPointsPerRefuel() { return Gval::maxChestPoints / 2; }
+
+bool PlayerWalletManager::CanTankRunEmpty() {
+    return PlayerData::Self->Progression.CareerTrophies >= Gval::trophiesWithFullTank;
+}
+
 void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
                                                   const std::vector<std::shared_ptr<InventoryCarData>>& carDatas) {
     if (carDatas.empty()) return;
+    const int wait = Gval::leagueChestCycleTime;
     for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
-        // A new player's first chests come one after the other in the cycle ahead: so a start may lie ahead, too.
-        const int cycle = Gval::leagueChestCycleTime;
-        if (TakePassedPeriods(boxData.LastLeagueLootboxGenerationTime[i], cycle, cycle) == 0) continue;
+        // A new player's first chests mustn't all come at once. So some leagues' waits begin only later, up to one wait
+        // ahead.
+        const int mostAhead = wait;
+        if (TakeWaitsThatAreOver(boxData.LastLeagueLootboxGenerationTime[i], wait, mostAhead) == 0) continue;
         boxData.LeagueLootboxAvailable.at(i) = true;
         boxData.LeagueLootboxCarId.at(i) = Random::Shared().Pick(carDatas)->Id;
     }
+}
+
+std::int64_t PlayerWalletManager::NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot) {
+    const int wait = Gval::leagueChestCycleTime, mostAhead = wait;
+    return BeginningOf(boxData.LastLeagueLootboxGenerationTime.at(slot), mostAhead) + wait;
 }
 
 void PlayerWalletManager::OnFrame() {
@@ -185,7 +191,7 @@ void PlayerWalletManager::OnFrame() {
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
     if (!CanTankRunEmpty()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
-    // The league crate for which a race is driven stays until the player is back in the menu, though the next one may
+    // The league chest for which a race is driven stays until the player is back in the menu, though the next one may
     // be for another car.
     if (!MainController::IsRacing())
         GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);

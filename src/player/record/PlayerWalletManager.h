@@ -14,8 +14,9 @@ inline constexpr bool SaveLater = false;
 // For `showExplosion` below: the gain flies to its counter from where the player touched.
 inline constexpr bool WithExplosion = true;
 
-// The one gate through which balances change: it keeps them from going below zero, counts changes in the statistics,
-// has them shown and, when asked, saves the wallet.
+// The one gate through which the player's money changes: it keeps a balance from going below zero, counts each change
+// in the statistics, has it shown and, when asked, saves the wallet. It also brings the chests for which he plays or
+// waits.
 class PlayerWalletManager : public Component {
 public:
     // Made on first use; it outlives scenes.
@@ -30,33 +31,36 @@ public:
     Currency& GetMoneyById(std::string_view id) { return GetCurrencyById(id); }
     virtual bool CanAfford(std::string_view id, int amount);
     // IncrementBy and DecrementBy throw std::runtime_error, with nothing changed, when the balance would go below zero.
-    // `itemType` and `itemId` label what the money is for; nothing reads them yet.
+    // DecrementBy never adds money: -30 takes 30 away, as 30 does. `itemType` and `itemId` label what the money is for;
+    // nothing reads them yet.
     void IncrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
                      std::string_view itemId = {}, bool showExplosion = false);
     void DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
                      std::string_view itemId = {});
     void SetCurrencyToValue(const Currency& currency);
 
-    // Silver points come out of the tank, LootBoxData::UnclaimedChestPoints: no more are added than it holds. Returns
-    // how many were added.
+    // Collected points turn into chests. Those for silver ones come out of the tank, LootBoxData::UnclaimedChestPoints:
+    // no more are added than it holds. Returns how many were added.
     int AddLootBoxPoints(int points, LootBoxType boxType);
-    // Turns collected points into chests, when they are enough.
+    // Turns the points into chests, when they are enough.
     void AddLootBox(LootBoxType boxType);
-    // Adds the unclaimed points that the time since the last call has brought. When the clock was set back, only the
-    // time since then counts.
+
+    // The tank fills again with time. This adds what has come since the last call.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
-    // Adds `ChestPointsPerRefuel`, for an advertisement that was watched.
+    // When the next points come into the tank, in unix seconds.
+    static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
+    // Adds `ChestPointsPerRefuel` to the tank, for an advertisement that was watched.
     static void GenerateUnclaimedChestPointsFromAd(LootBoxData& boxData);
     static int ChestPointsPerRefuel();
     // False for a newcomer: until he has `trophiesWithFullTank` trophies, the tank is always full.
     static bool CanTankRunEmpty();
-    // When the next unclaimed points come, in unix seconds.
-    static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);
-    // When the league of that slot has its next chest, in unix seconds.
-    static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);
-    // Where a league's wait is over, adds its chest, with cards of one of these cars.
+
+    // Each league of the career has a chest again and again, after a wait. This adds those whose wait is over, each
+    // with cards of one of these cars.
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
                                         const std::vector<std::shared_ptr<InventoryCarData>>& carDatas);
+    // When a league has its next chest, in unix seconds. `slot` is its place in the catalog.
+    static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);
 
     // Begins the wait for the next free chest.
     void ResetFreeLootBox();
@@ -68,7 +72,7 @@ public:
     bool PlayerHasLootBoxesInInventory() const;
     bool LootBoxesUnlocking() const;
 
-    // Brings crate points and league crates while the game runs, whichever scene is open.
+    // Fills the tank and brings the leagues' chests while the game runs, whichever scene is open.
     void OnFrame() override;
 
 private:

@@ -21,7 +21,8 @@ void Drv_WheelCollider::MyStart() {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     if (_car->IsPlayer) Effects.FindSkidMarks();
     if (!_awake) {
-        // Comes for the player's car alone, but to the wheels of all: the others are steered again in the next frame.
+        // The wheels of all cars hear when the player's car appears. It does the others no harm: the next step steers
+        // them again.
         Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3&) {
             if (_wheel) _wheel->wheel.steerAngle = 0;
         });
@@ -50,13 +51,10 @@ Drv_WheelCollider* Drv_WheelCollider::LockWheel() {
     return _lockWheel;
 }
 
-bool Drv_WheelCollider::IsMotorIdle() const { return _car->speed() > _car->Engine.maxspeed || !_car->engineRunning(); }
-
 bool Drv_WheelCollider::IsLeavingSkidMarks() const {
     return _wheel && _ground && _wheel->isGrounded() && _ground->IsSkidmarks;
 }
 
-// The engine's torque, without what slips away here, and with what slips away at the partner (LockWheelPlace).
 float Drv_WheelCollider::TorqueOnGround() {
     const float torque = _car->Engine.engineTorque;
     if (!_ground) return torque;
@@ -70,50 +68,64 @@ float Drv_WheelCollider::TorqueOnGround() {
 void Drv_WheelCollider::MyUpdate() {
     if (!IsInitialized()) {
         if (_car) ApplyMotorTorque(0, 0);
-        return;
-    }
-    if (!_car->canControl()) {
-        ApplyMotorTorque(0, 0);
-        ApplyBrakeTorque(_car->RollsOut ? _car->Inputs().Get().BrakeInput : 1);
-        if (!_car->RollsOut) return;
-        _wheel->wheel.motorTorque = 0;  // a boost ends at the line
-        if (_steers) ApplySteering();
-        return;
-    }
-    if (_wheel->isGrounded()) {
-        const float hill = _car->HillSteep() * _car->Engine.HillBoostCurve.At(_car->speed() / _car->Engine.maxspeed);
-        // Hills help the player's car more than others.
-        ApplyMotorTorque(TorqueOnGround() * _powerShare, _car->IsPlayer ? hill : hill / 2);
+    } else if (_car->canControl()) {
+        Drive();
     } else {
-        ApplyMotorTorque(0, 0);
+        BrakeWithoutControl();
     }
+}
+
+void Drv_WheelCollider::Drive() {
+    float torque = 0, hillBoost = 0;  // none in the air
+    if (_wheel->isGrounded()) {
+        const CarEngine& engine = _car->Engine;
+        torque = TorqueOnGround() * _powerShare;
+        // A slope helps the car along, so that it isn't slow on hills. The player is helped twice as much as others.
+        hillBoost = _car->HillSteep() * engine.HillBoostCurve.At(_car->speed() / engine.maxspeed);
+        if (!_car->IsPlayer) hillBoost /= 2;
+    }
+    ApplyMotorTorque(torque, hillBoost);
     if (_steers) ApplySteering();
     ApplyBrakeTorque(_car->Inputs().Get().BrakeInput);
 }
 
+void Drv_WheelCollider::BrakeWithoutControl() {
+    ApplyMotorTorque(0, 0);
+    if (!_car->RollsOut) {
+        ApplyBrakeTorque(1);
+        return;
+    }
+    // Behind the finish the driver still brakes and steers.
+    ApplyBrakeTorque(_car->Inputs().Get().BrakeInput);
+    _wheel->wheel.motorTorque = 0;  // a boost ends at the line
+    if (_steers) ApplySteering();
+}
+
 void Drv_WheelCollider::ApplyMotorTorque(float available, float hillBoost) {
-    const float torque = IsMotorIdle() ? 0 : available;
     WheelController& wheel = *_wheel;
+    const float torque = IsMotorIdle() ? 0 : available;
     if (!wheel.isGrounded()) {
         wheel.wheel.motorTorque = torque;
         return;
     }
+    const CarBoost& boost = _car->Boost;
+    wheel.fFriction.forceCoefficient = boost.IsBoosting() ? wheel.BoostForwardFriction : wheel.DefaultForwardFriction;
+
     float pull = torque * _car->Inputs().Get().GasInput;
     float curveSpeed = wheelRPMToSpeed;
-    const NosState boost = _car->Boost.NoSState();
-    if (boost == NosState::Using || boost == NosState::UsingSpecial) {
-        const bool special = boost == NosState::UsingSpecial;
-        const float fasterBy = special ? _car->Boost.SpecialBoostTopspeed : _car->Boost.NoSTopSpeedPower;
-        pull += special ? _car->Boost.SpecialBoostAccel : _car->Boost.NoSAccelPower;
-        curveSpeed = std::max(0.0f, curveSpeed - fasterBy);  // the motor pulls as if the car were slower
-        wheel.fFriction.forceCoefficient = wheel.BoostForwardFriction;
-    } else {
-        wheel.fFriction.forceCoefficient = wheel.DefaultForwardFriction;
+    if (boost.IsBoosting()) {
+        const bool isSpecial = boost.NoSState() == NosState::UsingSpecial;
+        pull += isSpecial ? boost.SpecialBoostAccel : boost.NoSAccelPower;
+        // The motor pulls as if the car were slower: so its top speed rises.
+        const float fasterBy = isSpecial ? boost.SpecialBoostTopspeed : boost.NoSTopSpeedPower;
+        curveSpeed = std::max(0.0f, curveSpeed - fasterBy);
     }
     const float motor = pull * _car->Engine.engineTorqueCurve.At(curveSpeed) + hillBoost;
     // Where the curve lies below 0, it doesn't count: it would drive the car backwards.
     wheel.wheel.motorTorque = motor < 0 ? torque : motor;
 }
+
+bool Drv_WheelCollider::IsMotorIdle() const { return _car->speed() > _car->Engine.maxspeed || !_car->engineRunning(); }
 
 void Drv_WheelCollider::ApplyBrakeTorque(float brake) { _wheel->SetBrakeTorque(_car->Engine.brakeTorque * brake); }
 
@@ -122,9 +134,11 @@ void Drv_WheelCollider::ApplySteering() {
     const float most = _car->Steering.steerAngle;
     _wheel->wheel.steerAngle = std::clamp(most * steer, -most, most);
     // The visible wheels turn at once, but swing back slowly.
-    _wheel->FakeWheelSteering = steer != 0
-                                    ? std::clamp(steer * ShownSteerAngle, -ShownSteerAngle, ShownSteerAngle)
-                                    : Lerp(_wheel->FakeWheelSteering, 0.0f, Time::Delta() * WheelSteeringReturnSpeed);
+    float& shown = _wheel->FakeWheelSteering;
+    if (steer != 0)
+        shown = std::clamp(steer * ShownSteerAngle, -ShownSteerAngle, ShownSteerAngle);
+    else
+        shown = Lerp(shown, 0.0f, Time::Delta() * WheelSteeringReturnSpeed);
 }
 
 void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
@@ -156,25 +170,28 @@ void Drv_WheelCollider::FeelGround() {
         ForgetGround();
         return;
     }
-    const Surface* material = _wheel->wheelHit.collider->GetSurface();
-    if (!material || material != _currentHitMaterial) {
-        _currentHitMaterial = material;
-        const std::vector<GroundMaterialFrictions>& entries = Drv_GroundMaterials::Instance().frictions;
+    // A collider may have no surface. Then `_ground` stays the one that the wheel last knew.
+    const Surface* surface = _wheel->wheelHit.collider->GetSurface();
+    const bool isSameAsBefore = surface && surface == _surface;
+    if (!isSameAsBefore) {
+        _surface = surface;
         Effects.DisableCurrentGroundParticles();
+        const std::vector<GroundMaterialFrictions>& entries = Drv_GroundMaterials::Instance().frictions;
         for (std::size_t i = 0; i < entries.size(); ++i)
-            if (material && entries[i].Material == material) ChangeGround(entries[i], i);
+            if (surface && entries[i].Material == surface) ChangeGround(entries[i], i);
     }
-    // A collider without a surface leaves the wheel on the ground that it last knew.
-    if (_ground && _ground->Drag > 0)
+    if (!_ground) return;
+    if (_ground->Drag > 0)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce() * _ground->Drag * Time::FixedStep,
                                _wheel->wheel.worldPosition);
-    if (_ground) Effects.SetGroundEffects(*_ground);
+    Effects.SetGroundEffects(*_ground);
 }
 
 void Drv_WheelCollider::ChangeGround(const GroundMaterialFrictions& entry, std::size_t index) {
     _ground = &entry;
     Effects.ChangeGround(entry, index);
-    if (_wheel->activeFrictionPresetEnum != entry.FrictionEnum && entry.HitToSlowDown)
+    const bool isOtherKind = _wheel->activeFrictionPresetEnum != entry.FrictionEnum;
+    if (isOtherKind && entry.HitToSlowDown)
         _car->AddSlowDownForce(_car->GetOffRoadSlowDownForce(), _wheel->wheel.worldPosition);
     UseTyresOfCar(entry.FrictionEnum);
     startSlipValue = entry.slip;

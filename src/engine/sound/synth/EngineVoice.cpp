@@ -5,11 +5,16 @@
 namespace engine::synth {
 namespace {
 
+// Sound is made frame by frame, Rate frames a second. In an engine, a cycle is two turns of the crank, 720 degrees: in
+// it each cylinder fires once. Its burnt gas bursts through a pipe of its own into the exhaust that all share. To that
+// come the air that the cylinders draw in, the clicks of their valves, and the whine of gears.
+
 constexpr float GasSpeed = 480;  // metres a second in a hot pipe
 
 // A pipe. Its open end sends a part of the sound back, duller and with the sign reversed.
 class Pipe {
 public:
+    // `reflection` is the part that comes back, 0..1.
     Pipe(float metres, float reflection)
         : _frames(std::max(2.0f, 2 * metres / GasSpeed * Rate)), _reflection(reflection), _line(_frames) {}
     float Run(float in) {
@@ -20,16 +25,27 @@ public:
     }
 
 private:
-    float _frames, _reflection;
+    float _frames;  // that the sound takes to the open end and back
+    float _reflection;
     DelayLine _line;
     float _dull = 0;
 };
+
+// Where a number lies on a ring of that length.
+std::uint32_t OnRing(std::int64_t number, std::int64_t length) {
+    return static_cast<std::uint32_t>((number % length + length) % length);
+}
+
+// Adds to one frame, unless it lies outside of the sound.
+void AddTo(std::vector<float>& sound, std::int64_t frame, float value) {
+    if (frame >= 0 && frame < static_cast<std::int64_t>(sound.size())) sound[static_cast<std::size_t>(frame)] += value;
+}
 
 class RunningEngine {
 public:
     RunningEngine(const Engine& engine, const Span& span, std::size_t frames)
         : _engine(engine), _span(span), _pressure(frames), _intake(frames), _clicks(frames) {
-        // A cycle takes two turns. `Fit` bends the speed a little, so that the loop holds whole cycles.
+        // For a loop, `Fit` changes the speed a little, so that the loop holds whole cycles.
         const double cyclesInSecond = span.Fit(engine.Rpm / 60.0 / 2);
         _cycle = Rate / cyclesInSecond;
         _cyclesInLoop = std::max<std::int64_t>(1, std::llround(static_cast<double>(span.Length) / _cycle));
@@ -41,7 +57,7 @@ public:
         std::vector<float> sum(out.Size());
         for (std::size_t i = 0; i < firing.size(); ++i) {
             std::fill(_pressure.begin(), _pressure.end(), 0.0f);
-            Fire(static_cast<int>(i), firing[i]);
+            RunCylinder(static_cast<int>(i), firing[i]);
             const float metres = _engine.Pipes.empty() ? 0.6f : _engine.Pipes[i % _engine.Pipes.size()];
             Pipe ownPipe(metres, 0.35f);
             // Through a longer pipe the pulses come later: that sets apart cylinders which fire evenly.
@@ -53,69 +69,68 @@ public:
     }
 
 private:
-    // Noise by this number comes round with the loop.
-    std::uint32_t LoopIndex(std::int64_t frame) const {
-        return static_cast<std::uint32_t>(((frame - _span.RunUp) % _span.Length + _span.Length) % _span.Length);
-    }
-
-    // Adds what one cylinder does, cycle after cycle.
-    void Fire(int cylinder, float degrees) {
-        const auto frames = static_cast<double>(_pressure.size());
-        const auto first = static_cast<std::int64_t>(-static_cast<double>(_span.RunUp) / _cycle) - 1;
+    // Adds what one cylinder does, cycle after cycle. It fires at `degrees` of each cycle.
+    void RunCylinder(int cylinder, float degrees) {
+        const auto frames = static_cast<double>(_pressure.size()), runUp = static_cast<double>(_span.RunUp);
+        // No two cylinders are equally strong, nor are two cycles of one. The noise of a cycle's number tells how it
+        // differs. The numbers begin again with the loop.
         const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
-        // No two cylinders are alike, nor are two cycles of one: each cycle takes the noise of its own number, below.
         constexpr std::uint32_t noCycle = 9999;
         const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, noCycle);
+        // Cycle 0 begins after the run-up.
+        const auto first = static_cast<std::int64_t>(-runUp / _cycle) - 1;
         for (std::int64_t cycle = first;; ++cycle) {
-            const double start =
-                static_cast<double>(_span.RunUp) + (static_cast<double>(cycle) + degrees / 720) * _cycle;
+            const double start = runUp + (static_cast<double>(cycle) + degrees / 720) * _cycle;
             if (start >= frames) break;
-            const auto index = static_cast<std::uint32_t>((cycle % _cyclesInLoop + _cyclesInLoop) % _cyclesInLoop);
-            const float strength = own * (1 + _engine.Uneven * NoiseAt(seed, index));
-            const double late = _cycle * 0.004 * _engine.Uneven * NoiseAt(seed + 20, index);
+            const std::uint32_t number = OnRing(cycle, _cyclesInLoop);
+            const float strength = own * (1 + _engine.Uneven * NoiseAt(seed, number));
+            const double late = _cycle * 0.004 * _engine.Uneven * NoiseAt(seed + 20, number);
             AddPulse(start + late, strength);
             AddIntake(start + late + _cycle * 0.5, strength);
             // Both valves fall shut.
-            AddClick(start + _cycle * 0.19, 0.6f + 0.4f * NoiseAt(seed + 30, index));
-            AddClick(start + _cycle * 0.69, 0.6f + 0.4f * NoiseAt(seed + 31, index));
+            AddClick(start + _cycle * 0.19, 0.6f + 0.4f * NoiseAt(seed + 30, number));
+            AddClick(start + _cycle * 0.69, 0.6f + 0.4f * NoiseAt(seed + 31, number));
         }
     }
 
     // The valve opens: pressure shoots up, runs out, and leaves a pull behind.
     void AddPulse(double start, float strength) {
         const auto cycle = static_cast<float>(_cycle);
+        // In frames, as all times here.
         const float length = cycle * 0.2f, fall = cycle * (0.05f - 0.025f * _engine.Sharpness);
         const float rise = cycle * (0.014f - 0.012f * _engine.Sharpness);
         for (auto frame = static_cast<std::int64_t>(std::ceil(start)); frame < start + length; ++frame) {
-            if (frame < 0 || frame >= static_cast<std::int64_t>(_pressure.size())) continue;
             const auto t = static_cast<float>(static_cast<double>(frame) - start);
             const float up = 1 - std::exp(-t / rise);
             const float end = 1 - t / length;
             const float value = up * (1.4f * std::exp(-t / fall) - 0.4f * std::exp(-t / (fall * 2.2f))) * end;
-            const float rush = _engine.Breath * 2.2f * std::fabs(value) * NoiseAt(5, LoopIndex(frame));
-            _pressure[static_cast<std::size_t>(frame)] += strength * (value + rush);
+            const float rush = _engine.Breath * 2.2f * std::fabs(value) * HissAt(5, frame);
+            AddTo(_pressure, frame, strength * (value + rush));
         }
     }
 
+    // The cylinder draws in air.
     void AddIntake(double start, float strength) {
         const double length = _cycle * 0.2;
         for (auto frame = static_cast<std::int64_t>(std::ceil(start)); frame < start + length; ++frame) {
-            if (frame < 0 || frame >= static_cast<std::int64_t>(_intake.size())) continue;
-            const auto t = static_cast<float>((static_cast<double>(frame) - start) / length);
+            const auto t = static_cast<float>((static_cast<double>(frame) - start) / length);  // 0..1
             const float hump = 4 * t * (1 - t);
-            const float rush = 0.8f * NoiseAt(6, LoopIndex(frame));
-            _intake[static_cast<std::size_t>(frame)] -= strength * hump * hump * (1 + rush);
+            const float rush = 0.8f * HissAt(6, frame);
+            AddTo(_intake, frame, -(strength * hump * hump * (1 + rush)));
         }
     }
 
     void AddClick(double start, float strength) {
         const auto first = static_cast<std::int64_t>(start);
         for (std::int64_t i = 0; i < 90; ++i) {
-            const std::int64_t frame = first + i;
-            if (frame < 0 || frame >= static_cast<std::int64_t>(_clicks.size())) continue;
             const float fade = std::exp(-static_cast<float>(i) / 22);
-            _clicks[static_cast<std::size_t>(frame)] += strength * fade * NoiseAt(7, LoopIndex(frame));
+            AddTo(_clicks, first + i, strength * fade * HissAt(7, first + i));
         }
+    }
+
+    // Noise, -1..1, another one for each seed. It comes round with the loop.
+    float HissAt(std::uint32_t seed, std::int64_t frame) const {
+        return NoiseAt(seed, OnRing(frame - _span.RunUp, _span.Length));
     }
 
     // Sends the sum of all cylinders through the exhaust, and adds the engine's other noises.
@@ -123,16 +138,18 @@ private:
         Pipe exhaust(_engine.Exhaust, _engine.Reflection);
         Pipe airbox(0.35f, 0.6f);
         Filter intakeTone, clickTone;
-        const FilterShape intakeShape(420, 0.45f), clickShape(3400, 0.3f);  // hertz, resonance
+        // The frequency of each filter in hertz, and how much it rings there, 0..1.
+        const FilterShape intakeShape(420, 0.45f), clickShape(3400, 0.3f);
+        const double whineInFrame = _span.Fit(_engine.Rpm / 60.0 * _engine.WhineRatio) / Rate;  // turns of the gears
         std::vector<float> mixed(sum.size());
         float power = 0;
-        const double whine = _span.Fit(_engine.Rpm / 60.0 * _engine.WhineRatio) / Rate;
         for (std::size_t i = 0; i < sum.size(); ++i) {
-            const double turns = whine * static_cast<double>(i);
-            const auto phase = static_cast<float>(turns - std::floor(turns));
             float value = exhaust.Run(sum[i]);
             value += _engine.Intake * 0.8f * intakeTone.Run(intakeShape, airbox.Run(_intake[i])).Low;
             value += _engine.Rattle * 2.5f * clickTone.Run(clickShape, _clicks[i]).Band;
+
+            const double turns = whineInFrame * static_cast<double>(i);
+            const auto phase = static_cast<float>(turns - std::floor(turns));
             value += _engine.Whine * 0.25f * (SineOfTurns(phase) + 0.4f * SineOfTurns(2 * phase)) *
                      (0.75f + 0.25f * std::fabs(sum[i]));
             mixed[i] = value;
@@ -148,9 +165,10 @@ private:
 
     const Engine& _engine;
     const Span& _span;
-    double _cycle = 0;  // frames in two turns of the crank
+    double _cycle = 0;  // frames in a cycle
     std::int64_t _cyclesInLoop = 1;
-    std::vector<float> _pressure;         // of the cylinder whose turn it is
+    // These sounds are filled first, and then blended.
+    std::vector<float> _pressure;         // at the valve of the cylinder whose turn it is
     std::vector<float> _intake, _clicks;  // of all cylinders
 };
 
