@@ -1,5 +1,6 @@
-// How DropGenerator draws a chest by the amounts of cards that its recipe expects (ChestDropLogic::RoyaleScalable). The
-// game's own crates are simple or predetermined.
+// How DropGenerator fills a scalable chest (ChestDropLogic::RoyaleScalable). Such a chest holds cards of all rarities,
+// in stacks: a stack is some cards of one car. Three things are drawn in turn: how many cards there are of each rarity,
+// how many stacks they form, and how large each stack is. The game's own crates are filled in other ways.
 #include <algorithm>
 #include <cmath>
 
@@ -11,15 +12,27 @@
 
 namespace vexa {
 
+// The chest gives TotalCardsInChest cards. What the shop promises is worked out from other fields of the recipe, see
+// CalculateLeveledCardsInChest.
+std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
+    const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
+    const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);
+    Stacks content;
+    for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
+        if (stacks[rarity] > 0)
+            CreateCardStacksPerRarity(cards[rarity], stacks[rarity], static_cast<RarityId>(rarity), content);
+    return content;
+}
+
 DropGenerator::PerRarity DropGenerator::CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons,
                                                                      int cards) const {
     PerRarity amounts{cards};  // all are common at first
     for (std::size_t rarity = RarityCount - 1; rarity > 0; --rarity) {
+        // Where 1.3 cards are expected, there is one, and by a chance of 0.3 another.
         const double expected = rarity <= expectedUncommons.size() ? expectedUncommons[rarity - 1] : 0;
-        const double fraction = expected - std::floor(expected);
-        amounts[rarity] = static_cast<int>(expected);
-        if (fraction > 0 && fraction >= RandomNumberGenerator::GetDoubleValue(1)) ++amounts[rarity];
-        amounts[rarity] = std::min(amounts[rarity], amounts[0]);
+        const double chance = expected - std::floor(expected);
+        const bool hasAnother = chance > 0 && chance >= RandomNumberGenerator::GetDoubleValue(1);
+        amounts[rarity] = std::min(static_cast<int>(expected) + hasAnother, amounts[0]);
         amounts[0] -= amounts[rarity];
     }
     return amounts;
@@ -32,34 +45,25 @@ DropGenerator::PerRarity DropGenerator::CalculateStackAmountsPerRarity(const Che
         const int minimum = std::max(1, chest.MinimumStackSizePerRarity.at(rarity));
         return cards[rarity] >= (stacks[rarity] + 1) * minimum;
     };
+    // First, each rarity with enough cards gets a stack.
     int left = chest.StacksInChest;
     for (std::size_t rarity = 0; rarity < RarityCount; ++rarity) {
         if (!fitsOneMore(rarity)) continue;
         stacks[rarity] = 1;
         --left;
     }
+    // Then each stack that is left goes to a rarity by chance.
     for (; left > 0; --left) {
         std::vector<std::size_t> eligible;
         for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
             if (fitsOneMore(rarity)) eligible.push_back(rarity);
         if (eligible.empty()) break;
-        // RandomInt stays below its second number. So the rarest of several never gets the extra stack: its cards stay
-        // together.
-        const int drawn = RandomInt(0, static_cast<int>(eligible.size()) - 1);
-        ++stacks[eligible[static_cast<std::size_t>(drawn)]];
+        // The last of them, the rarest, gets it only when it is alone: so its cards stay together. RandomInt stays
+        // below its second number.
+        const int rarest = static_cast<int>(eligible.size()) - 1;
+        ++stacks[eligible[static_cast<std::size_t>(RandomInt(0, rarest))]];
     }
     return stacks;
-}
-
-std::vector<int> DropGenerator::CalculateStackSizes(int cards, int stacks) const {
-    std::vector<int> sizes;
-    int left = cards;
-    for (int stack = 1; stack < stacks; ++stack) {
-        sizes.push_back(RandomInt(1, left - stacks + stack));  // leaves a card for each later stack
-        left -= sizes.back();
-    }
-    sizes.push_back(left);
-    return sizes;
 }
 
 void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const {
@@ -73,15 +77,15 @@ void DropGenerator::CreateCardStacksPerRarity(int cards, int stacks, RarityId ra
         content.push_back({static_cast<const BaseDrop&>(*cars[i]).Id, sizes[i], CarPartType::Car});
 }
 
-// Draws TotalCardsInChest cards. The shop promises another number, that of CalculateLeveledCardsInChest.
-std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
-    const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
-    const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);
-    Stacks content;
-    for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
-        if (stacks[rarity] > 0)
-            CreateCardStacksPerRarity(cards[rarity], stacks[rarity], static_cast<RarityId>(rarity), content);
-    return content;
+std::vector<int> DropGenerator::CalculateStackSizes(int cards, int stacks) const {
+    std::vector<int> sizes;
+    int left = cards;
+    for (int laterStacks = stacks - 1; laterStacks > 0; --laterStacks) {
+        sizes.push_back(RandomInt(1, left - laterStacks));  // leaves a card for each later stack
+        left -= sizes.back();
+    }
+    sizes.push_back(left);
+    return sizes;
 }
 
 int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) const {
@@ -95,15 +99,17 @@ int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) con
 }
 
 int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
-    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;  // Legendary first, as in the factors below
+    // What all cards are worth in coins. Both lists begin with Legendary. One card in `factor` is of that rarity, and
+    // what the factors leave is common.
+    const auto& coinValues = Gval::coinValueForSingleCardPerRarity;
     const int cards = CalculateLeveledCardsInChest(chest);
-    double value = 0;        // of all cards, in coins
-    double commons = cards;  // what the other rarities leave
+    double value = 0;
+    double commons = cards;
     for (std::size_t i = 0; i < chest.Scalable_RarityFactors.size() && i < coinValues.size(); ++i) {
         const int factor = chest.Scalable_RarityFactors[i];
-        const double share = factor == 0 ? 0 : static_cast<double>(cards) / factor;
-        value += share * coinValues[i];
-        commons -= share;
+        const double ofThisRarity = factor == 0 ? 0 : static_cast<double>(cards) / factor;
+        value += ofThisRarity * coinValues[i];
+        commons -= ofThisRarity;
     }
     value += std::max(commons, 0.0) * coinValues.back();
 

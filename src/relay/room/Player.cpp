@@ -37,7 +37,6 @@ bool Player::IsMaster() const {
     return room && room->MasterClientID == ID;
 }
 
-// The same answer for every member: whether the one at this device is the master.
 bool Player::IsPlayerMaster() const {
     const auto room = Room.lock();
     const auto master = room ? room->Master() : nullptr;
@@ -82,19 +81,21 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
     const auto itemId = reader.Read<std::int64_t>();
     if (const auto own = PlayerItems.find(itemId); own != PlayerItems.end())
         return ReceiveItemData(own->second, data, reader.Offset());
-    if (itemId == PlayerItem::CarId) return;  // he has no car now; the others' cars have the same id
-    const auto room = Room.lock();
+    // All cars have the same id: so a car that isn't his can't be meant.
+    if (itemId == PlayerItem::CarId) return;
     // Another member may have this item now.
+    const auto room = Room.lock();
     if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
         return ReceiveItemData(*moved, data, reader.Offset());
-    // Logged once: he may send packets for this item without end.
-    if (!std::exchange(_hasMissedItem, true))
-        LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
+    // Logged only once, for he may send packets for this item without end.
+    if (!_hasMissedItem) LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
+    _hasMissedItem = true;
     OnPlayerItemNotFound(*this, itemId, data, reader.Offset());
 }
 
 void Player::OnReceiveCarKilled(std::string_view data, std::size_t offset) {
-    const int reason = ByteReader(data, offset).Read<std::uint8_t>();  // of two bytes; the low one is enough
+    // The reason is a number of two bytes, the lower one first. No reason needs the other.
+    const int reason = ByteReader(data, offset).Read<std::uint8_t>();
     const auto car = PlayerItems.find(PlayerItem::CarId);
     if (car != PlayerItems.end() && car->second.OnKilled) car->second.OnKilled(reason);
 }
@@ -111,7 +112,8 @@ void Player::Update(float deltaTime) {
     }
     _throttling += static_cast<double>(deltaTime);
     constexpr double Rounding = 1e-6;  // five steps of 0.02f are a little less than a tenth
-    if (_throttling < 1 / EnvironmentSettings::Active().NetworkUpdatesPerSecond - Rounding) return;
+    const double interval = 1 / EnvironmentSettings::Active().NetworkUpdatesPerSecond;
+    if (_throttling < interval - Rounding) return;
     _throttling = 0;
     for (auto& [id, item] : PlayerItems)
         if (item.Item) item.Send();
@@ -126,7 +128,8 @@ void Player::Cleanup() {
 double Player::SortedTime(double time) {
     constexpr double last = std::numeric_limits<double>::max();
     const bool hasNotStarted = time == -1, isOnTheRoad = time == 0;
-    return hasNotStarted ? last : isOnTheRoad ? last / 2 : time;
+    if (hasNotStarted) return last;
+    return isOnTheRoad ? last / 2 : time;
 }
 
 bool Player::CompareTimes(const Player& a, const Player& b) {

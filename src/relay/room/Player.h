@@ -15,7 +15,8 @@ namespace vexa::relay {
 
 class Room;
 
-// A member of a room: the local player, another one, a bot or a ghost.
+// A member of a room: the local player, another one, a bot or a ghost. The room's master is the player whose device
+// drives its bots. What the others see of a member in a race are his items: his car, and whatever else moves.
 class Player {
 public:
     // A packet for an item that no member has: its sender, the item's id, the packet, and where in it the state begins.
@@ -26,7 +27,7 @@ public:
     Json ClientDataDiff;  // the newest change of ClientData, to be sent
     std::weak_ptr<relay::Room> Room;
     bool IsMe = false, IsBot = false, IsGhost = false;
-    std::map<std::int64_t, PlayerItem> PlayerItems;  // by id: his car, and whatever else of his the others see move
+    std::map<std::int64_t, PlayerItem> PlayerItems;  // by id
 
     explicit Player(std::uint32_t id) : ID(id) {}
 
@@ -34,8 +35,9 @@ public:
     void Init();
 
     bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
+    // True when this member is the master.
     bool IsMaster() const;
-    // The local member is the master: this device drives the bots.
+    // True when the local player is the master, whichever member is asked. Then this device drives the bots.
     bool IsPlayerMaster() const;
     bool IsControllerByPlayer() const { return IsMe || IsBotAndPlayerIsMaster(); }  // driven on this device
     bool IsBotAndPlayerIsMaster() const { return IsBot && IsPlayerMaster(); }
@@ -65,8 +67,8 @@ public:
     void Update(float deltaTime);
     void Cleanup();
 
-    // The time to sort by. After those who came in follow drivers on the road (time 0), then those who never started
-    // (-1).
+    // The time to sort by. After those who have come in follow the drivers on the road, whose time is 0, and then those
+    // who have never started, whose time is -1.
     static double SortedTime(double time);
     static bool CompareTimes(const Player& a, const Player& b);
 
@@ -77,9 +79,9 @@ private:
     }
     void ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset);
 
-    std::optional<Json> _previousClientData;
-    double _throttling = 0;       // seconds since the items were sent
-    bool _hasMissedItem = false;  // OnPlayerItemNotFound was logged: once is enough
+    std::optional<Json> _previousClientData;  // as the others know it; none before anything was sent
+    double _throttling = 0;                   // seconds since the items were sent
+    bool _hasMissedItem = false;              // OnPlayerItemNotFound was logged: once is enough
 };
 
 }  // namespace vexa::relay

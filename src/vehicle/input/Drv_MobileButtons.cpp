@@ -1,7 +1,6 @@
 #include "vehicle/input/Drv_MobileButtons.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "core/values/EnvironmentSettings.h"
 #include "core/widgets/KeyFocus.h"
@@ -12,8 +11,8 @@ namespace vexa {
 static RegisterComponent<Drv_MobileButtons> registered("Drv_MobileButtons");
 
 static constexpr const char* SteeringKey = "Steering";
-static constexpr int ByAccelerometer = 1, ByWheel = 2;  // values of ChosenController; 0: by buttons
-static constexpr float SteerSpeed = 3;                  // full locks a second
+static constexpr int ByButtons = 0, ByAccelerometer = 1, ByWheel = 2;  // values of ChosenController
+static constexpr float SteerSpeed = 3;                                 // full locks a second
 
 void Drv_MobileButtons::OnEnabled() {
     KeyFocus::LeaveKeysTo(*this);  // the arrow keys steer now, instead of moving from button to button
@@ -43,7 +42,7 @@ Drv_CarControllerV3* Drv_MobileButtons::MyCarController() {
 }
 
 void Drv_MobileButtons::ChangeController(int index) {
-    if (index < 0 || index > ByWheel) return;
+    if (index < ByButtons || index > ByWheel) return;
     Drv_Settings& settings = Drv_Settings::Instance();
     settings.useAccelerometerForSteering = index == ByAccelerometer;
     settings.useSteeringWheelForSteering = index == ByWheel;
@@ -60,7 +59,7 @@ void Drv_MobileButtons::ShowChosenSteering() {
         if (button) button->Owner().SetActive(!hasWheel);
 }
 
-void Drv_MobileButtons::ReadTouches(std::span<const Touch> touches) {
+void Drv_MobileButtons::PressButtons(std::span<const Touch> touches) {
     for (const Ref<Drv_UIController>& button : {RightButton, LeftButton, LeftNOSButton, RightNOSButton})
         if (button && button->IsActive()) button->SetPressing(button->IsTouched(touches));
 }
@@ -68,8 +67,9 @@ void Drv_MobileButtons::ReadTouches(std::span<const Touch> touches) {
 void Drv_MobileButtons::OnFrame() {
     if (Time::Delta() <= 0) return;  // a tap in a pause doesn't boost afterwards
     const Drv_CarControllerV3* car = MyCarController();
+    const bool isBoostReady = car && car->Boost.NoSState() == NosState::Ready;
     for (const Ref<Drv_UIController>& button : {LeftNOSButton, RightNOSButton})
-        if (button) button->SetInteractable(car && car->Boost.NoSState() == NosState::Ready);
+        if (button) button->SetInteractable(isBoostReady);
     for (const Touch& touch : Input::Touches())
         for (const Ref<Drv_UIController>& button : {LeftNOSButton, RightNOSButton})
             if (touch.Phase == TouchPhase::Began && button && button->IsActive())
@@ -77,30 +77,35 @@ void Drv_MobileButtons::OnFrame() {
 }
 
 void Drv_MobileButtons::OnFixedStep() {
-    const bool hasTapped = std::exchange(_hasTappedBoost, false);
-    const std::vector<Touch>& all = Input::Touches();
+    const bool hasTapped = _hasTappedBoost;
+    _hasTappedBoost = false;
     Drv_CarControllerV3* car = MyCarController();
+    const std::vector<Touch>& all = Input::Touches();
     const std::span<const Touch> touches(all.data(), std::min(all.size(), static_cast<std::size_t>(MaxTouches)));
-    ReadTouches(touches);
+    PressButtons(touches);
     if (car && car->AIController()) return;
 
+    // While a button is held, the car is steered further and further.
     const auto isPressed = [](const Ref<Drv_UIController>& button) { return button && button->Pressing(); };
-    const auto ramp = [](float input, bool pressed) {
-        return pressed ? Clamp01(input + Time::Delta() * SteerSpeed) : 0.0f;
+    const auto steer = [&](float input, const Ref<Drv_UIController>& button) {
+        return isPressed(button) ? Clamp01(input + Time::Delta() * SteerSpeed) : 0.0f;
     };
-    gasInput = EnvironmentSettings::Active().DisablePermanentGas ? 0 : 1;
-    _rightInput = ramp(_rightInput, isPressed(RightButton));
-    _leftInput = ramp(_leftInput, isPressed(LeftButton));
-    const bool boosts = hasTapped || isPressed(LeftNOSButton) || isPressed(RightNOSButton);
+    _rightInput = steer(_rightInput, RightButton);
+    _leftInput = steer(_leftInput, LeftButton);
     const float wheel = Wheel && Wheel->IsActive() ? Wheel->Steer(touches) : 0;
-    // On a desk the keys drive until a finger lies on a button.
-    const bool touched = boosts || _rightInput > 0 || _leftInput > 0 || wheel != 0 || (Wheel && Wheel->IsHeld());
-    if (!car || (!touched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard)) return;
-    boostInput = boosts && car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready
-                     ? Drv_CarInputControls::BoostPressed
-                     : Drv_CarInputControls::BoostReleased;
+    const bool wantsBoost = hasTapped || isPressed(LeftNOSButton) || isPressed(RightNOSButton);
+
+    // On a computer the keys drive until a finger lies on a button or the wheel.
+    const bool isSteering = _rightInput > 0 || _leftInput > 0 || wheel != 0 || (Wheel && Wheel->IsHeld());
+    const bool isTouched = isSteering || wantsBoost;
+    const bool doKeysDrive = !isTouched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard;
+    gasInput = EnvironmentSettings::Active().DisablePermanentGas ? 0 : 1;
+    if (!car || doKeysDrive) return;
+
+    const bool canBoost = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
+    boostInput = wantsBoost && canBoost ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased;
     steerInput = _rightInput - _leftInput + wheel;
-    if (touched) {
+    if (isTouched) {
         LastTouch = Time::Now();
         TouchedBoost = boostInput;
     }

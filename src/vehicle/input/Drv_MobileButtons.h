@@ -6,13 +6,14 @@
 
 namespace vexa {
 
-// Drives the player's car by the buttons of the race display: steer left and right, and a boost for each thumb.
+// Drives the player's car by fingers on the race display: there are buttons that steer left and right, and a button for
+// each thumb that boosts. The player may choose a steering wheel in place of the first two.
 class Drv_MobileButtons : public Drv_InputsBase {
 public:
     Ref<Drv_UIController> LeftButton, RightButton;
     Ref<Drv_UIController> LeftNOSButton, RightNOSButton;
-    Ref<Drv_SteeringWheel> Wheel;  // in place of left and right, when the player has chosen it
-    int MaxTouches = 3;            // fingers that count
+    Ref<Drv_SteeringWheel> Wheel;
+    int MaxTouches = 3;  // fingers that count
 
     Drv_CarControllerV3* MyCarController();
     // 0: buttons, 1: accelerometer (not offered yet), 2: steering wheel. Kept for the next races.
@@ -37,12 +38,12 @@ public:
 private:
     void RefreshCars();
     void ShowChosenSteering();
-    void ReadTouches(std::span<const Touch> touches);
+    void PressButtons(std::span<const Touch> touches);
 
     std::vector<Ref<Drv_CarControllerV3>> _carControllers;
     Ref<Drv_CarControllerV3> _myCarController;
-    float _leftInput = 0, _rightInput = 0;
-    bool _hasTappedBoost = false;  // since the last step, however shortly
+    float _leftInput = 0, _rightInput = 0;  // how far each button steers, 0..1
+    bool _hasTappedBoost = false;           // since the last step, however shortly
     int _spawnedListener = 0;
 };
 
