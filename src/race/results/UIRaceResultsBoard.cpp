@@ -24,10 +24,10 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
     if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
         return row.ShowWithoutTime(competitor.End);
-    const bool isFirst = _competitors.empty() || _competitors.front().get() == &competitor;
-    const float winners = isFirst ? 0 : _competitors.front()->TotalTime;
-    const bool hasTime = type != RaceResultType::CupStandings;
-    row.ShowTime(hasTime ? competitor.TotalTime : 0, winners);
+    const bool isWinner = _competitors.empty() || _competitors.front().get() == &competitor;
+    const float winnersTime = isWinner ? 0 : _competitors.front()->TotalTime;
+    const bool showsTimes = type != RaceResultType::CupStandings;
+    row.ShowTime(showsTimes ? competitor.TotalTime : 0, winnersTime);
 }
 
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {
@@ -46,21 +46,27 @@ void UIRaceResultsBoard::Initialize(const std::vector<std::shared_ptr<OpponentDa
     if (displayImmediatly) Display(0.1f, 0);
 }
 
-// For UICompetitorItem::Flip: a row turns round by closing and then opening.
-static constexpr bool Open = true, Closed = false;
-static constexpr float Turn = 0.15f;  // seconds from closing to opening
+static constexpr float Turn = 0.15f;  // seconds from the closing of a row to its opening
+
+void UIRaceResultsBoard::TurnRound(UICompetitorItem& row, std::shared_ptr<CupCompetitorData> competitor,
+                                   RaceResultType type, std::size_t index, float opensAfter) {
+    constexpr bool open = true, closed = false;
+    row.Flip(closed, 0).OnComplete([this, item = &row, competitor = std::move(competitor), type, index] {
+        Fill(*item, *competitor, type, static_cast<int>(index));
+    });
+    row.Flip(open, opensAfter);
+}
 
 void UIRaceResultsBoard::Update(const CupRows& competitors) {
     constexpr bool displayImmediately = true;
     if (competitors.size() < _competitors.size()) return Initialize(competitors, displayImmediately);
     for (std::size_t i = 0; i < _competitors.size(); ++i) {
-        const auto before = std::exchange(_competitors[i], competitors[i]), now = competitors[i];
+        const auto before = _competitors[i], now = competitors[i];
+        _competitors[i] = now;
+        const bool isSame =
+            now->UserID == before->UserID && now->TotalTime == before->TotalTime && now->End == before->End;
         auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
-        if (!row || (now->UserID == before->UserID && now->TotalTime == before->TotalTime && now->End == before->End))
-            continue;
-        row->Flip(Closed, 0).OnComplete(
-            [this, row, i, now] { Fill(*row, *now, LeaderboardType, static_cast<int>(i)); });
-        row->Flip(Open, Turn);
+        if (row && !isSame) TurnRound(*row, now, LeaderboardType, i, Turn);
     }
     for (std::size_t i = _competitors.size(); i < competitors.size(); ++i) AddItemAndUpdate(competitors[i]);
 }
@@ -75,12 +81,11 @@ void UIRaceResultsBoard::AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cup
 void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType) {
     _competitors = competitors;
     for (std::size_t i = 0; i < std::min(Items.size(), competitors.size()); ++i) {
+        // All rows close at the same time, so that nobody is seen in the old list and in the new one. They open one
+        // after the other.
+        const float opensAfter = static_cast<float>(i + 1) * Turn;
         auto* row = dynamic_cast<UICompetitorItem*>(Items[i].Get());
-        if (!row) continue;
-        // All rows close at the same time, so that nobody is seen in the old list and in the new one.
-        row->Flip(Closed, 0).OnComplete(
-            [this, row, i, resultsType] { Fill(*row, *_competitors[i], resultsType, static_cast<int>(i)); });
-        row->Flip(Open, static_cast<float>(i + 1) * Turn);
+        if (row) TurnRound(*row, competitors[i], resultsType, i, opensAfter);
     }
 }
 

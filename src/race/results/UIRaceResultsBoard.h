@@ -12,13 +12,14 @@ public:
     std::string inspUILeaderboardItem;  // template of a row
 
     using UICollection::Initialize;
+    // Makes all rows anew. They stay hidden until Display is called, unless `displayImmediatly` is true.
     void Initialize(const CupRows& competitors, bool displayImmediatly);
     void Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors, bool displayImmediatly);
-    // Only the rows that show something new turn round.
+    // Shows what has changed since. A row turns round when it gets something new; the others stay as they are.
     void Update(const CupRows& competitors);
     // Adds a row at the end, and shows it.
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData);
-    // All rows close at the same time, then open one after the other with the new list.
+    // Shows another list in the same rows. All of them turn round.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType);
     void RunCompetitorTrophiesProgression();
     // Puts all that still moves to its place.
@@ -32,8 +33,11 @@ public:
 private:
     UICompetitorItem& MakeRow();
     void Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type, int index) const;
+    // The row closes, is filled with the competitor, and opens again `opensAfter` seconds from now.
+    void TurnRound(UICompetitorItem& row, std::shared_ptr<CupCompetitorData> competitor, RaceResultType type,
+                   std::size_t index, float opensAfter);
 
-    CupRows _competitors;
+    CupRows _competitors;  // whom the rows show, from the first place on
 };
 
 }  // namespace vexa
