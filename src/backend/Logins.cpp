@@ -12,37 +12,49 @@
 namespace vexa {
 
 static constexpr const char* AllLogins = "LOGINS";
-static constexpr const char* ServerOfPlayer = "LOGINSERVER";  // earlier versions kept the last login apart
+// Earlier versions kept the login that was used last apart from the others: its id and password where OrvelHTTPManager
+// has them, and its server's key under this name.
+static constexpr const char* ServerOfPlayer = "LOGINSERVER";
 
 static void Write(const std::vector<Logins::Login>& all) {
     Preferences::SetSecret(AllLogins, ToJson(all).Text());
     Preferences::SetSecret(ServerOfPlayer, "");
 }
 
-// All logins, the latest used first. A login that an earlier version kept apart joins them.
+// All logins, the latest used first.
 static std::vector<Logins::Login> All() {
     auto all = FromJson<std::vector<Logins::Login>>(ParseJson(Preferences::GetSecret(AllLogins)).Value);
     const std::string server = Preferences::GetSecret(ServerOfPlayer);
-    const bool hasApart = all.empty() || !server.empty();  // the oldest logins name no server
-    if (!hasApart) return all;
+    // The oldest versions knew only one login, and no key.
+    const bool isOneApart = !server.empty() || all.empty();
+    if (!isOneApart) return all;
     const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
     if (id.empty() || password.empty()) return all;
+    // It joins the others now.
     all.insert(all.begin(), {.Server = server, .Id = id, .Password = password});
     Write(all);
     return all;
 }
 
+static bool HasKeyOfThisServer(const Logins::Login& login) {
+    return !Logins::Server.empty() && login.Server == Logins::Server;
+}
+
+static bool HasAddressOfThisServer(const Logins::Login& login) {
+    return !Logins::Address.empty() && login.Address == Logins::Address;
+}
+
+// A login of an earlier version may belong to any server.
+static bool HasNoServer(const Logins::Login& login) { return !login.IsOfKnownServer(); }
+
 Logins::Login Logins::Here() {
     const std::vector<Login> all = All();
-    const auto isSame = [](const std::string& kept, const std::string& here) { return !here.empty() && kept == here; };
-    // A server is known by its key, or by its address if it got a new key. Failing both, a login of an earlier version
-    // may be the right one, as that doesn't say where it belongs.
-    auto found = std::ranges::find_if(all, [&](const Login& login) { return isSame(login.Server, Server); });
-    if (found == all.end())
-        found = std::ranges::find_if(all, [&](const Login& login) { return isSame(login.Address, Address); });
-    if (found == all.end())
-        found = std::ranges::find_if(all, [](const Login& login) { return !login.IsOfKnownServer(); });
-    return found == all.end() ? Login() : *found;
+    // The surest sign comes first.
+    for (const auto belongsHere : {&HasKeyOfThisServer, &HasAddressOfThisServer, &HasNoServer}) {
+        const auto found = std::ranges::find_if(all, belongsHere);
+        if (found != all.end()) return *found;
+    }
+    return {};
 }
 
 Logins::Login Logins::Of(const std::string& id) {
@@ -51,15 +63,16 @@ Logins::Login Logins::Of(const std::string& id) {
     return found == all.end() ? Login() : *found;
 }
 
-// True for equal addresses. Earlier versions kept a folder's whole path, of which only the last name counts. A login
-// with such a path is found by its server's key in Here().
-static bool IsSamePlace(const std::string& kept, const std::string& here) {
+// As the address of the built-in server, earlier versions kept the whole path of its folder. The folder may have been
+// moved since: so only its own name counts.
+static bool HasOldAddressOfThisServer(const Logins::Login& login) {
     const auto folder = [](const std::string& address) { return std::filesystem::path(address).filename(); };
-    return kept == here || (kept.starts_with('/') && folder(kept) == folder(here));
+    const bool isWholePath = login.Address.starts_with('/');
+    return !Logins::Address.empty() && isWholePath && folder(login.Address) == folder(Logins::Address);
 }
 
 bool Logins::MayBeHere(const Login& login) {
-    return (!Server.empty() && login.Server == Server) || (!Address.empty() && IsSamePlace(login.Address, Address));
+    return HasKeyOfThisServer(login) || HasAddressOfThisServer(login) || HasOldAddressOfThisServer(login);
 }
 
 bool Logins::IsOnlyOne() { return All().size() == 1; }

@@ -6,10 +6,14 @@ namespace vexa {
 
 // On each server the player has another id and password. This class keeps them all in one file of his folder, so that a
 // game that ends during a login leaves the state before or after it.
+//
+// A server is known by its key, which no other server can show. It may get a new key: then its address still tells
+// which one it is. That is its host and port. The port of the built-in server may change, so its address is the path of
+// its folder, as seen from the player's folder.
 class Logins {
 public:
     struct Login {
-        std::string Server, Address;  // empty in a login of an earlier version, whose server isn't known
+        std::string Server, Address;  // the server's key and address; earlier versions left one or both empty
         std::string Id, Password;
 
         bool IsOfKnownServer() const { return !Server.empty() || !Address.empty(); }
@@ -22,17 +26,15 @@ public:
         }
     };
 
-    // The server that the game plays on. `Server` names its key, which no other server can show. `Address` is its host
-    // and port; for the built-in server, whose port may change, it is the path of its folder, from the player's folder.
+    // The key and the address of the server that the game plays on.
     static inline std::string Server, Address;
 
-    // The player's login on this server; empty when he was never there. A server that got a new key is known by its
-    // address.
+    // The player's login on this server; empty when he was never there.
     static Login Here();
     // The login of the player with that id; empty when it is lost.
     static Login Of(const std::string& id);
-    // True for a login of this server. Also for one of a server at the same address with another key: that may be this
-    // server, made anew.
+    // True for a login of this server, and for one with another key from the same address: that may be this server,
+    // made anew.
     static bool MayBeHere(const Login& login);
     // True when only one login is kept.
     static bool IsOnlyOne();

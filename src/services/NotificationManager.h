@@ -5,16 +5,18 @@
 
 namespace vexa {
 
-// Whether the game may tell the player what he hasn't asked for, and the way in which it does.
+// Notifications tell the player something that he hasn't asked for, as that objectives of yesterday were paid. He can
+// switch them off.
 struct NotificationManager {
-    // The preference that says whether the device has notifications to show later. The game schedules none yet, so it
-    // only ever sets this to false.
-    static constexpr const char* NOTIFICATIONS_SCHEDULED = "NOTIFICATIONS_SCHEDULED";
-
     static bool NotificationsEnabled();
     static void SetNotificationsEnabled(bool on);
-    // Shows nothing while notifications are switched off, or while the page that the news belong to isn't open.
+    // Shows the message as soon as the player isn't busy. `isPageOpen` is for news that belong to one page: they wait
+    // until it returns true.
     static void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; });
+
+    // The name of a preference: whether the device is to show notifications later, while the game is closed. No part of
+    // the game asks for that yet. `LocalNotifications`, in src/spare, is made for it.
+    static constexpr const char* NOTIFICATIONS_SCHEDULED = "NOTIFICATIONS_SCHEDULED";
 };
 
 }  // namespace vexa

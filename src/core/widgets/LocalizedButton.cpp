@@ -8,9 +8,11 @@ static RegisterComponent<LocalizedButton> registered("LocalizedButton");
 
 void LocalizedButton::OnCreated() {
     SkinnableButton::OnCreated();
-    constexpr bool Instant = true;
-    StateChanged = [this](ControlState state) { DoStateTransition(state, !Instant); };
-    ForceNormalSelectionState(Instant);
+    StateChanged = [this](ControlState state) {
+        constexpr bool instant = false;
+        DoStateTransition(state, instant);
+    };
+    ForceNormalSelectionState();
 }
 
 void LocalizedButton::SetLocalizedText(std::string_view text) {
@@ -18,11 +20,21 @@ void LocalizedButton::SetLocalizedText(std::string_view text) {
 }
 
 void LocalizedButton::DoStateTransition(ControlState state, bool /*instant*/) {
-    if (!inspTextField || state == ControlState::Highlighted) return;  // highlighted, it keeps its colour
+    if (!inspTextField) return;
     const UIButtonSkin& skin = Skin();
-    inspTextField->Tint = state == ControlState::Pressed    ? skin.TextColorPressed
-                          : state == ControlState::Disabled ? skin.TextColorDisabled
-                                                            : skin.TextColorNormal;
+    switch (state) {
+        case ControlState::Normal:
+            inspTextField->Tint = skin.TextColorNormal;
+            break;
+        case ControlState::Pressed:
+            inspTextField->Tint = skin.TextColorPressed;
+            break;
+        case ControlState::Disabled:
+            inspTextField->Tint = skin.TextColorDisabled;
+            break;
+        case ControlState::Highlighted:  // the caption keeps its colour
+            break;
+    }
 }
 
 }  // namespace vexa

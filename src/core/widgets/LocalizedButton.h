@@ -16,7 +16,7 @@ public:
     void OnCreated() override;
     // Takes a text that is already translated.
     void SetLocalizedText(std::string_view text);
-    // Gives the caption its colour for that state. It changes at once, whatever `instant` says.
+    // Gives the caption its colour for that state. `instant` has no effect: the colour always changes at once.
     virtual void DoStateTransition(ControlState state, bool instant);
     void ForceNormalSelectionState(bool instant = false) { DoStateTransition(ControlState::Normal, instant); }
 

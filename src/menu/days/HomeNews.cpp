@@ -8,13 +8,16 @@
 
 namespace vexa {
 
-// Keeps the badges of the calendar and the mailbox on the race page up to date, and counts today as a day of play.
+// Keeps the badges of the calendar and the mailbox on the race page up to date, and counts today as a day of play. A
+// badge is a small number on a button: so many things wait behind it.
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;
-    Ref<Object> Letters;           // a quiet mark on the mail while its badge waits for its turn
-    int TrophiesWithOneBadge = 0;  // career trophies below which one badge shows at a time
-    int MostBadges = 3;            // at a time, with more trophies
+    // The page shows only a few badges at a time: one to a player with fewer career trophies than TrophiesWithOneBadge,
+    // later up to MostBadges.
+    int TrophiesWithOneBadge = 0;
+    int MostBadges = 3;
+    Ref<Object> Letters;  // a quiet mark on the mailbox, when letters wait but its badge isn't shown
 
     void OnEnabled() override { Start(Refresh()); }
 
@@ -28,16 +31,20 @@ public:
 
 private:
     Routine Refresh() {
-        for (; PlayerData::Self && PlayerData::Self->RewardTracks; co_await Seconds(1)) {
-            NotificationIndicator::ShowAtMost(
-                PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge ? 1 : MostBadges);
-            LoginDays::Count();  // each day only once
+        while (PlayerData::Self && PlayerData::Self->RewardTracks) {
+            const bool hasFewTrophies = PlayerData::Self->Progression.CareerTrophies < TrophiesWithOneBadge;
+            NotificationIndicator::ShowAtMost(hasFewTrophies ? 1 : MostBadges);
+
+            LoginDays::Count();  // does nothing when today was counted before
             Calendar->Initialize(LoginDays::GetUnclaimedLoginRewards(PlayerData::Self->Profile.IsVIP));
             const int letters = static_cast<int>(MailRewards::Waiting().size());
             Mail->Initialize(letters);
             Letters->SetActive(letters > 0 && !Mail->Owner().ActiveSelf());
-            if (TakeNewsOfPaidObjectives())
-                NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"));
+
+            // Objectives that were done, but not claimed, are paid at the end of their day.
+            const bool werePaid = TakeNewsOfPaidObjectives();
+            if (werePaid) NotificationManager::ShowNews(Localization::Translate("Menu/Objectives/Paid"));
+            co_await Seconds(1);
         }
     }
 };

@@ -8,10 +8,10 @@ namespace vexa {
 
 namespace {
 
-constexpr float VergeTo = 17, LandFrom = 34;  // metres from the road's centre
-constexpr float ShoreHeight = 0.8f;           // metres above the water
+constexpr float VergeTo = 17, LandFrom = 34;  // metres from the road's centre; between them, one passes into the other
+constexpr float ShoreHeight = 0.8f;           // metres above the water up to which the ground is shore
 
-// The colour at a place between 0 and the number of colours; the last is followed by the first.
+// Place 0 is the first colour, 1 the second, and 0.5 a blend of both. After the last one, the first comes again.
 Color Between(const std::vector<Color>& colors, float place) {
     const auto index = static_cast<std::size_t>(place);
     return Lerp(colors[index % colors.size()], colors[(index + 1) % colors.size()], place - static_cast<float>(index));
@@ -32,20 +32,29 @@ LandPaint::LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme
     _shore = settings.ShoreColor.empty() ? _level.front() : theme.PaletteColor(settings.ShoreColor);
 }
 
-std::uint32_t LandPaint::At(Vector3 corner, Vector3 middleOfFace, Vector3 normal, float toRoad) const {
-    const float slope = InverseLerp(0.9f, 0.78f, normal.Y);  // 0: level ground, 1: rock
-    constexpr float Deepest = -500;                          // metres: the layers of rock are counted from here
-    const Color rock = slope > 0 ? Between(_rock, std::max(0.0f, (corner.Y - Deepest) / _rockLayer)) : Color{};
-    if (slope < 1 && corner.Y < _water + ShoreHeight) return PackColor(_shore);
-    // By the middle of the face, so that all its corners are high or none.
-    if (middleOfFace.Y > _highFrom) return PackColor(Lerp(_high, rock, slope));
-    if (slope >= 1) return PackColor(rock);
-    // Level ground passes softly from one colour to the next.
+std::uint32_t LandPaint::At(Vector3 corner, Vector3 middle, Vector3 normal, float toRoad) const {
+    const float steep = InverseLerp(0.9f, 0.78f, normal.Y);  // 0: level ground; 1: bare rock; between: some of both
+    const bool isShore = corner.Y < _water + ShoreHeight;
+    if (isShore && steep < 1) return PackColor(_shore);
+    const Color rock = steep > 0 ? RockAt(corner.Y) : Color{};
+    // High land has a sharp edge: a triangle belongs to it with all its corners or with none.
+    const bool isHigh = middle.Y > _highFrom;
+    if (isHigh) return PackColor(Lerp(_high, rock, steep));
+    if (steep >= 1) return PackColor(rock);
+    return PackColor(Lerp(LevelAt(corner, toRoad), rock, steep));
+}
+
+Color LandPaint::RockAt(float height) const {
+    constexpr float Deepest = -500;  // metres: the layers are counted from here
+    return Between(_rock, std::max(0.0f, (height - Deepest) / _rockLayer));
+}
+
+// Level ground passes softly from one colour to the next, and beside a road to that of the verge.
+Color LandPaint::LevelAt(Vector3 corner, float toRoad) const {
     const float patch = Clamp01(Noise(corner.X / _patchSize, corner.Z / _patchSize) * 0.7f + 0.5f);
     const float lastPlace = static_cast<float>(_level.size()) - 1.001f;  // just short of the way back to the first
-    Color level = Between(_level, patch * lastPlace);
-    if (_verge) level = Lerp(*_verge, level, InverseLerp(VergeTo, LandFrom, toRoad));
-    return PackColor(Lerp(level, rock, slope));
+    const Color level = Between(_level, patch * lastPlace);
+    return _verge ? Lerp(*_verge, level, InverseLerp(VergeTo, LandFrom, toRoad)) : level;
 }
 
 }  // namespace vexa

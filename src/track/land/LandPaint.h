@@ -10,20 +10,25 @@ namespace vexa {
 class TerrainGenerator;
 class TrackBuilder;
 
-// Chooses the theme's colour for each corner of the land.
+// Paints the land in the colours of the track's theme. The land is made of triangles, and has a colour at each corner.
 class LandPaint {
 public:
     // Water and the top of the track are heights in the world.
     LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme, float water, float trackTop);
 
-    // `toRoad` is the way to the nearest road's centre, in metres: level ground close to it has the verge's colour.
-    std::uint32_t At(Vector3 corner, Vector3 middleOfFace, Vector3 normal, float toRoad) const;
+    // The colour at a corner of a triangle, which has this middle and normal. `toRoad` is the way from the corner to
+    // the centre of the nearest road, in metres.
+    std::uint32_t At(Vector3 corner, Vector3 middle, Vector3 normal, float toRoad) const;
 
 private:
-    std::vector<Color> _level, _rock;
-    Color _high, _shore;
-    std::optional<Color> _verge;
-    float _patchSize, _rockLayer;  // metres from one colour to the next: across the land, and up a slope
+    Color RockAt(float height) const;
+    Color LevelAt(Vector3 corner, float toRoad) const;
+
+    std::vector<Color> _level;     // of level ground, in patches
+    std::vector<Color> _rock;      // of slopes, in layers
+    Color _high, _shore;           // of level ground high above the track, and just above the water
+    std::optional<Color> _verge;   // of level ground beside a road
+    float _patchSize, _rockLayer;  // metres from one colour to the next: across the land, and upwards
     float _highFrom, _water;       // heights in the world
 };
 
