@@ -15,7 +15,10 @@ namespace server {
 
 using asio::ip::tcp;
 
-static constexpr std::size_t Usual = 48 << 10;  // bytes that a link may keep for the next packets
+// A link is a player's connection to a port of the relay. `_role` does what the port is for: races, matches or chats.
+// `_home` is shared by all links from the player's address, and counts what they cost the relay.
+
+static constexpr std::size_t Usual = 48 << 10;  // bytes of memory that a link may keep for the next packets
 
 RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
     : _socket(std::move(socket)), _pause(_socket.get_executor()), _role(role), _onPending(std::move(onPending)) {
@@ -62,47 +65,24 @@ bool RelayLink::MustWait() const {
     return _home->Line.IsFull(now) || (!isAlone && _home->IsGreedy(now));
 }
 
-void RelayLink::TakeFromBudget(double bytes) {
-    _budget -= bytes;
-    if (_budget < 0) throw std::runtime_error("it sends too much");
-}
-
 void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
-    const double share = _role.ShareOf(*this);
-    _budget = std::min(LargestBurst * share, _budget + (now - std::exchange(_heard, now)) * MostBytesPerSecond * share);
-    // `_budget` bounds what the player sends. His address is charged for the work that this makes: `chargeAddress`
-    // counts the time since its last call, the time that sending the answers will take, and their bytes.
-    double chargedUntil = now, secondsCharged = _role.SendingSeconds;
-    std::size_t bytesCharged = _role.BytesSent;
-    const auto chargeAddress = [&] {
-        const double ended = RelayRole::Clock();
-        _home->Spend((ended - chargedUntil) + (_role.SendingSeconds - secondsCharged), ended);
-        if (!IsThisMachine(Address)) _home->Line.CountSent(_role.BytesSent - bytesCharged, ended);
-        chargedUntil = ended;
-        secondsCharged = _role.SendingSeconds;
-        bytesCharged = _role.BytesSent;
-    };
+    RefillBudget(now);
+    WorkDone charged{now, _role.SendingSeconds, _role.BytesSent};
     try {
         TakeFromBudget(static_cast<double>(bytes.size()));
         _received.Add(bytes);
         while (!_closesAtFlush && !MustWait()) {
             const auto packet = _received.Next();
             if (!packet) break;
-            TakeFromBudget(_role.PriceOf(*packet));
             const std::size_t sentBefore = _bytesSent;
-            try {
-                _role.Receive(*this, *packet);
-            } catch (const std::logic_error& failure) {
-                _role.Complain("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
-                TakeFromBudget(PriceOfFault);
-            }
-            chargeAddress();
+            Handle(*packet);
+            charged = ChargeAddress(charged);
             TakeFromBudget(static_cast<double>(_bytesSent - sentBefore) * PriceOfAnswer);
         }
         _received.Shrink();
         CountPacketBytes();
-        chargeAddress();
+        ChargeAddress(charged);
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
@@ -110,21 +90,54 @@ void RelayLink::Receive(std::string_view bytes) {
     }
 }
 
+void RelayLink::Handle(const vexa::PacketStream::Packet& packet) {
+    TakeFromBudget(_role.PriceOf(packet));
+    try {
+        _role.Receive(*this, packet);
+    } catch (const std::logic_error& failure) {
+        _role.Complain("Packet of player " + std::to_string(Id) + " dropped: " + failure.what());
+        TakeFromBudget(PriceOfFault);
+    }
+}
+
+void RelayLink::RefillBudget(double now) {
+    const double share = _role.ShareOf(*this);
+    _budget = std::min(LargestBurst * share, _budget + (now - _heard) * MostBytesPerSecond * share);
+    _heard = now;
+}
+
+void RelayLink::TakeFromBudget(double bytes) {
+    _budget -= bytes;
+    if (_budget < 0) throw std::runtime_error("it sends too much");
+}
+
+RelayLink::WorkDone RelayLink::ChargeAddress(const WorkDone& before) {
+    const WorkDone now{RelayRole::Clock(), _role.SendingSeconds, _role.BytesSent};
+    // The answers leave later: the time that this will take is added to the time that has passed.
+    _home->Spend((now.Time - before.Time) + (now.SendingSeconds - before.SendingSeconds), now.Time);
+    if (!IsThisMachine(Address)) _home->Line.CountSent(now.BytesSent - before.BytesSent, now.Time);
+    return now;
+}
+
 void RelayLink::CountPacketBytes() {
-    const std::size_t now =
-        IsClosed() || _closesAtFlush ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
+    const bool isClosing = IsClosed() || _closesAtFlush;
+    const std::size_t now = isClosing ? 0 : _waiting.size() + _writing.size() + _received.Unfinished();
     const std::size_t before = std::exchange(_packetBytes, now);
     _home->PacketBytes = _home->PacketBytes + now - before;
     _role.Homes->PacketBytes = _role.Homes->PacketBytes + now - before;
-    if (now <= before) return;
-    const auto heaviest = [](const RelayHome& home) {
+    if (now > before) CloseHeaviestLinks();
+}
+
+// A link that closes counts as empty at once, so each round of these loops leaves fewer bytes.
+void RelayLink::CloseHeaviestLinks() {
+    const auto heaviestOf = [](const RelayHome& home) {
         return *std::ranges::max_element(home.Links, {}, &RelayLink::_packetBytes);
     };
-    // Each round ends with fewer bytes: a link that closes counts as empty at once.
-    while (_home->PacketBytes > MostOfHome) heaviest(*_home)->CloseAtFlush();
+    while (_home->PacketBytes > MostOfHome) heaviestOf(*_home)->CloseAtFlush();
+    const auto bytesOf = [](const auto& home) { return home.second.PacketBytes; };
     while (_role.Homes->PacketBytes > MostInAll) {
-        const auto held = [](const auto& home) { return home.second.PacketBytes; };
-        heaviest(std::ranges::max_element(_role.Homes->All, {}, held)->second)->CloseAtFlush();
+        const auto heaviestHome = std::ranges::max_element(_role.Homes->All, {}, bytesOf);
+        heaviestOf(heaviestHome->second)->CloseAtFlush();
     }
 }
 
@@ -132,7 +145,13 @@ void RelayLink::CloseAtFlush() {
     _closesAtFlush = true;
     engine::Free(_waiting);
     CountPacketBytes();
-    if (!std::exchange(_isPending, true)) _onPending(*this);
+    AskForFlush();
+}
+
+void RelayLink::AskForFlush() {
+    if (_isPending) return;
+    _isPending = true;
+    _onPending(*this);
 }
 
 void RelayLink::Send(std::string_view framed) {
@@ -146,7 +165,7 @@ void RelayLink::Send(std::string_view framed) {
         _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
     }
     CountPacketBytes();
-    if (!std::exchange(_isPending, true)) _onPending(*this);
+    AskForFlush();
 }
 
 void RelayLink::Flush() {
@@ -156,24 +175,29 @@ void RelayLink::Flush() {
         return Close();
     }
     while (!_isBlocked && !IsClosed()) {
-        if (_written == _writing.size()) {
+        const bool hasAllLeft = _written == _writing.size();
+        if (hasAllLeft) {
             _writing.clear();
             if (_writing.capacity() > Usual) engine::Free(_writing);
             _written = 0;
             std::swap(_writing, _waiting);
-            if (_writing.empty()) return CountPacketBytes();
         }
-        asio::error_code failure;
-        _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
-        if (failure == asio::error::would_block) {
-            _isBlocked = true;
-            _socket.async_wait(tcp::socket::wait_write, [self = shared_from_this()](asio::error_code error) {
-                self->_isBlocked = false;
-                if (!error) self->Flush();
-            });
-        } else if (failure) {
-            Close();
-        }
+        if (_writing.empty()) return CountPacketBytes();
+        WriteSome();
+    }
+}
+
+void RelayLink::WriteSome() {
+    asio::error_code failure;
+    _written += _socket.write_some(asio::buffer(_writing.data() + _written, _writing.size() - _written), failure);
+    if (failure == asio::error::would_block) {
+        _isBlocked = true;
+        _socket.async_wait(tcp::socket::wait_write, [self = shared_from_this()](asio::error_code error) {
+            self->_isBlocked = false;
+            if (!error) self->Flush();
+        });
+    } else if (failure) {
+        Close();
     }
 }
 
@@ -186,7 +210,8 @@ void RelayLink::Close() {
     CountPacketBytes();
     _role.Leave(*this);
     std::erase(_home->Links, this);
-    // While its line isn't free, RelayServer keeps the home: a new link must not start with a fresh share.
+    // A home without links is forgotten, but not while it is charged for sent bytes: a new link would start with a
+    // fresh share. In that case RelayServer forgets it later.
     if (_home->Links.empty() && _home->Line.IsFree(RelayRole::Clock())) _role.Homes->All.erase(Address);
 }
 

@@ -11,21 +11,27 @@
 
 namespace server {
 
-// A player's connection. It closes when he sends too much, reads too slowly or falls silent, and disturbs nobody else.
+// A player's connection to a port of the relay; the port's `RelayRole` handles his packets. The link closes when he
+// sends too much, reads too slowly or falls silent, and disturbs nobody else. All links from his address share a
+// `RelayHome`, which counts what they cost the relay.
 class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLink> {
 public:
     // Each player has a budget of bytes to send. It grows by so many a second, up to the largest burst. A game that
     // drives five bots beside its own car sends some 7 KB a second. After a link has stalled for ten seconds, all of
     // that comes at once.
     static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
-    static constexpr double PriceOfFault = 1000;         // of the budget, for a faulty packet, beside its length
-    static constexpr double PriceOfAnswer = 1.0 / 8;     // of the budget, for each byte that he is sent in answer
-    static constexpr std::size_t MostWaiting = 1 << 20;  // bytes that wait for one player
-    // Bytes that the links of one address, and all links together, may keep waiting. Beyond that the heaviest link
-    // closes.
+    static constexpr double PriceOfFault = 1000;      // of the budget, for a faulty packet, beside its length
+    static constexpr double PriceOfAnswer = 1.0 / 8;  // of the budget, for each byte that he is sent in answer
+
+    static constexpr std::size_t MostWaiting = 1 << 20;  // bytes that may wait for one player
+    // Bytes that all links of one address, and all links of the relay, may keep. When there are more, the link with the
+    // most closes.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
-    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;  // seconds of work for a packet sent, and each byte
-    static inline std::atomic<double> LongestIdling = 15;          // seconds, connected but in no room and no queue
+
+    // Seconds of work for a packet that is sent, and for each of its bytes: a guess, as it leaves later, with others.
+    static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;
+
+    static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue
 
     // `onPending` runs when the first bytes wait for a Flush.
     RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending);
@@ -39,40 +45,61 @@ public:
     void CloseIfForgotten();
 
 private:
+    // How much the role had done at one moment.
+    struct WorkDone {
+        double Time = 0;            // on the relay's clock
+        double SendingSeconds = 0;  // RelayRole::SendingSeconds
+        std::size_t BytesSent = 0;  // RelayRole::BytesSent
+    };
+
     void Read();
-    void Receive(std::string_view bytes);
     // Waits for the player's next packets. While his address must wait, packets that have come already are left for
     // later, too.
     void ReadWhenAllowed();
     // True while the player's address has used up its share of the thread's time, or of the bytes that may be sent to
     // it.
     bool MustWait() const;
+    void Receive(std::string_view bytes);
+    void Handle(const vexa::PacketStream::Packet& packet);
+    void RefillBudget(double now);
     // Throws when the player sends more bytes than he may.
     void TakeFromBudget(double bytes);
-    // Counts the bytes that this link keeps. When all keep too many, the heaviest links close, maybe this one.
+    // Charges the player's address for what the role has done since `before`. Answers what it has done until now.
+    WorkDone ChargeAddress(const WorkDone& before);
+
+    // Brings the numbers of kept bytes up to date. When they have grown too high, the heaviest links close, maybe this
+    // one.
     void CountPacketBytes();
+    void CloseHeaviestLinks();
     // Closes the link at the next Flush. A room may be in the middle of telling its members something, so the link
     // can't close at once.
     void CloseAtFlush();
+    void AskForFlush();
+    void WriteSome();
 
     asio::ip::tcp::socket _socket;
     asio::steady_timer _pause;
     RelayRole& _role;
-    RelayHome* _home;  // what is known of the player's address
-    std::function<void(RelayLink&)> _onPending;
-    vexa::PacketStream _received;
-    std::string _writing;                 // leaving now
-    std::size_t _written = 0;             // bytes of `_writing` that have left
-    std::string _waiting;                 // whole packets that leave next
-    std::size_t _bytesSent = 0;           // bytes sent since the link was opened
-    std::size_t _nextTidying = 32 << 10;  // bytes waiting, from which on outdated positions of cars are dropped
-    std::size_t _packetBytes = 0;         // bytes that this link keeps, as CountPacketBytes last found them
-    bool _isPending = false;              // `_onPending` has run since the last Flush
-    bool _isBlocked = false;              // the socket takes no more bytes now
-    bool _closesAtFlush = false;
-    double _budget = LargestBurst;       // bytes that the player may send now
+    RelayHome* _home;                    // shared by all links from the player's address
     double _heard = RelayRole::Clock();  // when the player last sent something
     double _lastIn = _heard;             // when the player was last in a room or a queue
+
+    // What comes from the player.
+    vexa::PacketStream _received;
+    double _budget = LargestBurst;  // bytes that he may send now
+
+    // What goes to the player.
+    std::string _waiting;                 // whole packets that leave next
+    std::string _writing;                 // leaving now
+    std::size_t _written = 0;             // bytes of `_writing` that have left
+    std::size_t _bytesSent = 0;           // bytes sent since the link was opened
+    std::size_t _nextTidying = 32 << 10;  // when more bytes wait, outdated positions of cars are dropped from them
+    std::function<void(RelayLink&)> _onPending;
+    bool _isPending = false;  // `_onPending` has run since the last Flush
+    bool _isBlocked = false;  // the socket takes no more bytes now
+    bool _closesAtFlush = false;
+
+    std::size_t _packetBytes = 0;  // bytes kept for both ways, as CountPacketBytes last found them
 };
 
 }  // namespace server

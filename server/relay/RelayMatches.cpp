@@ -14,10 +14,22 @@ namespace server {
 using engine::Json;
 using vexa::MemberWords;
 
+// Players who look for a race wait in `_waiting`. `Match` sends some of them together to a room where they race: a
+// match.
+// `_parties` remembers how many of each address were sent to it, and how many came.
+//
+// Anybody can open many links from his address, so all players of one address count together. When few of them come to
+// their matches, or very many are racing, the address "races apart" for a while: only with others like it. So it
+// doesn't spoil the races of others.
+//
+// A newcomer is a player from whose address nobody was matched just now. He may have a friend who begins his search
+// some seconds later, so he is kept out of matches for a while.
+
 void RelayMatches::Command(RelayGuest& guest, const Json& command) {
-    if (!command.Has("Room")) return;  // only a search names one
+    // A "Room" only says that the player searches: the match gets a room of its own. Other commands mean nothing here.
+    if (!command.Has("Room")) return;
     const Json data = Changed(Json::Object(), command["ClientData"]);
-    Leave(guest);
+    Leave(guest);  // a player who waits already begins anew
     Searcher searcher{&guest, data.At("User.Id").AsInt(), {}};
     for (const Json& ping : data[MemberWords::Pings].Items()) searcher.Pings[ping["Id"].AsInt()] = ping["Ping"].AsInt();
     _waiting.push_back(std::move(searcher));
@@ -29,32 +41,36 @@ void RelayMatches::Leave(RelayGuest& guest) {
     std::erase_if(_waiting, [&](const Searcher& searcher) { return searcher.Guest == &guest; });
 }
 
-// The relay whose farthest player is the least far. A relay that a player didn't measure isn't far for him.
-const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
-    constexpr std::int64_t unknown = std::numeric_limits<std::int64_t>::max();
-    const Json* nearest = nullptr;
-    std::int64_t least = unknown;
-    for (const Json& relay : _relays.Items()) {
-        if (relay.Has("IsEnabled") && !relay["IsEnabled"].AsBool()) continue;
-        std::int64_t farthest = -1;
-        for (const Searcher& searcher : together)
-            if (const auto ping = searcher.Pings.find(relay["Id"].AsInt()); ping != searcher.Pings.end())
-                farthest = std::max(farthest, ping->second);
-        if (farthest < 0) farthest = unknown;
-        if (nearest && farthest >= least) continue;
-        least = farthest;
-        nearest = &relay;
-    }
-    return nearest ? *nearest : _relays.Items().front();
+void RelayMatches::Match(double now) {
+    for (Searcher& searcher : _waiting)
+        if (!searcher.Since) searcher.Since = now;
+    const auto matchAll = [&](const std::function<bool(const RelayGuest&)>& isMeant) {
+        for (auto next = Gather(isMeant, now); !next.empty(); next = Gather(isMeant, now)) Send(next, now);
+    };
+    CountWhoCame(now);
+    const std::set<std::string> apart = AddressesApart(now);
+    const RelayGuest* kept = KeptNewcomer(apart, now);
+    // First, everybody except a kept newcomer and the addresses that race apart.
+    matchAll([&](const RelayGuest& guest) { return &guest != kept && !apart.contains(guest.Address); });
+    // Second, the addresses that race apart. Friends who missed each other, and left some races early for it, meet
+    // here.
+    matchAll([&](const RelayGuest& guest) { return apart.contains(guest.Address); });
+    // Third, when somebody has waited for too long, all who are left.
+    const bool isSomebodyAlone = std::ranges::any_of(_waiting, [&](const Searcher& searcher) {
+        return now - *searcher.Since >= LongestAlone && !apart.contains(searcher.Guest->Address);
+    });
+    if (isSomebodyAlone) matchAll([](const RelayGuest&) { return true; });
 }
 
-// An address from which many are matched and few come would spoil the races of others. For a while it races apart: only
-// with addresses like it.
-std::set<std::string> RelayMatches::AddressesApart(double now) {
+void RelayMatches::CountWhoCame(double now) {
     std::erase_if(_parties, [=](const Party& party) { return now - party.When > Remembered; });
-    std::map<std::string, std::size_t> sent, came, racing;
-    for (Party& party : _parties) {
+    for (Party& party : _parties)
         if (now - party.When < LongestWay) party.Came = Races->CountFrom(party.Room, party.Address);
+}
+
+std::set<std::string> RelayMatches::AddressesApart(double now) const {
+    std::map<std::string, std::size_t> sent, came, racing;
+    for (const Party& party : _parties) {
         sent[party.Address] += party.Sent;
         came[party.Address] += party.Came;
         if (now - party.When < vexa::Limits::ShortestRace) racing[party.Address] += party.Sent;
@@ -67,58 +83,93 @@ std::set<std::string> RelayMatches::AddressesApart(double now) {
     return apart;
 }
 
-// A newcomer may have a friend who begins his search some seconds later. Until then he is kept out of other matches.
-const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart, double now) const {
-    std::set<std::string> matched;  // addresses of players who were matched just now
+std::set<std::string> RelayMatches::AddressesMatched(double now) const {
+    std::set<std::string> matched;
     std::map<std::string, int> matches;
     for (const Party& party : _parties) {
         if (now - party.When >= vexa::Limits::ShortestRace) continue;
-        // A player stays new after one match that he has left again: he may be looking for a friend whom he missed.
+        // One match that the player has left again doesn't count: he may still look for a friend whom he missed.
         if (++matches[party.Address] > 1 || party.Came > 0) matched.insert(party.Address);
     }
-    const Searcher* newcomer = nullptr;
-    std::set<std::string> others;  // addresses of others with whom the newcomer could race
+    return matched;
+}
+
+const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart, double now) const {
+    const std::set<std::string> matched = AddressesMatched(now);
+    std::vector<const Searcher*> newcomers;
+    std::set<std::string> others;  // addresses of players who are no newcomers
     for (const Searcher& searcher : _waiting) {
         const std::string& address = searcher.Guest->Address;
         if (apart.contains(address)) continue;
-        if (matched.contains(address)) {
+        if (matched.contains(address))
             others.insert(address);
-            continue;
-        }
-        if (newcomer) return nullptr;  // the two may be the friends
-        newcomer = &searcher;
+        else
+            newcomers.push_back(&searcher);
     }
-    // When players from two other addresses are there, he races with them instead.
-    const bool isKept = newcomer && others.size() < 2 && now - *newcomer->Since < LongestHope;
-    return isKept ? newcomer->Guest : nullptr;
+    if (newcomers.size() != 1) return nullptr;  // two newcomers may be the friends: they race together
+    const bool hasWaitedLong = now - *newcomers.front()->Since >= LongestHope;
+    // A single other address may be one that races all the time and would take each newcomer away from his friend. With
+    // players from two addresses he may race at once.
+    const bool mayRace = hasWaitedLong || others.size() >= 2;
+    return mayRace ? nullptr : newcomers.front()->Guest;
 }
 
 std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<bool(const RelayGuest&)>& isMeant,
                                                          double now) {
-    std::map<std::string, std::size_t> homes;
-    // Each player with the number of those who came before him from his address.
-    std::vector<std::pair<std::size_t, Searcher*>> together;
-    for (Searcher& searcher : _waiting)
-        if (isMeant(*searcher.Guest)) together.emplace_back(homes[searcher.Guest->Address]++, &searcher);
+    struct Entry {
+        std::size_t Turn = 0;  // the number of players from the same address who came before this one
+        const Searcher* Player = nullptr;
+    };
+    std::vector<Entry> together;
+    std::map<std::string, std::size_t> homes;  // the number of players from each address
+    for (const Searcher& searcher : _waiting)
+        if (isMeant(*searcher.Guest)) together.push_back({homes[searcher.Guest->Address]++, &searcher});
     if (together.size() < 2) return {};
-    const double secondCame = *together[1].second->Since;
-    std::ranges::stable_sort(together, {}, &std::pair<std::size_t, Searcher*>::first);
-    // Sorted so, the second one is the first player from another address, if there is any. The gathering begins when he
-    // came: many from one address don't shorten it for the others. But links that come and go could put it off for
-    // ever, so it begins at most LongestGathering seconds after the second of all players.
-    const double othersCame = *together[1].second->Since;
-    const double since = std::min(othersCame, secondCame + LongestGathering);
-    // A full grid starts at once, except when some addresses fill several of its places: then players from further
-    // addresses may still come and take turns with them.
+    const double secondCame = *together[1].Player->Since;
+
+    // Addresses take turns: first comes one player from each of them, then the second ones.
+    std::ranges::stable_sort(together, {}, &Entry::Turn);
+
+    // The players wait a while for more. That begins when somebody from a second address is there: many from one
+    // address don't shorten it for him. If he went and came again, he could put it off for ever. So it begins at most
+    // LongestGathering seconds after the second player, from wherever he came.
+    const double secondAddressCame = *together[1].Player->Since;  // the second player, when all are from one address
+    const double begun = std::min(secondAddressCame, secondCame + LongestGathering);
+    // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.
+    // Else players from further addresses may still come and take turns with them.
     const bool isFull = together.size() >= Cars && (homes.size() == 1 || homes.size() >= Cars);
-    if (!isFull && now - since < LongestGathering) return {};
+    if (!isFull && now - begun < LongestGathering) return {};
+
     std::vector<Searcher> next;
-    for (const auto& [turn, searcher] : together)
-        if (next.size() < Cars) next.push_back(*searcher);
+    for (const Entry& entry : together)
+        if (next.size() < Cars) next.push_back(*entry.Player);
     std::erase_if(_waiting, [&](const Searcher& searcher) {
         return std::ranges::find(next, searcher.Guest, &Searcher::Guest) != next.end();
     });
     return next;
+}
+
+// Milliseconds to the relay for the player who is the farthest from it. The relay is farther than any other when nobody
+// has measured it.
+std::int64_t RelayMatches::LongestPing(const std::vector<Searcher>& together, std::int64_t relay) {
+    std::int64_t longest = -1;
+    for (const Searcher& searcher : together)
+        if (const auto ping = searcher.Pings.find(relay); ping != searcher.Pings.end())
+            longest = std::max(longest, ping->second);
+    return longest < 0 ? std::numeric_limits<std::int64_t>::max() : longest;
+}
+
+const Json& RelayMatches::Nearest(const std::vector<Searcher>& together) const {
+    const Json* nearest = nullptr;
+    std::int64_t shortest = 0;
+    for (const Json& relay : _relays.Items()) {
+        if (relay.Has("IsEnabled") && !relay["IsEnabled"].AsBool()) continue;
+        const std::int64_t ping = LongestPing(together, relay["Id"].AsInt());
+        if (nearest && ping >= shortest) continue;
+        nearest = &relay;
+        shortest = ping;
+    }
+    return nearest ? *nearest : _relays.Items().front();
 }
 
 void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
@@ -128,40 +179,26 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
     for (const Searcher& searcher : together) users.Add(searcher.UserId);
     Json game =
         Json::Object({{"Room", ""}, {"Scene", "QuickRaceScene"}, {"MatchFound", true}, {"Server", Nearest(together)}});
-    std::map<std::string, std::size_t> homes;
+    std::map<std::string, std::size_t> homes;  // the number of players from each address
     for (const Searcher& searcher : together) {
         ++homes[searcher.Guest->Address];
         searcher.Guest->IsIn = false;
         game.Set("Room", tickets.back().Text());
         tickets.pop_back();
-        const std::size_t sentBefore = BytesSent;
-        searcher.Guest->SendCommand(Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
-        // No packet of the player asked for this answer, so the bytes are charged to his address here.
-        const auto home = Homes->All.find(searcher.Guest->Address);
-        if (home != Homes->All.end() && !IsThisMachine(home->first))
-            home->second.Line.CountSent(BytesSent - sentBefore, Clock());
+        SendAndCharge(*searcher.Guest, Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
     }
-    for (const auto& [address, count] : homes)
-        if (Races) _parties.push_back({room, address, now, count});
+    if (!Races) return;
+    for (const auto& [address, count] : homes) _parties.push_back({room, address, now, count});
 }
 
-// Three rounds. First, everybody is matched except a kept newcomer and the addresses that race apart. Second, the
-// addresses that race apart, among themselves: friends who missed each other, and left some races early for it, meet
-// there. Third, when somebody has waited for too long, all who are left.
-void RelayMatches::Match(double now) {
-    for (Searcher& searcher : _waiting)
-        if (!searcher.Since) searcher.Since = now;
-    const auto matchAll = [&](const std::function<bool(const RelayGuest&)>& isMeant) {
-        for (auto next = Gather(isMeant, now); !next.empty(); next = Gather(isMeant, now)) Send(next, now);
-    };
-    const std::set<std::string> apart = AddressesApart(now);
-    const RelayGuest* kept = KeptNewcomer(apart, now);
-    matchAll([&](const RelayGuest& guest) { return &guest != kept && !apart.contains(guest.Address); });
-    matchAll([&](const RelayGuest& guest) { return apart.contains(guest.Address); });
-    const bool isSomebodyAlone = std::ranges::any_of(_waiting, [&](const Searcher& searcher) {
-        return now - *searcher.Since >= LongestAlone && !apart.contains(searcher.Guest->Address);
-    });
-    if (isSomebodyAlone) matchAll([](const RelayGuest&) { return true; });
+// RelayLink charges a player's address for the bytes of an answer to his packet. This is no such answer, so they are
+// charged here.
+void RelayMatches::SendAndCharge(RelayGuest& guest, const Json& command) {
+    const std::size_t sentBefore = BytesSent;
+    guest.SendCommand(command);
+    const auto home = Homes->All.find(guest.Address);
+    if (home != Homes->All.end() && !IsThisMachine(home->first))
+        home->second.Line.CountSent(BytesSent - sentBefore, Clock());
 }
 
 }  // namespace server

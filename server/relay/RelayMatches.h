@@ -15,7 +15,7 @@ namespace server {
 // Players who look for a race wait here until there is somebody to race with. Then all who wait, up to a full grid, are
 // sent to a new room on the relay that is nearest to them. Addresses take turns, so that one with many links doesn't
 // fill a grid while others wait. Friends who search at the same time meet, whatever somebody with many links does
-// meanwhile: see the three rounds of `Match`.
+// meanwhile.
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
@@ -61,17 +61,23 @@ private:
     };
 
     void Command(RelayGuest& guest, const engine::Json& command) override;
-    const engine::Json& Nearest(const std::vector<Searcher>& together) const;
-    // Counts who has come to the last races, and returns the addresses that race only with each other for a while: most
-    // players from there never drove off, or too many of them are racing already.
-    std::set<std::string> AddressesApart(double now);
-    // The newcomer who is kept waiting for a friend that may be on his way. A newcomer is a player from whose address
-    // nobody has been matched just now. Null when two of them wait, when he has waited for long enough, or when others
-    // from two addresses are there to race with.
+    // Counts who has come to the last matches.
+    void CountWhoCame(double now);
+    // The addresses that race apart: most players from there never drove off, or too many of them are racing already.
+    std::set<std::string> AddressesApart(double now) const;
+    // Addresses from which players were matched just now. A player from any other address is a newcomer.
+    std::set<std::string> AddressesMatched(double now) const;
+    // A newcomer may have a friend who begins his search some seconds later. Until then he is kept out of matches; null
+    // when nobody is.
     const RelayGuest* KeptNewcomer(const std::set<std::string>& apart, double now) const;
     // Takes the players of the next race out of those for whom `isMeant` holds; nobody while it is better to wait.
     std::vector<Searcher> Gather(const std::function<bool(const RelayGuest&)>& isMeant, double now);
+    static std::int64_t LongestPing(const std::vector<Searcher>& together, std::int64_t relay);
+    // The relay whose farthest player is the least far.
+    const engine::Json& Nearest(const std::vector<Searcher>& together) const;
+    // Tells the players their room.
     void Send(const std::vector<Searcher>& together, double now);
+    void SendAndCharge(RelayGuest& guest, const engine::Json& command);
 
     engine::Json _relays;
     std::vector<Searcher> _waiting;  // players who wait, the first one first

@@ -15,6 +15,13 @@ namespace server {
 using engine::Json;
 using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
 
+// Players found teams, join open ones, are invited or ask to be taken in. A team works on boards, which pay its
+// members; new boards come every Monday. The people whom the server makes up have teams, too: these take players in,
+// but have no row in the table `teams`.
+//
+// `home` stands for the address from which a player calls. One person can make up many players there, so some rules
+// count by address.
+
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
 // Requests to join one team. When there are more, the address with the most loses its oldest one.
@@ -57,7 +64,7 @@ std::unordered_map<std::string, std::string> Teams::NamesByPlayer() {
     return names;
 }
 
-// A new week begins with sending what was left on the last boards.
+// When a new week has come, BeginWeek sends what the members didn't take from the last boards.
 void Teams::SendRewards(const std::string& player, std::int64_t now) {
     if (const std::string team = Of(player); !team.empty()) Boards.BeginWeek(team, now);
 }
@@ -106,14 +113,16 @@ TeamDTO Teams::Clean(TeamDTO wish) {
 }
 
 bool Teams::IsSound(const TeamDTO& wish) {
-    return !wish.TeamName.empty() && wish.TeamDescription.size() <= LongestDescription &&
-           wish.TeamEmblem.size() <= LongestCode && wish.TeamSetup.TrophyRequirement >= 0 &&
-           wish.TeamSetup.TrophyRequirement <= HighestRequirement && wish.TeamSetup.AccessLevel >= TeamAccess::Open &&
-           wish.TeamSetup.AccessLevel <= TeamAccess::Invite;
+    const bool areTextsSound = !wish.TeamName.empty() && wish.TeamDescription.size() <= LongestDescription &&
+                               wish.TeamEmblem.size() <= LongestCode;
+    const int trophies = wish.TeamSetup.TrophyRequirement;
+    const TeamAccess access = wish.TeamSetup.AccessLevel;
+    return areTextsSound && trophies >= 0 && trophies <= HighestRequirement && access >= TeamAccess::Open &&
+           access <= TeamAccess::Invite;
 }
 
-// The date from which a new member counts for his team's boards. After leaving another team this week he has to wait
-// for the next boards; everybody else counts as a member since Monday.
+// The date from which a new member counts for his team's boards: mostly this week's Monday, so that he can work on the
+// present ones. A player who has left another team this week gets a later date and must wait for the next boards.
 static std::int64_t DateOfJoining(Database& database, const std::string& player, std::int64_t now) {
     const std::int64_t week = TeamBoards::WeekOf(now);
     const auto left = database.Run("SELECT time FROM team_leavers WHERE player = ? AND time >= ?", {player, week});
@@ -124,10 +133,12 @@ std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::i
     const TeamDTO wish = Clean(sent);
     if (!IsSound(wish)) return "";
     return _database.Transaction([&]() -> std::string {
-        // Made-up teams have ids of another form.
-        const std::string own = Of(player), id = engine::IsGuid(wish._id) ? wish._id : engine::NewGuid();
-        if (own == id) return id;  // the player asks again, because the answer got lost
-        if (!own.empty() || !_database.Run("SELECT 1 FROM teams WHERE id = ?", {id}).empty()) return "";
+        // The player may wish for an id, but not for that of a made-up team: those are no GUIDs.
+        const std::string id = engine::IsGuid(wish._id) ? wish._id : engine::NewGuid();
+        const std::string own = Of(player);
+        if (own == id) return id;  // he asks again, because the answer got lost
+        const bool isTaken = !_database.Run("SELECT 1 FROM teams WHERE id = ?", {id}).empty();
+        if (!own.empty() || isTaken) return "";
         const auto country = _database.Run("SELECT ifnull(country, '') FROM players WHERE id = ?", {player});
         _database.Run(
             "INSERT INTO teams (id, name, description, country, emblem, access, need, home) "
@@ -154,42 +165,43 @@ bool Teams::HasAsked(const std::string& player, const std::string& team) {
 
 bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::int64_t now) {
     const std::optional<TeamDTO> record = Lists.Record(team, now);
+    if (!record || record->TeamMembers.size() >= Capacity || !Of(player).empty()) return false;
     const auto trophies = _database.Run("SELECT ifnull(trophies, 0) FROM players WHERE id = ?", {player});
-    return record && Of(player).empty() && record->TeamMembers.size() < Capacity && !trophies.empty() &&
-           NumberIn<int>(trophies[0][0]) >= record->TeamSetup.TrophyRequirement;
+    return !trophies.empty() && NumberIn<int>(trophies[0][0]) >= record->TeamSetup.TrophyRequirement;
 }
 
 bool Teams::Admit(const std::string& player, const std::string& team, std::int64_t now) {
     if (!HasRoomFor(player, team, now)) return false;
-    // The new member counts for his own address, not for that of the leader who takes him in.
+    // When he has asked to join, it is a leader who calls now. The player's own address was kept with his request.
     const auto asked =
         _database.Run("SELECT home FROM team_guests WHERE team = ? AND player = ? AND invited = 0", {team, player});
-    _database.Run("INSERT INTO team_members (player, team, role, joined, home, came) VALUES (?, ?, ?, ?, ?, ?)",
-                  {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now),
-                   asked.empty() ? Caller::Home() : asked[0][0], now});
+    const std::string home = asked.empty() ? Caller::Home() : asked[0][0];
+    _database.Run(
+        "INSERT INTO team_members (player, team, role, joined, home, came) VALUES (?, ?, ?, ?, ?, ?)",
+        {player, team, static_cast<int>(TeamRoles::Member), DateOfJoining(_database, player, now), home, now});
     _database.Run("DELETE FROM team_guests WHERE player = ?", {player});
     Chat.NoteEvent(team, player, ChatEventType::JOIN, now);
     return true;
 }
 
-// One address may have as many members in a team as places are free, and at least five: a family. From the address
-// where the team was founded all may join: a school fills its own teams. False, too, after several members from the
-// address were sent away.
 bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now) {
-    constexpr std::size_t Family = 5;
     const auto record = Lists.Record(team, now);
     if (home.empty() || !record) return true;  // Admit declines a team that doesn't exist
-    const auto there = _database.Run(
-        "SELECT count(*) FROM team_members m LEFT JOIN teams t ON t.id = m.team WHERE m.team = ? AND m.home = ? AND "
-        "t.home IS NOT ?",
-        {team, home, home});
-    const std::size_t taken = record->TeamMembers.size(), free = Capacity - std::min<std::size_t>(taken, Capacity);
-    return NumberIn<std::size_t>(there[0][0]) < std::max(free, Family) && !_removed.IsFull(team + " " + home, now);
+    if (_removed.IsFull(team + " " + home, now)) return false;
+    // From the address where the team was founded all may join: a school fills its own teams.
+    const bool isFounders = !_database.Run("SELECT 1 FROM teams WHERE id = ? AND home = ?", {team, home}).empty();
+    if (isFounders) return true;
+    // Any other address may have as many members as places are free: so nobody fills a team with players that he makes
+    // up. A family may always join.
+    constexpr std::size_t Family = 5;
+    const auto there = _database.Run("SELECT count(*) FROM team_members WHERE team = ? AND home = ?", {team, home});
+    const std::size_t free = Capacity - std::min<std::size_t>(record->TeamMembers.size(), Capacity);
+    return NumberIn<std::size_t>(there[0][0]) < std::max(free, Family);
 }
 
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
     return _database.Transaction([&] {
-        // Made-up teams aren't in this table: all of them are open.
+        // Made-up teams have no row here, and all of them are open.
         const auto closed = _database.Run("SELECT 1 FROM teams WHERE id = ? AND access != ?",
                                           {team, static_cast<int>(TeamAccess::Open)});
         const bool isOpen = closed.empty() && IsOpenFrom(Caller::Home(), team, now);
@@ -197,33 +209,41 @@ bool Teams::Join(const std::string& player, const std::string& team, std::int64_
     });
 }
 
-void Teams::Remove(const std::string& player, const std::string& team, ChatEventType how, std::int64_t now) {
-    const auto role = RoleOf(player, team);
+bool Teams::SettleBoards(const std::string& player, const std::string& team, std::int64_t now) {
     const std::int64_t joined = JoinedAt(player, team).value_or(now);
     const bool isSent = joined <= TeamBoards::WeekOf(now) && Boards.SendRewards(team, player, now);
-    const bool hasGained = isSent || Boards.HasClaimed(team, player, now);
+    const bool isPaid = isSent || Boards.HasClaimed(team, player, now);
     // A member of less than two weeks may have reported made-up progress: his progress leaves with him.
     if (joined >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
+    return isPaid;
+}
+
+void Teams::Remove(const std::string& player, const std::string& team, ChatEventType how, std::int64_t now) {
+    const auto role = RoleOf(player, team);
+    const bool isPaid = SettleBoards(player, team, now);
     _database.Run("DELETE FROM team_members WHERE player = ?", {player});
-    // A member that was sent away without a reward may still work on another team's boards this week: no leader can
-    // take that from players by letting them in and sending them away.
-    if (how != ChatEventType::KICK || hasGained)
+    // Players in team_leavers can't work on another team's boards this week. A member that was sent away unpaid still
+    // can: no leader shall spoil a player's week by letting him in and sending him away.
+    if (how != ChatEventType::KICK || isPaid)
         _database.Run("INSERT OR REPLACE INTO team_leavers (player, time) VALUES (?, ?)", {player, now});
-    // `joined` is rounded to Monday, and `came` is missing for older members: the order of the rows tells who is
-    // oldest.
-    const auto next =
+    // The next leader: an admin, if there is one, and among equals the oldest member, whose row was written first.
+    const auto heir =
         _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, rowid LIMIT 1", {team});
-    if (next.empty() && !_people.TeamById(team)) {  // nobody is left
-        _database.Run("DELETE FROM teams WHERE id = ?", {team});
-        _database.Run("DELETE FROM team_guests WHERE team = ?", {team});
-        Chat.Forget(team);
-        Boards.Forget(team);
+    if (heir.empty() && !_people.TeamById(team)) {
+        Dissolve(team);
         return;
     }
     Chat.NoteEvent(team, player, how, now);
-    if (role == TeamRoles::Leader && !next.empty())
+    if (role == TeamRoles::Leader && !heir.empty())
         _database.Run("UPDATE team_members SET role = ? WHERE player = ?",
-                      {static_cast<int>(TeamRoles::Leader), next[0][0]});
+                      {static_cast<int>(TeamRoles::Leader), heir[0][0]});
+}
+
+void Teams::Dissolve(const std::string& team) {
+    _database.Run("DELETE FROM teams WHERE id = ?", {team});
+    _database.Run("DELETE FROM team_guests WHERE team = ?", {team});
+    Chat.Forget(team);
+    Boards.Forget(team);
 }
 
 bool Teams::Leave(const std::string& player, const std::string& team, std::int64_t now) {
@@ -240,38 +260,42 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
     SendRewards(player, now);  // of last week's boards, as in Leave
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
-        const bool isAdmin = RoleOf(player, team) == TeamRoles::Admin;
+        for (const std::string& member : members)
+            if (!MayKick(player, team, member, now)) return false;
         for (const std::string& member : members) {
-            const auto role = RoleOf(member, team);
-            if (!role || member == player || *role == TeamRoles::Leader) return false;
-            // An admin removes plain members, and other admins only if they haven't played for long.
-            if (isAdmin && *role == TeamRoles::Admin && !IsInactive(member, now)) return false;
-        }
-        for (const std::string& member : members) {
-            const auto home =
+            const auto row =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
-            if (home.empty()) continue;  // this member was named twice
-            // Several removals close the team to new members from that address. Idle members don't count, nor do those
-            // who share the address of `player`.
-            if (home[0][0] != Caller::Home() && !IsInactive(member, now)) _removed.Take(team + " " + home[0][0], now);
+            if (row.empty()) continue;  // this member was named twice
+            // After three removals in a day, others from that address can't join without an invitation. Idle members
+            // don't count, nor do those who share the address of `player`.
+            const std::string& home = row[0][0];
+            if (home != Caller::Home() && !IsIdle(member, now)) _removed.Take(team + " " + home, now);
             Remove(member, team, ChatEventType::KICK, now);
         }
         return true;
     });
 }
 
-bool Teams::IsInactive(const std::string& player, std::int64_t now) {
-    // Seconds. The game chooses idle members by its own clock, which may be up to a day ahead.
-    constexpr std::int64_t Long = 14 * 86400, Tolerance = 86400;
+bool Teams::MayKick(const std::string& player, const std::string& team, const std::string& member, std::int64_t now) {
+    const auto role = RoleOf(member, team);
+    if (!role || *role == TeamRoles::Leader || member == player) return false;
+    const bool areBothAdmins = *role == TeamRoles::Admin && RoleOf(player, team) == TeamRoles::Admin;
+    return !areBothAdmins || IsIdle(member, now);
+}
+
+bool Teams::IsIdle(const std::string& player, std::int64_t now) {
+    // The game offers to remove members that were away for 14 days. It counts by its own clock, which may be up to a
+    // day ahead, so 13 days are enough here.
+    constexpr std::int64_t Long = 13 * 86400;  // seconds
     const Json card = _cards.Of(player);
-    return !card.IsNull() && card[RecordWords::Account][RecordWords::LastLogin].AsInt() < now - Long + Tolerance;
+    return !card.IsNull() && card[RecordWords::Account][RecordWords::LastLogin].AsInt() < now - Long;
 }
 
 bool Teams::ChangeRole(const std::string& player, const std::string& team, const std::string& member, TeamRoles role) {
     return _database.Transaction([&] {
         const bool isSound = role == TeamRoles::Admin || role == TeamRoles::Member;
-        if (!isSound || RoleOf(player, team) != TeamRoles::Leader || member == player || !RoleOf(member, team))
-            return false;
+        const bool isLeader = RoleOf(player, team) == TeamRoles::Leader;
+        if (!isSound || !isLeader || member == player || !RoleOf(member, team)) return false;
         _database.Run("UPDATE team_members SET role = ? WHERE player = ?", {static_cast<int>(role), member});
         return true;
     });
@@ -303,8 +327,9 @@ bool Teams::Apply(const std::string& player, const std::string& team, std::int64
     return _database.Transaction([&] {
         if (IsInvited(player, team)) return Admit(player, team, now);
         const auto row = _database.Run("SELECT access FROM teams WHERE id = ?", {team});
-        const bool isAsked = !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
-        if (!isAsked || !HasRoomFor(player, team, now)) return false;
+        const bool takesRequests =
+            !row.empty() && static_cast<TeamAccess>(NumberIn<int>(row[0][0])) == TeamAccess::Request;
+        if (!takesRequests || !HasRoomFor(player, team, now)) return false;
         _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited, home) VALUES (?, ?, 0, ?)",
                       {team, player, Caller::Home()});
         const auto all = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});

@@ -70,15 +70,23 @@ private:
     static bool IsSound(const vexa::TeamDTO& wish);
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
     bool Leads(const std::string& player, const std::string& team);  // as its leader or an admin
-    bool IsInactive(const std::string& player, std::int64_t now);
+    // True when `player`, a leader or admin, may send that member away. An admin removes other admins only when they
+    // are idle.
+    bool MayKick(const std::string& player, const std::string& team, const std::string& member, std::int64_t now);
+    bool IsIdle(const std::string& player, std::int64_t now);  // hasn't played for long
     bool IsInvited(const std::string& player, const std::string& team);
     bool HasAsked(const std::string& player, const std::string& team);
     // False when the team is full, or when the player is in a team or has fewer trophies than this team asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
     // True when players from that address may still join without an invitation.
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
+    // Makes the player a member, if there is room for him.
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
+    // Sends a leaving member what he could still take from this week's boards. True when they have paid him anything.
+    bool SettleBoards(const std::string& player, const std::string& team, std::int64_t now);
+    // Takes a member out of the team. After its leader the next one leads; after its last member it ends.
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
+    void Dissolve(const std::string& team);
 
     Database& _database;
     PlayerCards _cards;

@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <iomanip>
 #include <iterator>
+#include <optional>
 #include <ranges>
 #include <set>
 #include <sstream>
@@ -29,10 +30,14 @@
 
 namespace vexa {
 
+// A script is a text file that plays the game. Each line is a command: "tap Popup/Accept" has the verb "tap" and one
+// word after it. `ReadLines` finds the method for each verb, and `Run` calls one after the other. When a command fails,
+// the program ends.
+
 namespace {
 
-constexpr int SettlingFrames = 3;  // before a picture: some effects build on the frame before
-constexpr int LongestSlide = 60;   // frames that a target may take to slide into the window
+constexpr int SettlingFrames = 3;  // drawn before a picture is taken: some effects build on the frame before
+constexpr int LongestSlide = 60;   // frames that an object may take to slide into the window before it is tapped
 constexpr float PageTurn = 0.5f;   // seconds in which a page opens or closes
 
 float Number(const std::string& text) { return std::strtof(text.c_str(), nullptr); }
@@ -45,6 +50,7 @@ std::string Joined(const std::vector<std::string>& words) {
     return text;
 }
 
+// The path "Popup/Accept" fits an object called "Accept" whose parent is called "Popup".
 bool PathEndsWith(const Object& object, std::string_view path) {
     const std::size_t slash = path.rfind('/');
     if (slash == std::string_view::npos) return object.Name == path;
@@ -57,7 +63,7 @@ bool Shows(const Object& object, std::string_view text) {
     return shown && shown->Value == text;
 }
 
-// Looks through the objects and all below them. An empty text fits any object.
+// Looks through the objects and all below them for an active one with that path and text. An empty text fits any.
 Object* FindInTrees(const std::vector<Object*>& objects, std::string_view path, std::string_view text) {
     for (Object* object : objects) {
         if (!object->IsActive()) continue;
@@ -67,7 +73,7 @@ Object* FindInTrees(const std::vector<Object*>& objects, std::string_view path, 
     return nullptr;
 }
 
-// Finds an object that is seen now, by its name or the end of its path. "Name=Ada" finds the one that shows this text.
+// Finds an active object by its name or the end of its path. "Name=Ada" finds the "Name" that shows the text "Ada".
 Object* FindSeen(std::string_view description) {
     const std::size_t equals = description.find('=');
     const std::string_view text = equals == std::string_view::npos ? "" : description.substr(equals + 1);
@@ -91,9 +97,11 @@ std::string LikelyMeant(const std::string& path) {
     return text;
 }
 
+// True also for an object without a place on the screen.
 bool IsInWindow(const Object& target) {
     const Rect* rect = target.Get<Rect>();
-    return !rect || Rectangle{0, 0, Window::Size().X, Window::Size().Y}.Contains(rect->ScreenRectangle().Center());
+    const Rectangle window{0, 0, Window::Size().X, Window::Size().Y};
+    return !rect || window.Contains(rect->ScreenRectangle().Center());
 }
 
 // What lies over the target and would get its tap. Null when the tap reaches the target, something in it, or the button
@@ -130,8 +138,8 @@ void Send(InputEvent::Kind what, Key key) {
 
 }  // namespace
 
+// The verb, the least and the most words after it, and its method. Script.h describes the commands in the same order.
 const Script::Command Script::Commands[] = {
-    // in the order in which Script.h describes them
     {"wait", 1, 1, &Script::Wait},           {"until", 1, 2, &Script::AwaitSeen},   {"gone", 1, 2, &Script::AwaitGone},
     {"scene", 1, 2, &Script::AwaitScene},    {"tap", 1, 3, &Script::Tap},           {"maybe", 1, 3, &Script::TapIfSeen},
     {"each", 1, 3, &Script::TapEach},        {"drag", 5, 6, &Script::Drag},         {"wheel", 3, 3, &Script::TurnWheel},
@@ -143,16 +151,30 @@ const Script::Command Script::Commands[] = {
 };
 
 Script* Script::Play(const std::filesystem::path& file) {
+    std::optional<std::vector<Line>> lines = ReadLines(file);
+    if (!lines) return nullptr;
+    Object& object = Object::Create("Script");
+    object.Persist();
+    Script& script = object.Add<Script>();
+    script._file = file.string();
+    script._lines = std::move(*lines);
+    script.AtEnd = Application::Quit;
+    Renderer::SetResting(true);  // nothing needs to be drawn before a picture is taken or frames are timed
+    script.Start(script.Run());
+    return &script;
+}
+
+std::optional<std::vector<Script::Line>> Script::ReadLines(const std::filesystem::path& file) {
     const auto text = Files::Read(file);
     if (!text) {
         LogError(file.string() + ": can't be read");
-        return nullptr;
+        return std::nullopt;
     }
     std::vector<Line> lines;
     std::istringstream stream(*text);
     std::string row;
     for (int number = 1; std::getline(stream, row); ++number) {
-        std::istringstream words(row.substr(0, row.find('#')));
+        std::istringstream words(row.substr(0, row.find('#')));  // a comment begins at '#'
         Line line;
         line.Number = number;
         if (!(words >> line.Verb)) continue;
@@ -160,20 +182,12 @@ Script* Script::Play(const std::filesystem::path& file) {
         const auto command = std::ranges::find(Commands, line.Verb, &Command::Verb);
         if (command == std::end(Commands) || line.Words.size() < command->Least || line.Words.size() > command->Most) {
             LogError(file.string() + ": line " + std::to_string(number) + ": not understood: " + row);
-            return nullptr;
+            return std::nullopt;
         }
         line.Do = command->Do;
         lines.push_back(line);
     }
-    Object& object = Object::Create("Script");
-    object.Persist();
-    Script& script = object.Add<Script>();
-    script._file = file.string();
-    script._lines = std::move(lines);
-    script.AtEnd = Application::Quit;
-    Renderer::SetResting(true);  // nothing needs to be drawn before a picture is taken or frames are timed
-    script.Start(script.Run());
-    return &script;
+    return lines;
 }
 
 void Script::Fail(const Line& line, const std::string& reason) {
@@ -184,34 +198,40 @@ void Script::Fail(const Line& line, const std::string& reason) {
 
 Routine Script::Run() {
     for (const Line& line : _lines) {
-        const bool turnsPage = line.Verb == "tap" || line.Verb == "maybe" || line.Verb == "press";
-        if (Reader && turnsPage) co_await Reader->ReadInAllSizes();  // proofreads the page before it closes
+        // With `--proofread`, the texts of a page are checked before a tap or a key may close it.
+        const bool mayClosePage = line.Verb == "tap" || line.Verb == "maybe" || line.Verb == "press";
+        if (Reader && mayClosePage) co_await Reader->ReadInAllSizes();
         co_await (this->*line.Do)(line);
         if (_failed) co_return;
-        if (!_timesFile.empty())
-            _times += fmt::format("{:.1f} {} {}\n", std::exchange(_longestFrame, 0), line.Verb, Joined(line.Words));
+        if (IsTiming()) {
+            _times += fmt::format("{:.1f} {} {}\n", _longestFrame, line.Verb, Joined(line.Words));
+            _longestFrame = 0;
+        }
         if (line.Verb == "quit") break;
     }
-    if (!_timesFile.empty() && !Files::Write(_timesFile, _times)) Fail(_lines.back(), _timesFile + " can't be written");
+    if (IsTiming() && !Files::Write(_timesFile, _times)) Fail(_lines.back(), _timesFile + " can't be written");
     AtEnd();
 }
 
+// Measures the frames for the command `timed`.
 void Script::OnFrame() {
     const auto now = std::chrono::steady_clock::now();
-    const std::chrono::duration<double, std::milli> frame = now - std::exchange(_lastFrame, now);
-    if (!_timesFile.empty()) _longestFrame = std::max(_longestFrame, frame.count());
+    const std::chrono::duration<double, std::milli> frame = now - _lastFrame;
+    _lastFrame = now;
+    if (IsTiming()) _longestFrame = std::max(_longestFrame, frame.count());
 }
 
+// Waits until the condition holds. After `limit` seconds the command fails.
 Routine Script::Await(Line line, std::function<bool()> condition, float limit) {
     const double end = Time::UnscaledNow() + static_cast<double>(limit);
     co_await Until([condition, end] { return condition() || Time::UnscaledNow() > end; });
     if (!condition()) Fail(line, fmt::format("waited {:g} s in vain for {}", limit, line.Words[0]));
 }
 
-// Seconds: the second word, if there is one.
+// "until Popup 20" waits for 20 seconds at most, and "until Popup" for 10.
 static float LimitOf(const std::vector<std::string>& words) { return words.size() > 1 ? Number(words[1]) : 10; }
 
-// `RealSeconds` are game time, too, but no slow motion or pause changes them.
+// Slow motion and pauses of the game don't change how long this takes.
 Routine Script::Wait(Line line) { co_await RealSeconds(Number(line.Words[0])); }
 
 Routine Script::AwaitSeen(Line line) {
@@ -227,35 +247,38 @@ Routine Script::AwaitScene(Line line) {
     co_await Await(line, isOpen, LimitOf(line.Words));
 }
 
-Routine Script::Tap(Line line) {
-    const std::vector<std::string>& words = line.Words;
-    Vector2 place;
-    if (words.size() == 2 && StartsWithDigit(words[0])) {
-        place = Place(words[0], words[1]);
-    } else {
-        const std::string name = Joined(words);
-        const Object* target = FindSeen(name);
-        for (int frame = 0; target && !IsInWindow(*target); target = FindSeen(name)) {
-            if (++frame > LongestSlide) {
-                Fail(line, name + " lies outside the window");
-                co_return;
-            }
-            co_await NextFrame();
-        }
-        const Rect* rect = target ? target->Get<Rect>() : nullptr;
-        if (!rect) {
-            Fail(line, name + (target ? " has no place on the screen" : " isn't seen" + LikelyMeant(name)));
-            co_return;
-        }
-        place = rect->ScreenRectangle().Center();
-        if (const Object* cover = CoverOf(*target)) {
-            Fail(line, name + " is covered by " + PathOf(*cover));
-            co_return;
-        }
-    }
+static Routine TapAt(Vector2 place) {
     Input::AddTap(place);  // the finger goes down in the next frame, and up in the one after
     co_await NextFrame();
     co_await NextFrame();
+}
+
+// "tap 640 360" taps a place, and "tap Popup/Accept" an object.
+Routine Script::Tap(Line line) {
+    const std::vector<std::string>& words = line.Words;
+    if (words.size() == 2 && StartsWithDigit(words[0]))
+        co_await TapAt(Place(words[0], words[1]));
+    else
+        co_await TapObject(line);
+}
+
+Routine Script::TapObject(Line line) {
+    const std::string name = Joined(line.Words);
+    const Object* target = FindSeen(name);
+    for (int frame = 0; frame < LongestSlide && target && !IsInWindow(*target); ++frame) {
+        co_await NextFrame();
+        target = FindSeen(name);
+    }
+    if (!target)
+        Fail(line, name + " isn't seen" + LikelyMeant(name));
+    else if (!IsInWindow(*target))
+        Fail(line, name + " lies outside the window");
+    else if (!target->Get<Rect>())
+        Fail(line, name + " has no place on the screen");
+    else if (const Object* cover = CoverOf(*target))
+        Fail(line, name + " is covered by " + PathOf(*cover));
+    else
+        co_await TapAt(target->Get<Rect>()->ScreenRectangle().Center());
 }
 
 Routine Script::TapIfSeen(Line line) {
@@ -270,11 +293,11 @@ static Routine Press(Key key) {
     co_await NextFrame();
 }
 
+// Taps one row of a list after the other. Each opens a page, which Escape closes.
 Routine Script::TapEach(Line line) {
     const std::string name = Joined(line.Words);
-    const Object* list = FindSeen(name);
     std::vector<std::string> rows;
-    if (list)
+    if (const Object* list = FindSeen(name))
         for (const Object* row : list->Children())
             if (row->IsActive()) rows.push_back(name + "/" + row->Name);
     if (rows.empty()) Fail(line, name + " shows nothing");
@@ -293,13 +316,14 @@ Routine Script::Drag(Line line) {
     const std::vector<std::string> words = line.Words;
     const Vector2 from = Place(words[0], words[1]), to = Place(words[2], words[3]);
     const float seconds = std::max(Number(words[4]), 0.01f);
+    const bool takesPicture = words.size() > 5;
     Send(InputEvent::Kind::Down, from);
     for (float passed = 0; passed < seconds; passed += Time::UnscaledDelta()) {
         Send(InputEvent::Kind::Move, Lerp(from, to, passed / seconds));
         co_await NextFrame();
     }
     Send(InputEvent::Kind::Move, to);
-    if (words.size() > 5) {
+    if (takesPicture) {
         line.Words = {words[5]};
         co_await TakePicture(line);
     }
@@ -313,37 +337,40 @@ Routine Script::TurnWheel(Line line) {
     co_await NextFrame();
 }
 
+// The verb is "press", "hold", "down" or "up".
 Routine Script::UseKey(Line line) {
     const Key key = KeyByName(line.Words[0]);
     if (key == Key::None) {
         Fail(line, "no key is called " + line.Words[0]);
         co_return;
     }
-    if (line.Verb == "press") {
-        co_await Press(key);
-        co_return;
-    }
-    if (line.Verb != "up") Send(InputEvent::Kind::KeyDown, key);
+    const bool pushes = line.Verb != "up", releases = line.Verb != "down";
+    if (pushes) Send(InputEvent::Kind::KeyDown, key);
     if (line.Verb == "hold")
         co_await RealSeconds(Number(line.Words[1]));
     else
         co_await NextFrame();
-    if (line.Verb != "down") Send(InputEvent::Kind::KeyUp, key);
+    if (releases) Send(InputEvent::Kind::KeyUp, key);
     co_await NextFrame();
 }
 
+// "drive 2 beginner" drives for 2 seconds. "drive Finish 120 beginner" drives until Finish is seen. Both can leave out
+// the skill.
 Routine Script::Drive(Line line) {
     const std::vector<std::string>& words = line.Words;
     const bool isForSeconds = StartsWithDigit(words[0]);
-    const std::size_t skill = isForSeconds ? 1 : 2;  // its index, as in "2 beginner" and "Finish 120 beginner"
-    const bool namesSkill = words.size() > skill;
-    const Hands* hands = namesSkill ? Hands::Find(words[skill]) : nullptr;
-    if (namesSkill && !hands) {
-        Fail(line, "nobody drives like " + words[skill]);
-        co_return;
+    const std::size_t skillIndex = isForSeconds ? 1 : 2;
+    Hands hands;
+    if (words.size() > skillIndex) {
+        const Hands* named = Hands::Find(words[skillIndex]);
+        if (!named) {
+            Fail(line, "nobody drives like " + words[skillIndex]);
+            co_return;
+        }
+        hands = *named;
     }
     auto& driver = Owner().GetOrAdd<KeyDriver>();
-    driver.Hands = hands ? *hands : Hands{};
+    driver.Hands = hands;
     driver.SetEnabled(true);
     if (isForSeconds)
         co_await Wait(line);
@@ -352,23 +379,32 @@ Routine Script::Drive(Line line) {
     driver.SetEnabled(false);
 }
 
+// A line with the player's place in the race, from 1. After the last of a cup's several races, a second line has
+// his place in the cup. Empty when the result doesn't name him.
+static std::string PlacesOf(const RaceObject& race) {
+    if (!race.Player.PlayerCar) return "";
+    const auto& result = race.Results.FinalPositions;
+    const auto isPlayers = [&](const auto& times) { return times->Competitor() == race.Player.PlayerCar.Get(); };
+    const auto players = std::ranges::find_if(result, isPlayers);
+    if (players == result.end()) return "";
+    std::string places = std::to_string(players - result.begin() + 1) + "\n";
+    const auto& settled = race.Results.Settlement;
+    const bool endsCup = settled && settled->IsLastRace && !settled->IsSingleRace;
+    if (endsCup) places += std::to_string(settled->CupPlace + 1) + "\n";
+    return places;
+}
+
 Routine Script::NotePlace(Line line) {
     const auto* controller = World::Instance().FindFirst<RaceController>();
     const RaceObject* race = controller ? controller->ActiveRaceObject.get() : nullptr;
-    int place = 0;
-    if (race && race->Player.PlayerCar)
-        for (const auto& times : race->Results.FinalPositions) {
-            ++place;
-            if (times->Competitor() != race->Player.PlayerCar.Get()) continue;
-            const std::string before = Files::Read(line.Words[0]).value_or("");
-            std::string places = std::to_string(place) + "\n";
-            const auto& settled = race->Results.Settlement;
-            const bool endsCupOfSeveral = settled && settled->IsLastRace && !settled->IsSingleRace;
-            if (endsCupOfSeveral) places += std::to_string(settled->CupPlace + 1) + "\n";
-            if (!Files::Write(line.Words[0], before + places)) Fail(line, "can't be written");
-            co_return;
-        }
-    Fail(line, "there was no race");
+    const std::string places = race ? PlacesOf(*race) : "";
+    if (places.empty()) {
+        Fail(line, "there was no race");
+        co_return;
+    }
+    const std::string& file = line.Words[0];
+    const std::string before = Files::Read(file).value_or("");
+    if (!Files::Write(file, before + places)) Fail(line, "can't be written");
 }
 
 Routine Script::Record(Line line) {
@@ -384,13 +420,14 @@ Routine Script::Type(Line line) {
     co_await NextFrame();
 }
 
-// The empty file is a sign: another player's script waits for it by `hear`.
+// Makes an empty file. The script of another player waits until it is there, by `hear`.
 Routine Script::Tell(Line line) {
     if (!Files::Write(line.Words[0], "")) Fail(line, line.Words[0] + " can't be written");
     co_return;
 }
 
-// Waits by the real clock: games without a window run ahead of it.
+// Waits for the file that another player's script makes by `tell`. The limit counts by the real clock, as the game time
+// of two games without a window runs at different speeds.
 Routine Script::Hear(Line line) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(Number(line.Words[1]));
     const auto isThere = [file = line.Words[0]] { return std::filesystem::exists(file); };
@@ -398,6 +435,7 @@ Routine Script::Hear(Line line) {
     if (!isThere()) Fail(line, line.Words[0] + " didn't come");
 }
 
+// As when the player minimises the window for some seconds.
 Routine Script::GoAway(Line line) {
     World& world = World::Instance();
     world.SetFocused(false);
@@ -415,7 +453,7 @@ Routine Script::Resize(Line line) {
 Routine Script::TakePicture(Line line) {
     Renderer::SetResting(false);
     for (int frame = 0; frame < SettlingFrames; ++frame) co_await EndOfFrame();
-    Renderer::SetResting(_timesFile.empty());  // timed frames are drawn
+    Renderer::SetResting(!IsTiming());  // timed frames are all drawn
     if (Window::IsOpen() && !Renderer::SavePicture(line.Words[0])) Fail(line, "the picture can't be saved");
 }
 
@@ -426,7 +464,7 @@ Routine Script::StartTiming(Line line) {
     co_return;
 }
 
-// Ends the script: the lines after it aren't played.
+// Has nothing to do: `Run` ends the script after this line.
 Routine Script::Quit(Line) { co_return; }
 
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -60,9 +61,9 @@ public:
 
 private:
     struct Line {
-        int Number = 0;
+        int Number = 0;  // in the file, from 1
         std::string Verb;
-        std::vector<std::string> Words;
+        std::vector<std::string> Words;  // after the verb
         Routine (Script::*Do)(Line line) = nullptr;
     };
     struct Command {
@@ -72,12 +73,15 @@ private:
     };
     static const Command Commands[];
 
+    // Empty, after a message, when the file can't be read or a line isn't understood.
+    static std::optional<std::vector<Line>> ReadLines(const std::filesystem::path& file);
     Routine Run();
     Routine Wait(Line line);
     Routine AwaitSeen(Line line);
     Routine AwaitGone(Line line);
     Routine AwaitScene(Line line);
     Routine Tap(Line line);
+    Routine TapObject(Line line);
     Routine TapIfSeen(Line line);
     Routine TapEach(Line line);
     Routine Drag(Line line);
@@ -96,10 +100,13 @@ private:
     Routine Quit(Line line);
     Routine Await(Line line, std::function<bool()> condition, float limit);
     void Fail(const Line& line, const std::string& reason);
+    bool IsTiming() const { return !_timesFile.empty(); }
 
     std::string _file;
     std::vector<Line> _lines;
     bool _failed = false;
+
+    // The command `timed` measures the longest frame of each later line.
     std::string _timesFile;  // empty while nothing is timed
     std::string _times;      // what goes into that file
     std::chrono::steady_clock::time_point _lastFrame;
