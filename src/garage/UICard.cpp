@@ -25,7 +25,11 @@ static const RegisterComponent<UICard> registered("UICard");
 static const RegisterCall<&UICard::OnUpgradeButtonClicked> upgrades("UICard.Upgrade");
 static const RegisterCall<&UICard::OnEquipButtonClicked> equips("UICard.Equip");
 
-// Parts that a template leaves out are simply not shown. Only the icon is in every template.
+// The player collects cards of cars, parts and paints. Equal cards are a stack, which has a level: `InventoryCardData`.
+// What the catalog says of such a card, like its name and rarity, is a `CardAssetData`. A currency that was won is
+// shown by a card, too.
+
+// A template may leave out texts and pictures of a card: then these are simply not shown.
 template <class T>
 static void SetVisible(const Ref<T>& part, bool visible) {
     if (!part) return;
@@ -49,7 +53,7 @@ static void Do(const std::function<void()>& action) {
 void UICard::OnCreation() {
     UICollectionItem::OnCreation();
     _button = Owner().Get<OrvelButton>();
-    if (inspItemIcon) _carHeight = inspItemIcon->Owner().Get<Rect>()->Size.Y;
+    if (inspItemIcon) _carHeight = inspItemIcon->Owner().Get<Rect>()->Size.Y;  // as the template has it
     if (_button) _button->Clicked.Add([this] { Do(_onSelect); });
 }
 
@@ -66,6 +70,7 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
 
 int UICard::PowerOf(const std::shared_ptr<InventoryCardData>& stack) {
     const PlayerData& player = *PlayerData::Self;
+    // A stack that was just won holds only the new cards: the player's whole stack counts.
     const auto owned = player.Inventory.GetCardIfItExists(stack->Id);
     const auto& card = owned ? owned : stack;
     if (const auto car = std::dynamic_pointer_cast<InventoryCarData>(card)) return player.PlayerBuilds.PowerOf(car);
@@ -84,7 +89,7 @@ void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStat
     SetCardInformation(*asset);
     if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, car->Picture());
     const int power = PowerOf(data);
-    const char* sign = asset->Type == CarPartType::Car ? "" : "+";
+    const char* sign = asset->Type == CarPartType::Car ? "" : "+";  // a part adds its power to the car's
     Write(inspCardSpecText, power > 0 ? sign + std::to_string(power) : "");
     SetCardStatus(asset->Type == CarPartType::Cosmetic ? CardStatus::Cosmetic : status);
     Write(inspAmountText, ToUnitAmountFormat(data->Amount));
@@ -141,12 +146,11 @@ void UICard::OnCreation(const Sprite& image) {
 void UICard::SetCardInformation(const CardAssetData& asset) {
     _assetData = &asset;
     const bool isCosmetic = asset.Type == CarPartType::Cosmetic;
-    const std::string notAuthored;  // cosmetics have only the names that the translations give them
-    Write(inspNameText, isCosmetic ? CardText(notAuthored, Constants::PART_NAME_PATH, asset.Id) : asset.Name());
+    // Paints and skins have no name in the catalog, only in the translations.
+    Write(inspNameText, isCosmetic ? CardText("", Constants::PART_NAME_PATH, asset.Id) : asset.Name());
     SetVisible(inspNameText, true);
     Draw(inspItemIcon, asset.CardIcon);
-    const float height = asset.Type == CarPartType::Car ? _carHeight : isCosmetic ? SwatchHeight : PartHeight;
-    inspItemIcon->Owner().Get<Rect>()->Size.Y = height > 0 ? height : _carHeight;  // 0: the template doesn't set it
+    SetPictureHeight(asset.Type);
     Draw(inspRarityFrame, isCosmetic ? MasterCatalog::SpriteCatalog().CosmeticsCardBG : asset.Rarity->CardIcon);
     if (inspRarityFrame) inspRarityFrame->Tint = isCosmetic ? asset.Rarity->Color : Color{};
     Draw(inspRarityStars, asset.Rarity->Stars);
@@ -160,25 +164,39 @@ void UICard::SetCardInformation(const CardAssetData& asset) {
     if (inspCardSpecText) inspCardSpecText->Tint = asset.League->LeagueColorLight;
 }
 
+void UICard::SetPictureHeight(CarPartType type) {
+    if (!inspItemIcon) return;
+    float height = PartHeight;
+    if (type == CarPartType::Car) height = _carHeight;
+    if (type == CarPartType::Cosmetic) height = SwatchHeight;
+    const bool isGiven = height > 0;
+    inspItemIcon->Owner().Get<Rect>()->Size.Y = isGiven ? height : _carHeight;
+}
+
 void UICard::SetCardStatus(CardStatus status) {
     _status = status;
-    const bool isHeld = status == CardStatus::Owned || status == CardStatus::New || status == CardStatus::Gained;
+    const bool isGain = status == CardStatus::New || status == CardStatus::Gained;
+    const bool isHeld = status == CardStatus::Owned || isGain;
     const bool isMissing = status == CardStatus::Unlocked || status == CardStatus::Locked;
     SetVisible(inspDisabledMask, isMissing);
     SetVisible(inspNewTag, status == CardStatus::New);
     SetVisible(BetterMark, false);
     SetVisible(inspProgression, isHeld || status == CardStatus::PreviewWithAmount);
     SetVisible(inspLevelText, isHeld);
-    SetVisible(inspAmountText,
-               status == CardStatus::New || status == CardStatus::Gained || status == CardStatus::Cosmetic);
+    SetVisible(inspAmountText, isGain || status == CardStatus::Cosmetic);
     SetVisible(inspUnlockReq, isMissing);
+    if (status == CardStatus::Locked) Write(inspUnlockReq, Leagues::GoalOf(*_assetData->League));
+    if (status == CardStatus::Unlocked) Write(inspUnlockReq, Localization::Translate("General/Terms/Not Owned"));
+
+    // A car that still misses cards can't be driven: it shows neither power nor rank.
     const auto* car = status == CardStatus::Owned ? dynamic_cast<const InventoryCarData*>(_stackData.get()) : nullptr;
     SetVisible(inspCardSpecText, isHeld && (!car || car->IsUnlocked()));
     SetVisible(Rank, car && car->IsUnlocked());
     if (Rank && car) Rank->Show(*car);
-    if (isMissing)
-        Write(inspUnlockReq, status == CardStatus::Locked ? Leagues::GoalOf(*_assetData->League)
-                                                          : Localization::Translate("General/Terms/Not Owned"));
+}
+
+static std::string LevelText(int level) {
+    return Localization::Translate("General/Terms/Level") + "<size=150%>" + std::to_string(level) + "</size>";
 }
 
 void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
@@ -186,25 +204,28 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
     if (!owned || !inspProgression) return;
     const auto* car = dynamic_cast<const InventoryCarData*>(owned.get());
     const bool isLocked = car && !car->IsUnlocked();
-    Write(inspLevelText, isLocked && _status == CardStatus::Owned
-                             ? Localization::Translate("General/Terms/Locked")
-                             : Localization::Translate("General/Terms/Level") + "<size=150%>" +
-                                   std::to_string(owned->StatLevel) + "</size>");
+    const bool saysLocked = isLocked && _status == CardStatus::Owned;
+    Write(inspLevelText, saysLocked ? Localization::Translate("General/Terms/Locked") : LevelText(owned->StatLevel));
     if (owned->IsMaxed()) {
         inspProgression->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
         return;
     }
-    // The card of a gain first shows what the player had before.
+
+    // Cards that were just won are in the player's stack already. Their view begins with what he had before, and
+    // UpdateCardAmount adds them.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
     const int needed = isLocked ? InventoryCarData::CardsToUnlock
                                 : CardDataCalculator().GetRequiredAmountForNextLevel(owned->StatLevel);
     inspProgression->SetProgressionInstant(InverseLerp(0, static_cast<float>(needed), static_cast<float>(amount)),
                                            amount, needed);
-    if (_status != CardStatus::Owned) return inspProgression->CheckAndSetMaxedBarEffects();
-    const bool canRise = CardUpgrade::Of(*owned).CanAfford;
-    if (canRise) inspProgression->SetMaxedProgression(Localization::Translate("Garage/Buttons/Upgrade"));
-    inspProgression->CheckAndSetMaxedBarEffectsWithPrice(canRise);
+    if (_status != CardStatus::Owned) {
+        inspProgression->CheckAndSetMaxedBarEffects();
+        return;
+    }
+    const bool canUpgrade = CardUpgrade::Of(*owned).CanAfford;
+    if (canUpgrade) inspProgression->SetMaxedProgression(Localization::Translate("Garage/Buttons/Upgrade"));
+    inspProgression->CheckAndSetMaxedBarEffectsWithPrice(canUpgrade);
 }
 
 void UICard::UpdateCardAmount() {

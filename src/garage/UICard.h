@@ -104,6 +104,7 @@ public:
 
 private:
     void SetCardInformation(const CardAssetData& asset);
+    void SetPictureHeight(CarPartType type);
     void SetCardStatus(CardStatus status);
     // Shows the card's level, and how many cards the player has towards the next.
     void SetCardExperience(const std::string& cardId, int stackAmount);

@@ -18,7 +18,7 @@ struct RaceEventReward {
 };
 
 struct RaceEventPlacementReward {
-    std::string Position;  // "1st"; only for readers of the file
+    std::string Position;  // "1st"; translations may write it otherwise
     std::vector<RewardDataDTO> Rewards;
 
     static void Describe(auto& type) {

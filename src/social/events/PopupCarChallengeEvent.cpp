@@ -9,6 +9,7 @@
 #include "core/widgets/LocalizedButton.h"
 #include "core/widgets/ProgressBar.h"
 #include "engine/base/Localization.h"
+#include "engine/input/Input.h"
 #include "engine/scene/Call.h"
 #include "engine/scene/Make.h"
 #include "engine/ui/Button.h"
@@ -31,6 +32,9 @@ static const RegisterComponent<UIEventRewardItem> rowRegistered("UIEventRewardIt
 static const RegisterCall<&PopupCarChallengeEvent::OnClaimButtonClick> claims("PopupCarChallengeEvent.Claim");
 static const RegisterCall<&PopupCarChallengeEvent::OnFeaturedCarPanelClick> offers("PopupCarChallengeEvent.Offer");
 
+// In the challenge of a featured car, finished cups bring points. At some numbers of points lie milestones, and each
+// pays a reward. When the challenge is over, the player's place among all players pays, too.
+
 static RaceEventController& Event() { return RaceEventController::Instance(); }
 
 static const RewardDataDTO* RewardOf(const RaceEventPlacementReward& place, RewardType type) {
@@ -50,21 +54,23 @@ void UIEventRewardItem::Set(const RaceEventPlacementReward& place) {
     show(Chest, ChestCount, RewardOf(place, RewardType::Chest));
 }
 
-// A language that joins its words joins all of them: "Akari-TG5-Challenge".
+// "Akari TG5 Challenge". Some languages join all the words: "Akari-TG5-Challenge".
 static std::string TitleFor(std::string car) {
     const std::string word = Localization::Translate("Events/Challenge/Title");
-    if (!word.starts_with('-')) return car + " " + word;
+    const bool joinsWords = word.starts_with('-');
+    if (!joinsWords) return car + " " + word;
     std::ranges::replace(car, ' ', '-');
     return car + word;
 }
 
-// The race button names the car that the player has chosen: the challenge doesn't change it.
+// The button says with which car the player will race: the one that he has chosen, which needn't be the featured one.
+// If it is, the text ends with the power that the challenge adds to it: "+20%".
 static std::string RaceText() {
     const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!car) return Localization::Translate("Menu/Race");
-    const std::string lent = LentShare(*car);  // "+20%": the power that the challenge lends to its own car
-    return Localization::Translate("Events/Challenge/Race", car->BaseData()->Name()) +
-           (lent.empty() ? "" : "  ·  " + lent);
+    const std::string text = Localization::Translate("Events/Challenge/Race", car->BaseData()->Name());
+    const std::string added = LentShare(*car);
+    return added.empty() ? text : text + "  ·  " + added;
 }
 
 void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
@@ -77,18 +83,21 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     Stars->Sprite = car->Rarity->Stars;
     RarityName->Value = car->Rarity->Name();
     RaceButton->Owner().Get<LocalizedButton>()->SetLocalizedText(RaceText());
+    // What each place pays. The rows may be there from the last time.
     const auto& places = Event().RaceEventRewards.PlacementRewards;
     for (std::size_t i = 0; i < places.size(); ++i) {
         Object& row = i < Places->Children().size() ? *Places->Children()[i] : Make(PlaceRow, Places);
         row.Get<UIEventRewardItem>()->Set(places[i]);
     }
-    const auto showKind = [this](const Toggle* chosen) {
-        PlacesView->SetActive(chosen && chosen->Id == "Prizes");
-        LeaderboardView->SetActive(!PlacesView->ActiveSelf());
+    // Below, the player switches between the leaders and what the places pay. The leaders come first.
+    const auto showChosen = [this](const Toggle* chosen) {
+        const bool showsPrizes = chosen && chosen->Id == "Prizes";
+        PlacesView->SetActive(showsPrizes);
+        LeaderboardView->SetActive(!showsPrizes);
     };
-    Kinds->Changed.Replace(showKind);
     Kinds->Select("Leaders");
-    showKind(Kinds->Current());  // also when that kind was chosen already
+    showChosen(Kinds->Current());
+    Kinds->Changed.Replace(showChosen);
     Event().OnEventUpdated.RemoveOwner(this);
     Event().OnEventUpdated.Add(this, [this] { Refresh(); });
     Refresh();
@@ -101,8 +110,9 @@ void PopupCarChallengeEvent::Refresh() {
     Points->Value = ToMoneyFormat(info.Points);
     SetEventMilestoneView(*NextReward, *Milestone, NextAmount);
     const int participants = Event().Leaderboard ? static_cast<int>(Event().Leaderboard->Scores.size()) : 0;
-    // Also writes into PositionText what the player reads about his place.
-    OwnPlace->Set(Event().RaceEventRewards.GetPlacementReward(info.Position, participants, PositionText->Value));
+    std::string placeText;  // filled in by GetPlacementReward
+    OwnPlace->Set(Event().RaceEventRewards.GetPlacementReward(info.Position, participants, placeText));
+    PositionText->Value = placeText;
     ShowLeaderboard();
 }
 
@@ -118,21 +128,32 @@ void PopupCarChallengeEvent::SetEventMilestoneView(Image& reward, ProgressBar& b
     bar.Owner().SetActive(isActive);
     reward.Owner().SetActive(isActive);
     if (!isActive) return;
+
+    // A milestone that is reached, but not yet claimed, comes before the next one.
     const int points = Event().ActiveRaceEvent->Points;
     const std::vector<RaceEventReward> unclaimed = Event().GetUnclaimedMilestoneRewards();
-    const RaceEventReward* next =
+    const RaceEventReward* milestone =
         unclaimed.empty() ? Event().RaceEventRewards.GetNextReward(points) : &unclaimed.front();
-    reward.Owner().SetActive(next != nullptr);
-    if (amount) amount->Value = next && next->Reward.Amount > 1 ? ToMoneyFormat(next->Reward.Amount) : "";
-    if (!next) return bar.SetMaxedProgression(Localization::Translate("Events/Challenge/All Won"));
-    reward.Sprite = UIRewardItem::PictureOf(next->Reward);
-    if (!unclaimed.empty()) return bar.SetMaxedProgression(ToMoneyFormat(points));
-    const RaceEventReward* achieved = Event().RaceEventRewards.GetAchievedReward(points);
-    const int from = achieved ? achieved->PointsRequired : 0;
+    reward.Owner().SetActive(milestone != nullptr);
+    if (amount)
+        amount->Value = milestone && milestone->Reward.Amount > 1 ? ToMoneyFormat(milestone->Reward.Amount) : "";
+    if (!milestone) {
+        bar.SetMaxedProgression(Localization::Translate("Events/Challenge/All Won"));
+        return;
+    }
+    reward.Sprite = UIRewardItem::PictureOf(milestone->Reward);
+    if (!unclaimed.empty()) {
+        bar.SetMaxedProgression(ToMoneyFormat(points));
+        return;
+    }
+
+    // The bar begins at the last milestone and ends at the next one.
+    const RaceEventReward* before = Event().RaceEventRewards.GetAchievedReward(points);
+    const int from = before ? before->PointsRequired : 0;
+    const int to = milestone->PointsRequired;
     bar.ChangeToDefaultBarGraphics();
-    bar.SetProgressionInstantWithBarTextOnly(
-        static_cast<float>(points - from) / static_cast<float>(next->PointsRequired - from),
-        ToMoneyFormat(points) + " / " + ToMoneyFormat(next->PointsRequired));
+    bar.SetProgressionInstantWithBarTextOnly(static_cast<float>(points - from) / static_cast<float>(to - from),
+                                             ToMoneyFormat(points) + " / " + ToMoneyFormat(to));
 }
 
 static void Show(const Ref<Button>& button, bool isShown) {
@@ -143,16 +164,13 @@ void PopupCarChallengeEvent::OnFrame() {
     PopupBase::OnFrame();
     const RaceEventStatus status = Event().EventStatus();
     if (status == RaceEventStatus::None) return Deactivate();
-    const Backend* backend = Backend::Instance();
-    const bool isReachable = backend && backend->IsOnline;
-    Notice->Value = Event().Leaderboard
-                        ? ""
-                        : Localization::Translate(isReachable ? "Menu/Rankings/Loading" : "Menu/Rankings/Unreachable");
     const bool isActive = status == RaceEventStatus::Active;
     Bonus->Value = Localization::Translate(isActive ? "Events/Challenge/Points" : "Events/Challenge/Over");
-    const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
     TimeLeft->Value = isActive ? TimeUtils::GetDuration(TimeUtils::RemainingTime(Event().EndsAt()))
                                : Localization::Translate("Events/Challenge/Ended");
+    ShowNotice();
+    // After the end the player's place pays.
+    const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
     Show(ClaimButton, hasReward);
     Show(RaceButton, !hasReward);
     Show(OfferButton, IsEventOfferAvailable());
@@ -161,18 +179,29 @@ void PopupCarChallengeEvent::OnFrame() {
         OnFeaturedCarPanelClick();
 }
 
+void PopupCarChallengeEvent::ShowNotice() {
+    if (Event().Leaderboard) {
+        Notice->Value = "";
+        return;
+    }
+    const Backend* backend = Backend::Instance();
+    const bool isReachable = backend && backend->IsOnline;
+    Notice->Value = Localization::Translate(isReachable ? "Menu/Rankings/Loading" : "Menu/Rankings/Unreachable");
+}
+
 void PopupCarChallengeEvent::OnClaimButtonClick() {
-    std::vector<RewardDataDTO> rewards;
     const bool isOver = Event().EventStatus() == RaceEventStatus::Ended;
+    std::vector<RewardDataDTO> rewards;
     if (isOver)
         rewards = Event().ClaimPlacementRewards();
     else if (const auto milestone = Event().ClaimReward())
         rewards = {milestone->Reward};
-    // The final places aren't known yet.
-    if (rewards.empty()) return Event().RefreshLeaderboard();
+    if (rewards.empty()) return Event().RefreshLeaderboard();  // the final places aren't known yet
     Deactivate();
-    ShowRewards(
-        rewards, Constants::RESOURCE_ITEM_TYPE_EVENTRACE, isOver ? std::function<void()>() : [] { ShowRaceEvent(); });
+    // While the challenge goes on, the player comes back to it afterwards.
+    std::function<void()> afterwards;
+    if (!isOver) afterwards = [] { ShowRaceEvent(); };
+    ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_EVENTRACE, afterwards);
 }
 
 void PopupCarChallengeEvent::OnFeaturedCarPanelClick() {

@@ -88,6 +88,7 @@ public:
 private:
     void Refresh();
     void ShowLeaderboard();
+    void ShowNotice();  // why there is no leaderboard
 };
 
 // False when no event is known, or there is nowhere to show it.

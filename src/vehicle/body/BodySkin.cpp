@@ -6,6 +6,11 @@ namespace vexa {
 
 using namespace engine;
 
+// Lengths are metres: x from the car's middle to the right, y from the ground, z from the middle between the axles to
+// the nose. The body is a block: its flanks reach from the floor to the shoulders, and the deck lies between these. On
+// the deck stands the cabin, with the roof. The design gives the block's height and width at some z; LineAt finds them
+// for any other.
+
 float LineAt(const std::vector<Vector2>& line, float x) {
     if (line.empty()) return 0;
     if (x <= line.front().X) return line.front().Y;
@@ -40,20 +45,22 @@ float BodySkin::WidthShare(float z, float y) const {
 
 float BodySkin::DeckAt(float x, float z) const {
     const float half = std::max(HalfWidthAt(z) - _design.Bevel, 0.1f);
-    const float aside = std::min(std::abs(x) / half, 1.0f);
-    // The deck as the mesh has it: nearly level in the middle, then falling to the shoulder.
-    const float share =
+    const float aside = std::min(std::abs(x) / half, 1.0f);  // 0 in the car's middle, 1 at the shoulder
+    // The deck is nearly level in the middle. Beyond its fold it falls to the shoulder.
+    const float rise =
         aside < DeckFold ? Lerp(1.0f, 0.8f, aside / DeckFold) : Lerp(0.8f, 0.0f, (aside - DeckFold) / (1 - DeckFold));
-    return ShoulderAt(z) + _design.Crown * share;
+    return ShoulderAt(z) + _design.Crown * rise;
 }
 
 float BodySkin::RoofEdgeAt(float x, float z) const {
     const BodyCabin& cabin = _design.Cabin;
-    const float half = HalfWidthAt(z) * cabin.RoofWidth;
-    // Above windscreen and rear window the edge itself rises to the car's middle.
-    return MapToClamped(z, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y) +
-           cabin.Crown * (1 - std::min(std::abs(x) / half, 1.0f));
+    const float sides = MapToClamped(z, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y);
+    const float aside = std::min(std::abs(x) / (HalfWidthAt(z) * cabin.RoofWidth), 1.0f);
+    return sides + cabin.Crown * (1 - aside);
 }
+
+// The roof follows its edge, on a rim that is as high as the crown. So its middle lies two crowns above its sides.
+float BodySkin::RoofAt(float x, float z) const { return RoofEdgeAt(x, z) + _design.Cabin.Crown; }
 
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;
@@ -65,7 +72,7 @@ BodyWell BodySkin::MakeWell() const {
 }
 
 // The heights at which the flanks have edges, as shares of the way from floor to shoulder. The finest `detail`, 0, also
-// has edges where nose and tail bend.
+// has edges where nose and tail bend; the coarsest, 2, has only the lowest edge.
 std::vector<float> BodySkin::MakeRows(int detail) const {
     std::vector<float> rows;
     const auto add = [&](float row) {
@@ -82,21 +89,22 @@ std::vector<float> BodySkin::MakeRows(int detail) const {
     return rows;
 }
 
+// The face of the nose or the tail seen from above: from the car's middle to the corner, and on along the flank.
 std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     const float end = side > 0 ? NoseEnd() : TailEnd();
-    const float turn = end - side * _design.Bevel;
+    const float turn = end - side * _design.Bevel;  // where the corner has become the flank
     const float half = HalfWidthAt(turn);
     std::vector<FaceStep> path{{{0, end}, {}},
                                {{half - _design.Bevel, end}, {}},
                                {{half - _design.Bevel * 0.3f, end - side * _design.Bevel * 0.3f}, {}},
                                {{half, turn}, {}}};
-    // Behind the corner the path goes on along the flank.
-    std::vector<float> bends;
+    std::vector<float> bends;  // of the flank, from this end of the car to the other
     for (const Vector2& point : _design.Plan)
         if ((turn - point.X) * side > 0.01f) bends.push_back(point.X);
     std::ranges::sort(bends, [side](float a, float b) { return a * side > b * side; });
     for (const float z : bends) path.push_back({{HalfWidthAt(z), z}, {}});
 
+    // The direction away from the car between a step and the next one.
     const auto outwards = [&](std::size_t i) {
         const Vector2 way = Normalized(path[i + 1].At - path[i].At);
         return Vector2{-way.Y, way.X} * side;
@@ -105,39 +113,34 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     for (std::size_t i = 1; i < path.size(); ++i) {
         path[i].Along = path[i - 1].Along + Distance(path[i - 1].At, path[i].At);
         const Vector2 before = outwards(i - 1), after = i + 1 < path.size() ? outwards(i) : before;
-        // Long enough to lead equally far away from the skin on both sides of the bend.
+        // Longer at a bend, so that what lies on the skin is equally thick on both sides of it.
         path[i].Out = (before + after) / (1 + Dot(before, after));
     }
     return path;
 }
 
-Vector3 BodySkin::OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const {
-    const float along = std::abs(at.X);
-    std::size_t i = 1;
-    while (i + 1 < path.size() && along > path[i].Along) ++i;
-    const FaceStep &from = path[i - 1], &to = path[i];
+Vector3 BodySkin::OnFace(const std::vector<FaceStep>& path, float aside, float height, float out) const {
+    const float along = std::abs(aside);
+    std::size_t next = 1;
+    while (next + 1 < path.size() && along > path[next].Along) ++next;
+    const FaceStep &from = path[next - 1], &to = path[next];
     const float share = (along - from.Along) / (to.Along - from.Along);
     Vector2 point = from.At + (to.At - from.At) * share;  // x and z
-    point.X *= WidthShare(point.Y, at.Y);
+    point.X *= WidthShare(point.Y, height);
     point += (from.Out + (to.Out - from.Out) * share) * out;
-    return Bend({std::copysign(point.X, at.X), at.Y, point.Y});
+    return Bend({std::copysign(point.X, aside), height, point.Y});
 }
 
 Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
-    switch (side) {
-        case BodySide::Nose:
-            return OnFace(_nosePath, at, out);
-        case BodySide::Tail:
-            return OnFace(_tailPath, at, out);
-        case BodySide::Flank:  // `at` is z and height
-            return Bend({HalfWidthAt(at.X) * WidthShare(at.X, at.Y) + out, at.Y, at.X});
-        case BodySide::Deck:  // `at` is x and z, as on the roof
-            return Bend({at.X, DeckAt(at.X, at.Y) + out, at.Y});
-        case BodySide::Roof:
-            break;
+    if (side == BodySide::Nose) return OnFace(_nosePath, at.X, at.Y, out);
+    if (side == BodySide::Tail) return OnFace(_tailPath, at.X, at.Y, out);
+    if (side == BodySide::Flank) {
+        const float z = at.X, height = at.Y;
+        return Bend({HalfWidthAt(z) * WidthShare(z, height) + out, height, z});
     }
-    // Within its edge all of the roof lies higher, by the crown.
-    return {at.X, RoofEdgeAt(at.X, at.Y) + _design.Cabin.Crown + out, at.Y};
+    const float x = at.X, z = at.Y;
+    if (side == BodySide::Deck) return Bend({x, DeckAt(x, z) + out, z});
+    return {x, RoofAt(x, z) + out, z};
 }
 
 std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
@@ -154,26 +157,30 @@ std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
 
 std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
     std::vector<float> edges;
+    if (side == BodySide::Roof) return edges;
     if (side == BodySide::Deck) {
         for (const Vector2& point : _design.Shoulder) edges.push_back(point.X);
-    } else if (side != BodySide::Roof) {
-        const float z = side == BodySide::Flank ? at.X : side == BodySide::Nose ? NoseEnd() : TailEnd();
-        for (const float row : _rows[0]) edges.push_back(_design.Floor + row * (ShoulderAt(z) - _design.Floor));
+        return edges;
     }
+    float z = at.X;
+    if (side == BodySide::Nose) z = NoseEnd();
+    if (side == BodySide::Tail) z = TailEnd();
+    for (const float row : _rows[0]) edges.push_back(_design.Floor + row * (ShoulderAt(z) - _design.Floor));
     return edges;
 }
 
 Vector3 BodySkin::Bend(Vector3 point) const {
-    // An end's face stands back by its profile, and more towards its corners by its bow. The nearer a point is to the
-    // wheels, the less of that it gets. `side` is 1 for the nose and -1 for the tail.
-    const auto bendEnd = [&](float side, float axle, float end, const std::vector<Vector2>& face, float bow) {
+    // The block's ends are upright and straight. The real ones stand back from there: by their `profile` at each
+    // height, and by their `bow` at the corners. `side` is 1 for the nose and -1 for the tail.
+    const auto bendEnd = [&](float side, float axle, float end, const std::vector<Vector2>& profile, float bow) {
         const float start = axle + side * _archRadius;
-        const float share = (point.Z - start) / (end - start);
+        const float share = (point.Z - start) / (end - start);  // 0 at the wheel arch, 1 at the end
         if (share <= 0) return;
-        // Along the skin's edges the face stays the same, so that its flat parts remain flat.
         const float aside = point.X / std::max(HalfWidthAt(point.Z), 0.1f), floor = _design.Floor;
+        // The profile is meant for the end's own height. Where the body is higher it is stretched, so that flat parts
+        // of nose and tail remain flat.
         const float up = (point.Y - floor) / std::max(ShoulderAt(point.Z) - floor, 0.1f);
-        const float back = LineAt(face, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
+        const float back = LineAt(profile, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
         constexpr float Most = 1.2f;  // above 1 lie points in front of the skin
         point.Z -= side * std::min(share, Most) * back;
     };
@@ -184,9 +191,9 @@ Vector3 BodySkin::Bend(Vector3 point) const {
     return point;
 }
 
-// The picture is 1000 units long and high. Its rows, from above: the left flank from 0 to 150, the deck to 510, the
-// right flank to 660, the roof from 680 to 940, plain spots below. The car lies along it, its tail on the left: the
-// tail's face ends at 100 and the nose's begins at 900.
+// The picture that paints the car shows its skin laid flat, with the tail on the left. It is 1000 units long and high.
+// Its rows, from above: the left flank from 0 to 150, the deck to 510, the right flank to 660, the roof from 680 to
+// 940, plain spots below. Its columns: the tail's face to 100, the body to 900, the nose's face behind it.
 static constexpr float TailColumn = 100, NoseColumn = 900, FaceLength = 95;
 static constexpr float DeckMiddle = 330, HalfDeck = 180, Flank = 147, RoofMiddle = 810, HalfRoof = 125;
 
@@ -199,8 +206,10 @@ float BodySkin::PictureColumn(float z) const {
 // The row of a point on the deck, counted from the deck's middle. Stripes keep their breadth where the car gets
 // narrower; only towards the shoulders the picture is squeezed.
 float BodySkin::DeckRow(float x, float z) const {
-    constexpr float Kept = 0.62f;  // share of the half deck on which the picture isn't squeezed
-    const float half = HalfWidthAt(z), aside = std::min(std::abs(x) / half, 1.0f), narrow = half / _widest;
+    constexpr float Kept = 0.62f;  // share of half the deck on which the picture isn't squeezed
+    const float half = HalfWidthAt(z);
+    const float narrow = half / _widest;                     // 1 where the car is widest
+    const float aside = std::min(std::abs(x) / half, 1.0f);  // 0 in the car's middle, 1 at the shoulder
     const float share = aside <= Kept ? aside * narrow : MapTo(aside, Kept, 1, Kept * narrow, 1);
     return std::copysign(HalfDeck * share, x);
 }
@@ -226,9 +235,10 @@ Vector2 BodySkin::FlankAt(Vector2 uv) const {
 }
 
 Vector2 BodySkin::FaceUvAt(Vector3 point) const {
-    const float end = point.Z > 0 ? NoseEnd() : TailEnd();
+    const bool isNose = point.Z > 0;
+    const float end = isNose ? NoseEnd() : TailEnd();
     const float down = FaceLength * BelowShoulder(point.Y, end);
-    return FromPicture(point.Z > 0 ? NoseColumn + down : TailColumn - down, DeckMiddle + DeckRow(point.X, end));
+    return FromPicture(isNose ? NoseColumn + down : TailColumn - down, DeckMiddle + DeckRow(point.X, end));
 }
 
 Vector2 BodySkin::RoofUvAt(Vector3 point) const {
@@ -236,14 +246,19 @@ Vector2 BodySkin::RoofUvAt(Vector3 point) const {
 }
 
 Vector2 BodySkin::PlainUv(BodyLook paint) {
-    return FromPicture(paint == BodyLook::Second ? 500 : paint == BodyLook::Third ? 800 : 200, 980);
+    float column = 200;
+    if (paint == BodyLook::Second) column = 500;
+    if (paint == BodyLook::Third) column = 800;
+    return FromPicture(column, 980);
 }
 
 Vector2 BodySkin::MirroredUv(Vector2 uv) {
     constexpr float RoofStarts = 670, RoofEnds = 945;
     const float row = (1 - uv.Y) * 1000;
-    if (row >= RoofEnds) return uv;  // a plain spot
-    return FromPicture(uv.X * 1000, 2 * (row < RoofStarts ? DeckMiddle : RoofMiddle) - row);
+    const bool isPlainSpot = row >= RoofEnds;
+    if (isPlainSpot) return uv;
+    const float middle = row < RoofStarts ? DeckMiddle : RoofMiddle;
+    return FromPicture(uv.X * 1000, 2 * middle - row);
 }
 
 }  // namespace vexa

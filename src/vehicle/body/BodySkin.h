@@ -40,8 +40,11 @@ public:
     float BottomAt(float z) const;
     float ShoulderAt(float z) const;
     float DeckAt(float x, float z) const;
-    // The roof's edge, where the windows end. All of the roof within it lies higher, by Cabin.Crown.
+    // The roof's edge, where the windows end. Above windscreen and rear window it rises by Cabin.Crown to the car's
+    // middle.
     float RoofEdgeAt(float x, float z) const;
+    // The roof within that edge: it follows the edge, but lies higher by Cabin.Crown.
+    float RoofAt(float x, float z) const;
     static constexpr float DeckFold = 0.55f;  // share of half the deck's width at which it begins to fall
     // Share of half the deck's width that the hole over the well takes. Under a roof the hole is wide, so that the
     // doors hide little of the driver. A roadster's is narrower: its hoops stand on the deck.
@@ -81,7 +84,8 @@ private:
     std::vector<FaceStep> FacePath(float side) const;  // `side` is 1 for the nose and -1 for the tail
     std::vector<float> MakeRows(int detail) const;
     BodyWell MakeWell() const;
-    Vector3 OnFace(const std::vector<FaceStep>& path, Vector2 at, float out) const;
+    // `aside` is measured along the path, negative on the left.
+    Vector3 OnFace(const std::vector<FaceStep>& path, float aside, float height, float out) const;
     float PictureColumn(float z) const;
     float DeckRow(float x, float z) const;
     float BelowShoulder(float y, float z) const;
