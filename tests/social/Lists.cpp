@@ -78,6 +78,21 @@ TEST_F(Lists, OpenOneMemberAtATime) {
     EXPECT_FALSE(members[3]->expanded) << "there is nothing to do with him";
 }
 
+TEST_F(Lists, CloseAMemberWhoseNewsComeMeanwhile) {
+    auto member = std::make_shared<TeamMemberData>();
+    member->PossibleActions = TeamMemberActions::ALL;
+    List->SetItems(UIListScroller::Items{member});
+    Run(0.1f);
+    const float closed = Height(0);
+    List->OnItemClicked(0);
+    Run(0.5f);
+    List->OnItemClicked(0);
+    Run(0.1f);
+    List->Update({std::make_shared<TeamMemberData>(*member)});
+    Run(0.5f);
+    EXPECT_EQ(Height(0), closed);
+}
+
 TEST_F(Lists, CloseAMemberBeforeRowsMove) {
     UIListScroller::Items members;
     for (int i = 0; i < 3; ++i) {

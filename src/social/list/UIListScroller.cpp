@@ -33,7 +33,6 @@ RecyclingList& UIListScroller::List() {
 void UIListScroller::Bind(Object& object, int index) {
     auto& row = *object.Get<UITeamLeaderboardItem>();
     ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
-    if (!model.expanded) model.nonExpandedSize = object.Get<Rect>()->Height();
     const int position = index + FirstPosition;
     const auto* member = dynamic_cast<const TeamMemberData*>(&model);
     if (auto* button = object.Get<Button>()) {
@@ -124,10 +123,13 @@ void UIListScroller::Expand(int index, bool expanded) {
     const int openBefore = std::exchange(_openRow, expanded ? index : -1);
     // While a row opens, the row that was open closes.
     const bool closesOther = expanded && openBefore >= 0 && openBefore != index;
-    if (expanded) _data[static_cast<std::size_t>(index)]->expanded = true;
+    if (expanded) {
+        ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
+        if (const Object* row = List().RowAt(index)) model.nonExpandedSize = row->Get<Rect>()->Height();
+        model.expanded = true;
+    }
     List().RefreshVisible();  // gives the row that opens its buttons
-    // Rows that close lose `expanded` only now. RefreshVisible notes the height of every row without it as that of a
-    // closed row, and these were still open.
+    // A row that closes loses its buttons later, when it is closed.
     if (closesOther) _data[static_cast<std::size_t>(openBefore)]->expanded = false;
     if (!expanded) _data[static_cast<std::size_t>(index)]->expanded = false;
     const auto resize = [this](int at, float openPart) {
