@@ -30,6 +30,8 @@ void RenderList::Remove(MeshRenderer& renderer) {
     _isStale = true;
 }
 
+// The shadows of things that stand still are drawn once and kept until `_stillVersion` grows. So it grows when such a
+// thing begins to move or has come to rest, and when its shadow comes or goes.
 void RenderList::Refresh(std::int64_t frame) {
     if (_isStale || _materialVersion != Material::_orderVersion) Rebuild();
     for (Entry& entry : _entries) {
@@ -38,34 +40,37 @@ void RenderList::Refresh(std::int64_t frame) {
         entry.Layer = 1u << (owner.Layer() & 31);
         entry.Instance.Tint = shown.Tint.WithAlpha(shown.Tint.A * shown.Opacity);
         const bool castsShadow = shown.CastsShadow && shown.Opacity > 0;
-        // The shadows of still things are kept until `_stillVersion` grows.
         if (entry.CastsShadow != castsShadow && !IsMoving(entry, frame)) ++_stillVersion;
         entry.CastsShadow = castsShadow;
-        const std::uint32_t place = owner.PlaceVersion();
-        if (entry.PlaceVersion == place) {
-            const bool comesToRest = frame - entry.MovedAt == FramesToRest;
-            if (comesToRest) ++_stillVersion;
-            continue;
-        }
-        const bool hasMoved = entry.PlaceVersion != 0;  // else only its box is taken anew
-        if (hasMoved) {
-            const bool beginsToMove = !IsMoving(entry, frame);
-            if (beginsToMove) ++_stillVersion;
-            entry.MovedAt = frame;
-        }
-        entry.PlaceVersion = place;
-        entry.Instance.SetPlace(owner.World());
-        const Bounds box = shown.GetBounds();
-        entry.Center = box.IsEmpty() ? owner.Position() : box.Center();
-        entry.Extent = box.IsEmpty() ? Vector3{} : box.Size() * 0.5f;
+        const bool hasComeToRest = frame - entry.MovedAt == FramesToRest;
+        if (entry.PlaceVersion != owner.PlaceVersion())
+            TakePlace(entry, frame);
+        else if (hasComeToRest)
+            ++_stillVersion;
     }
 }
 
+void RenderList::TakePlace(Entry& entry, std::int64_t frame) {
+    const MeshRenderer& shown = *entry.Shown;
+    const Object& owner = shown.Owner();
+    const bool hasMoved = entry.PlaceVersion != 0;  // 0 since the last Rebuild
+    if (hasMoved) {
+        if (!IsMoving(entry, frame)) ++_stillVersion;
+        entry.MovedAt = frame;
+    }
+    entry.PlaceVersion = owner.PlaceVersion();
+    entry.Instance.SetPlace(owner.World());
+    const Bounds box = shown.GetBounds();
+    entry.Center = box.IsEmpty() ? owner.Position() : box.Center();
+    entry.Extent = box.IsEmpty() ? Vector3{} : box.Size() * 0.5f;
+}
+
 void RenderList::Rebuild() {
-    // Old items keep their meshes alive until the new ones are made: else each mesh would be uploaded again.
+    // The old items are kept until the new ones are made. Else their meshes would end now, and be uploaded again.
     std::swap(_items, _oldItems);
     std::swap(_casters, _oldCasters);
     for (int i = 0; i < static_cast<int>(_entries.size()); ++i) AddItems(i);
+    // Equal meshes with equal materials come to stand together: they are drawn at once.
     const auto order = [](const Item& item) {
         return std::tuple(item.Queue, item.Look ? item.Look->_id : 0, item.Mesh->Id(), item.First, item.Entry);
     };
@@ -81,9 +86,9 @@ void RenderList::Rebuild() {
 
 void RenderList::AddItems(int index) {
     Entry& entry = _entries[static_cast<std::size_t>(index)];
-    entry.PlaceVersion = 0;  // the box is taken anew, as the mesh may be another one
+    entry.PlaceVersion = 0;  // lets Refresh take the box anew: the mesh may be another one
     const MeshRenderer& shown = *entry.Shown;
-    std::shared_ptr<GpuMesh> coarsest;
+    std::shared_ptr<GpuMesh> coarsest;  // of the last level
     bool isSolid = false;
     for (int level = 0; level < static_cast<int>(shown._levels.size()); ++level) {
         const std::shared_ptr<const Mesh>& shape = shown._levels[static_cast<std::size_t>(level)].Shape;
@@ -99,15 +104,9 @@ void RenderList::AddItems(int index) {
         }
     }
     if (!coarsest || !isSolid) return;
+    // The shadow needs neither materials nor parts: it is that of the whole coarsest mesh.
     const auto count = static_cast<std::uint32_t>(coarsest->Source().Indices.size());
-    _casters.push_back({.Entry = index,
-                        .Level = 0,  // casters have no other
-                        .Mesh = coarsest,
-                        .Look = nullptr,
-                        .First = 0,
-                        .Count = count,
-                        .Queue = 0,
-                        .IsBlended = false});
+    _casters.push_back({.Entry = index, .Mesh = coarsest, .Count = count});
 }
 
 }  // namespace engine

@@ -26,15 +26,16 @@ public:
         std::int64_t MovedAt = -1000;    // the frame in which it moved last; at first long ago
         bool CastsShadow = true;
     };
-    // One part of the mesh that a MeshRenderer shows at one level of detail.
+    // One part of the mesh that a MeshRenderer shows at one level of detail. Casters have only an entry, a mesh and the
+    // number of its indices.
     struct Item {
-        int Entry;  // its place in Entries
-        int Level;  // of detail; 0 in Casters
-        std::shared_ptr<GpuMesh> Mesh;
-        std::shared_ptr<Material> Look;  // null in Casters
-        std::uint32_t First, Count;      // indices
-        int Queue;                       // lower ones are drawn first
-        bool IsBlended;
+        int Entry = 0;  // its place in Entries
+        int Level = 0;  // of detail; 0 is the finest
+        std::shared_ptr<GpuMesh> Mesh = nullptr;
+        std::shared_ptr<Material> Look = nullptr;
+        std::uint32_t First = 0, Count = 0;  // indices
+        int Queue = 0;                       // lower ones are drawn first
+        bool IsBlended = false;
     };
 
     static RenderList& Instance();
@@ -58,6 +59,7 @@ public:
 
 private:
     static constexpr int FramesToRest = 120;
+    void TakePlace(Entry& entry, std::int64_t frame);
     void Rebuild();
     void AddItems(int index);
 

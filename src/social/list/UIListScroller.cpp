@@ -11,7 +11,10 @@ namespace vexa {
 
 static const RegisterComponent<UIListScroller> registered("UIListScroller");
 
-// In the order of the list's templates.
+// The list shows models: teams, players, members of the player's team. A member's row can be opened: then it grows and
+// shows buttons, to send him away or to change his role.
+
+// The kinds of rows, in the order of the list's templates.
 enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
 
 static Kind KindOf(const ItemDataBaseModel& model) {
@@ -24,38 +27,35 @@ static Kind KindOf(const ItemDataBaseModel& model) {
 
 RecyclingList& UIListScroller::List() {
     auto& list = *Owner().Get<RecyclingList>();
-    if (std::exchange(_isWired, true)) return list;
+    if (_isWired) return list;
+    _isWired = true;
     list.KindOf = [this](int index) { return static_cast<int>(KindOf(*_data[static_cast<std::size_t>(index)])); };
     list.Bind = [this](Object& row, int index) { Bind(row, index); };
     return list;
 }
 
 void UIListScroller::Bind(Object& object, int index) {
-    auto& row = *object.Get<UITeamLeaderboardItem>();
-    ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
-    const int position = index + FirstPosition;
-    const auto* member = dynamic_cast<const TeamMemberData*>(&model);
+    const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
     if (auto* button = object.Get<Button>()) {
         // A row that leads nowhere doesn't answer to a tap.
+        const auto* member = dynamic_cast<const TeamMemberData*>(&model);
         button->SetEnabled(member ? member->PossibleActions != TeamMemberActions::NONE : OnTeamClicked != nullptr);
         button->Clicked.Replace([this, &object] { OnItemClicked(List().IndexOf(object)); });
     }
-    constexpr bool showFull = true;
-    if (const auto* team = dynamic_cast<const TeamData*>(&model))
-        row.OnCreation(*team, position, showFull);
-    else if (member)
-        BindMember(row, *member, position);
-    else if (const auto* choice = dynamic_cast<const PlayerChoiceData*>(&model))
-        row.OnCreation(*choice, position);
-    else if (const auto* ghost = dynamic_cast<const GhostPlayerItemData*>(&model))
-        row.OnCreation(*ghost, position);
-    else {
-        const auto& player = dynamic_cast<const PlayerItemData&>(model);
-        if (ScoreOf)
-            row.OnCreation(player, position, ScoreOf(player));
-        else
-            row.OnCreation(player, position);
-    }
+    Show(*object.Get<UITeamLeaderboardItem>(), model, index + FirstPosition);
+}
+
+void UIListScroller::Show(UITeamLeaderboardItem& row, const ItemDataBaseModel& model, int position) {
+    constexpr bool showFull = true;  // with the team's description
+    if (const auto* team = dynamic_cast<const TeamData*>(&model)) return row.OnCreation(*team, position, showFull);
+    if (const auto* member = dynamic_cast<const TeamMemberData*>(&model)) return BindMember(row, *member, position);
+    if (const auto* choice = dynamic_cast<const PlayerChoiceData*>(&model)) return row.OnCreation(*choice, position);
+    if (const auto* ghost = dynamic_cast<const GhostPlayerItemData*>(&model)) return row.OnCreation(*ghost, position);
+    const auto& player = dynamic_cast<const PlayerItemData&>(model);
+    if (ScoreOf)
+        row.OnCreation(player, position, ScoreOf(player));
+    else
+        row.OnCreation(player, position);
 }
 
 void UIListScroller::BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position) {
@@ -75,8 +75,8 @@ void UIListScroller::SetItems(Items items) {
 }
 
 void UIListScroller::Update(Items items) {
-    const auto isSame = [](const auto& item, const auto& row) {
-        return item->Id == row->Id && KindOf(*item) == KindOf(*row);
+    const auto isSame = [](const auto& item, const auto& shown) {
+        return item->Id == shown->Id && KindOf(*item) == KindOf(*shown);
     };
     if (!std::ranges::equal(items, _data, isSame)) return SetItems(std::move(items));
     for (std::size_t i = 0; i < items.size(); ++i) {
@@ -106,48 +106,49 @@ void UIListScroller::ScrollTo(int index) {
 
 void UIListScroller::OnItemClicked(int index) {
     if (index < 0 || index >= static_cast<int>(_data.size())) return;
-    ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
-    if (const auto* team = dynamic_cast<TeamData*>(&model)) {
+    const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
+    if (const auto* team = dynamic_cast<const TeamData*>(&model)) {
         if (OnTeamClicked) OnTeamClicked(*team);
-    } else if (const auto* member = dynamic_cast<TeamMemberData*>(&model)) {
-        if (member->PossibleActions != TeamMemberActions::NONE) Expand(index, !member->expanded);
+        return;
     }
+    const auto* member = dynamic_cast<const TeamMemberData*>(&model);
+    if (!member || member->PossibleActions == TeamMemberActions::NONE) return;
+    if (member->expanded)
+        OpenAndClose(-1, index);
+    else
+        OpenAndClose(index, _openRow);
 }
 
-static constexpr float ExpandSeconds = 0.2f;
-static constexpr int Steps = 1000;  // steps in which a row opens or closes
-
-void UIListScroller::Expand(int index, bool expanded) {
-    if (index < 0) return;
+void UIListScroller::OpenAndClose(int opening, int closing) {
+    constexpr float seconds = 0.2f;
+    constexpr int steps = 1000;
     Tween::KillAll(this, Tween::ToTheEnd);  // a row that still opens or closes does so at once
-    const int openBefore = std::exchange(_openRow, expanded ? index : -1);
-    // While a row opens, the row that was open closes.
-    const bool closesOther = expanded && openBefore >= 0 && openBefore != index;
-    if (expanded) {
-        ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
-        if (const Object* row = List().RowAt(index)) model.nonExpandedSize = row->Get<Rect>()->Height();
+    _openRow = opening;
+    if (opening >= 0) {
+        ItemDataBaseModel& model = *_data[static_cast<std::size_t>(opening)];
+        if (const Object* row = List().RowAt(opening)) model.nonExpandedSize = row->Get<Rect>()->Height();
         model.expanded = true;
     }
-    List().RefreshVisible();  // gives the row that opens its buttons
-    // A row that closes loses its buttons later, when it is closed.
-    if (closesOther) _data[static_cast<std::size_t>(openBefore)]->expanded = false;
-    if (!expanded) _data[static_cast<std::size_t>(index)]->expanded = false;
-    const auto resize = [this](int at, float openPart) {
-        const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(at)];
-        List().RequestSize(at, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * openPart));
+    // Refreshed rows show their buttons if they are `expanded`. The row that opens gets them now. The row that closes
+    // keeps them until it is closed.
+    List().RefreshVisible();
+    if (closing >= 0) _data[static_cast<std::size_t>(closing)]->expanded = false;
+    const auto resize = [this](int index, float openPart) {
+        if (index < 0) return;
+        const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
+        List().RequestSize(index, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * openPart));
     };
-    Tween::Count(0, Steps, ExpandSeconds, [=](std::int64_t step) {
-        const float part = static_cast<float>(step) / Steps;
-        resize(index, expanded ? part : 1 - part);
-        if (closesOther) resize(openBefore, 1 - part);
+    Tween::Count(0, steps, seconds, [=](std::int64_t step) {
+        const float part = static_cast<float>(step) / steps;
+        resize(opening, part);
+        resize(closing, 1 - part);
     }).OnComplete([this] {
           List().RefreshVisible();
       }).SetTarget(this);
 }
 
-// Called before rows come or go: Expand moves a row by its index, which then changes.
 void UIListScroller::CloseAtOnce() {
-    Expand(_openRow, false);
+    if (_openRow >= 0) OpenAndClose(-1, _openRow);
     Tween::KillAll(this, Tween::ToTheEnd);
 }
 

@@ -55,9 +55,11 @@ public:
 private:
     RecyclingList& List();  // the one beside this component; the first call connects them
     void Bind(Object& row, int index);
+    void Show(UITeamLeaderboardItem& row, const ItemDataBaseModel& model, int position);
     void BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position);
-    // Opens or closes a member's row gradually. Only one is open at a time.
-    void Expand(int index, bool expanded);
+    // Opens a member's row and closes another, gradually. -1 stands for none.
+    void OpenAndClose(int opening, int closing);
+    // Closes the open row. Called before rows come or go, since its index may change then.
     void CloseAtOnce();
 
     Items _data;
