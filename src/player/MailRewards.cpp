@@ -13,10 +13,15 @@
 
 namespace vexa {
 
-static constexpr std::string_view PaidPrefix = "Mail ";  // with which the marks of paid messages begin
+// The reward of a message is given in three steps, so that it comes exactly once:
+// 1. `Take` puts a mark into the player's record, and the caller gives the reward. Both are saved together.
+// 2. When they are saved, `Settle` reports the message to the server, which forgets it.
+// 3. When the server has answered, message and mark are removed here, too.
 
-// The player and the mark of each message that was reported to the server in this run. A mailbox that the server had
-// sent before the report may still bring the message again.
+static constexpr std::string_view PaidPrefix = "Mail ";  // the mark is this and the message's id
+
+// The player and the id of each message that was reported in this run. The server may have sent the mailbox before it
+// heard of that: then a message comes once more, although its mark is gone.
 static std::set<std::pair<std::string, std::string>> reported;
 
 static std::string MarkOf(const std::string& messageId) { return std::string(PaidPrefix) + messageId; }
@@ -39,54 +44,61 @@ std::vector<RewardDataDTO> MailRewards::RewardsOf(const PlayerMailboxMessageDTO&
     const PlayerPendingRewardDTO& gift = *message.PendingReward;
     if (gift.Type < 0 || gift.Type >= static_cast<int>(NamesOf(RewardType()).size())) return {};
     const auto type = static_cast<RewardType>(gift.Type);
-    // Whole crates are opened one by one: a server that errs mustn't keep the player waiting for ever.
+    // Crates are opened one by one: a server that errs mustn't keep the player waiting for ever.
     constexpr int MostCrates = 20;
-    return {{gift.ID, type, type == RewardType::Chest ? std::min(gift.Amount, MostCrates) : gift.Amount}};
+    const int amount = type == RewardType::Chest ? std::min(gift.Amount, MostCrates) : gift.Amount;
+    return {{gift.ID, type, amount}};
 }
 
 std::vector<PlayerMailboxMessageDTO> MailRewards::Waiting() {
     std::vector<PlayerMailboxMessageDTO> messages = PlayerData::Self->Mailbox.PlayerMessages;
     std::erase_if(messages, [](const auto& message) {
-        return IsPaid(message.MessageId) || (message.TeamRewards && RewardsOf(message).empty());
+        // What a team's boards pay may also be taken on the team's page. Then nothing is left in the message.
+        const bool isTakenElsewhere = message.TeamRewards && RewardsOf(message).empty();
+        return IsPaid(message.MessageId) || isTakenElsewhere;
     });
     return messages;
 }
 
 bool MailRewards::IsPaid(const std::string& messageId) {
     PlayerData& player = *PlayerData::Self;
-    return player.Progression.HasModifier(MarkOf(messageId)) ||
-           reported.contains({player.Profile.Id, MarkOf(messageId)});
+    return player.Progression.HasModifier(MarkOf(messageId)) || reported.contains({player.Profile.Id, messageId});
 }
 
 std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
     const auto& messages = PlayerData::Self->Mailbox.PlayerMessages;
     const auto message = std::ranges::find(messages, messageId, &PlayerMailboxMessageDTO::MessageId);
     if (message == messages.end() || IsPaid(messageId)) return {};
-    PlayerData::Self->Progression.AddModifier(MarkOf(messageId), 0);  // its value isn't used
+    constexpr double unused = 0;  // the mark needs no value
+    PlayerData::Self->Progression.AddModifier(MarkOf(messageId), unused);
     std::vector<RewardDataDTO> rewards = RewardsOf(*message);
-    // By its Claim a reward is paid only once. Rewards of a team's boards have one already.
+    // A reward's `Claim` names its occasion. When two devices have taken rewards with the same one, the player keeps
+    // only one of them. Rewards of a team's boards bring their Claim along.
     for (RewardDataDTO& reward : rewards)
         if (reward.Claim.empty()) reward.Claim = MarkOf(messageId);
     return rewards;
 }
 
+static void ReportToServer(const std::string& messageId) {
+    ServerAPI::MailboxAPI::ClaimRewards(
+        [messageId](const auto&) {
+            std::erase_if(PlayerData::Self->Mailbox.PlayerMessages,
+                          [&](const auto& message) { return message.MessageId == messageId; });
+            PlayerData::Self->Progression.RemoveModifier(MarkOf(messageId));
+            ServicesController::PlayerDataService().UpdateProgression();
+        },
+        messageId);
+}
+
 void MailRewards::Settle() {
-    // Until the rewards are saved, they may get lost. Then the server must bring their messages again.
+    // Rewards that aren't saved may still get lost. Then the server must bring their messages again.
     if (!ServicesController::PlayerDataService().IsSaved()) return;
     for (const PlayerModifier& modifier : PlayerData::Self->Progression.Modifiers) {
         if (!modifier.Id.starts_with(PaidPrefix)) continue;
-        const bool isNew = reported.emplace(PlayerData::Self->Profile.Id, modifier.Id).second;
-        if (!isNew) continue;
-        const std::string message = modifier.Id.substr(PaidPrefix.size());
-        // The answer comes in a later frame: Modifiers doesn't change during this loop.
-        ServerAPI::MailboxAPI::ClaimRewards(
-            [message](const auto&) {
-                std::erase_if(PlayerData::Self->Mailbox.PlayerMessages,
-                              [&](const auto& known) { return known.MessageId == message; });
-                PlayerData::Self->Progression.RemoveModifier(MarkOf(message));
-                ServicesController::PlayerDataService().UpdateProgression();
-            },
-            message);
+        const std::string messageId = modifier.Id.substr(PaidPrefix.size());
+        const bool isNew = reported.emplace(PlayerData::Self->Profile.Id, messageId).second;
+        // The answer comes in a later frame, so Modifiers doesn't change during this loop.
+        if (isNew) ReportToServer(messageId);
     }
 }
 

@@ -9,9 +9,14 @@
 
 namespace vexa::relay {
 
+// Members that this device adds to a room when no relay does: bots, whose cars the game drives, and ghosts, whose cars
+// replay a drive. Each bot is a driver from the catalog, known by his name. He is about as strong as the `model`, who
+// is mostly the player himself.
+
+// Chooses drivers for the room. Devices that share it must choose the same ones: the choice follows from its name. In
+// an offline room the player meets others each time.
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
-    // Devices agree on the drivers of a room: they follow from its name. Offline, the player meets others each time.
     std::uint64_t seed = 14695981039346656037u;  // becomes the name's FNV hash
     for (const char letter : Name) seed = (seed ^ static_cast<unsigned char>(letter)) * 1099511628211u;
     _random = Random(isOfflineRoom ? Random::Shared().Next() : seed);
@@ -20,7 +25,7 @@ void Room::InitializeRandomBotNames() {
     _nextBotName = 0;
 }
 
-// A name that nobody in the room has, as long as there are enough.
+// The next driver's name that nobody in the room has. When all are taken, one of them comes twice.
 std::string Room::GenerateBotName() {
     const auto isTaken = [this](const std::string& name) {
         return std::ranges::any_of(Clients, [&](const Member& other) {
@@ -28,8 +33,11 @@ std::string Room::GenerateBotName() {
         });
     };
     std::string name;
-    for (std::size_t tries = 0; tries < _botNames.size(); ++tries)
-        if (name = _botNames[_nextBotName++ % _botNames.size()]; !isTaken(name)) break;
+    for (std::size_t tries = 0; tries < _botNames.size(); ++tries) {
+        name = _botNames[_nextBotName % _botNames.size()];
+        ++_nextBotName;
+        if (!isTaken(name)) break;
+    }
     return name;
 }
 
@@ -39,6 +47,7 @@ std::uint32_t Room::GetBotId() const {
     return id;
 }
 
+// Players with few trophies meet no cars of the highest rarities, and those with many meet no common ones.
 std::string Room::GetRandomBotCar(int playerTrophyCount) {
     std::vector<RarityId> rarities = {RarityId::Rare};
     if (playerTrophyCount <= 5000) rarities.push_back(RarityId::Common);
@@ -58,12 +67,15 @@ Room::Member Room::CreateLocalBot(const User& model) {
     bot->Room = weak_from_this();
     const std::string name = GenerateBotName();
     const PlayerProfile driver = ProfileOfDriver(name);
+
+    // The model's build, but with another car.
+    const int trophies = model.VeterancyRating;  // of all his cars
     Json build = model.UserData["CarBuild"].IsObject() ? model.UserData["CarBuild"] : Json::Object();
     Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
-    const int trophies = model.VeterancyRating;
     car.Set("Id", GetRandomBotCar(trophies));
     build.Set("Car", std::move(car));
-    const auto weaker = [this](int rating) {  // by up to a fifth
+
+    const auto reduced = [this](int rating) {  // by up to a fifth
         return static_cast<int>(static_cast<float>(rating) * static_cast<float>(_random.Range(80, 101)) / 100);
     };
     User user;
@@ -73,8 +85,8 @@ Room::Member Room::CreateLocalBot(const User& model) {
     user.CountryCode = driver.CountryCode;
     user.Region = "EU";
     user.Version = "1.0.0";
-    user.VeterancyRating = weaker(trophies);
-    user.SkillRating = weaker(model.SkillRating);
+    user.VeterancyRating = reduced(trophies);
+    user.SkillRating = reduced(model.SkillRating);
     user.UserData = Json::Object({{"CarBuild", std::move(build)}, {"Avatar", driver.Avatar}});
     bot->ClientData = Json::Object({{"username", name}, {"User", ToJson(user)}});
     return bot;
@@ -84,7 +96,6 @@ void Room::AddBots(int botCount, const User& model) {
     for (int i = 0; i < botCount; ++i) Clients.push_back(CreateLocalBot(model));
 }
 
-// A ghost is a member whose car replays a drive.
 void Room::AddGhosts(int ghostCount) {
     for (int i = 0; i < ghostCount; ++i) {
         const auto ghost = std::make_shared<Player>(GetBotId());
@@ -95,6 +106,7 @@ void Room::AddGhosts(int ghostCount) {
     }
 }
 
+// When the player has come in, he needn't wait for bots that still drive.
 void Room::FakeBotResults() {
     Log("FAKE OFFLINE BOT RESULTS!");
     for (const Member& member : Clients)

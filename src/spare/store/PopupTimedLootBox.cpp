@@ -31,19 +31,22 @@ double PopupTimedLootBox::SecondsLeft() const {
     if (chest.State() == LootChestStates::Unlocking) return TimeUtils::RemainingTime(chest.OpensAt());
     if (chest.State() != LootChestStates::Idle) return 0;
     const auto wait = static_cast<float>(chest.BaseData().BoxUnlockTime);
-    // The "reduction" is a factor: 0.5 halves the wait.
-    return PlayerData::Self->Profile.IsVIP ? std::ceil(GameConfig::Economy.VIPChestOpeningTimeReduction * wait) : wait;
+    if (!PlayerData::Self->Profile.IsVIP) return wait;
+    const float factor = GameConfig::Economy.VIPChestOpeningTimeReduction;  // 0.5 halves the wait
+    return std::ceil(factor * wait);
 }
 
 void PopupTimedLootBox::RefreshContentDisplay() {
     PopupOpenLootBoxes::RefreshContentDisplay();
     const bool takesAd = SecondsLeft() > 0 && _content.LootBoxData->BaseData().CanOpenWithAd;
-    const bool isGift = takesAd && PlayerData::Self->Profile.IsVIP;  // VIPs needn't watch the advertisement
-    const bool mayStart = _content.OpenWithTimeAction && _content.LootBoxData->State() == LootChestStates::Idle;
-    inspVIPOpenButton->SetActive(isGift);
-    inspBuyWithCurrencyButton->Owner().SetActive(!isGift);
-    inspOpenWithTimeButton->SetActive(!isGift && mayStart);
-    inspBuyWithAdsButton->SetActive(!isGift && !mayStart && takesAd && _content.PayWithAdsAction);
+    // VIPs open such a crate without the advertisement, and need no other button.
+    const bool isFree = takesAd && PlayerData::Self->Profile.IsVIP;
+    inspVIPOpenButton->SetActive(isFree);
+    inspBuyWithCurrencyButton->Owner().SetActive(!isFree);
+    // The player may let the wait begin. When he can't any more, that button makes place for the advertisement.
+    const bool mayBeginWait = _content.OpenWithTimeAction && _content.LootBoxData->State() == LootChestStates::Idle;
+    inspOpenWithTimeButton->SetActive(!isFree && mayBeginWait);
+    inspBuyWithAdsButton->SetActive(!isFree && !mayBeginWait && takesAd && _content.PayWithAdsAction);
 }
 
 void PopupTimedLootBox::OnBuyWithCurrencyClicked() {
@@ -65,13 +68,14 @@ void PopupTimedLootBox::OnOpenWithTimeClicked() {
     RefreshContentDisplay();
 }
 
-// Costs nothing: here both actions only open the crate. It is BuyOut that takes gems.
+// Both actions only open the crate. The price is taken before, in OnBuyWithCurrencyClicked, and VIPs pay none.
 void PopupTimedLootBox::OnVIPOpenClicked() {
     Open(_content.PayWithCurrencyAction ? _content.PayWithCurrencyAction : _content.PayWithAdsAction);
 }
 
+// `action` is a copy, as Deactivate empties the content.
 void PopupTimedLootBox::Open(std::function<void()> action) {
-    _content.PanelCloseExtraAction = nullptr;  // only for a crate that stays closed
+    _content.PanelCloseExtraAction = nullptr;  // Deactivate would call it, as if the player left the crate closed
     Deactivate();
     if (action) action();
 }

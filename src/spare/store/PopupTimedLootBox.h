@@ -9,7 +9,7 @@ struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
     LootChestData* LootBoxData = nullptr;         // the player's own, which outlives the popup
     std::function<void()> PayWithAdsAction;       // opens it after an advertisement, if its kind allows that
     std::function<void()> OpenWithTimeAction;     // lets its wait begin
-    std::function<void()> PanelCloseExtraAction;  // the player leaves it as it is
+    std::function<void()> PanelCloseExtraAction;  // called when the player leaves the crate closed
 };
 
 // A crate that takes its time: the player lets the wait begin, buys it out or watches an advertisement. VIPs wait

@@ -18,17 +18,16 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return static_cast<bool>(Physics::Ray(start, end - start, Distance(start, end), _layers));
 }
 
-// The next planned value on the way down to `home`. As long as the camera itself is above `home`, the plan goes on to
-// values below `home`, which pull the camera down faster.
+// While something hides the car, the camera's height, its nearness to the car and its pitch grow. On the way back each
+// of them shrinks until it is `home` again. `planned` runs ahead of the camera's `current` value, and may fall below
+// `home` for a while: that pulls the camera faster.
 static float StepBack(float current, float planned, float step, float home) {
-    return current - step > home || planned - step > home ? planned - step : home;
+    const bool isStillAbove = current - step > home || planned - step > home;
+    return isStillAbove ? planned - step : home;
 }
 
 void CameraEnviromentDetection::OnFixedStep() {
     if (!_initialized || !Follow || Follow->Targets.empty() || !Follow->Targets[0].What) return;
-    const float move = MoveSpeed * Time::Delta(), turn = RotationSpeed * Time::Delta();
-    Object& camera = Follow->Owner();
-    const Vector3 angles = camera.LocalRotation().EulerAngles();
     const Vector3 car = Follow->Targets[0].What->Position();
     const Vector3 eye = Follow->PlannedPosition();
     IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
@@ -37,24 +36,37 @@ void CameraEnviromentDetection::OnFixedStep() {
     if (!_isAway) return;
     const bool isWayBackBlocked = !IsHit && IsRaycastHit(car + ReturnStartRayPositionChange, eye + ReturnDistance);
     if (isWayBackBlocked) return;
-    float pitch = 0;
-    if (IsHit) {
-        // Up and towards the car, until nothing hides it.
-        _nextPosition = {0, _nextPosition.Y + move, _nextPosition.Z + move};
-        pitch = angles.X + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
-    } else {
-        _nextPosition = {_defaultOffset.X, StepBack(Follow->Offset.Y, _nextPosition.Y, move, _defaultOffset.Y),
-                         StepBack(Follow->Offset.Z, _nextPosition.Z, move, _defaultOffset.Z)};
-        pitch = StepBack(angles.X, _nextRotation.X, turn, _defaultRotation.X);
-    }
-    _nextRotation = {pitch, _defaultRotation.Y, _defaultRotation.Z};
+    const Vector3 angles = Follow->Owner().LocalRotation().EulerAngles();
+    if (IsHit)
+        PlanAway(angles.X);
+    else
+        PlanReturn(angles.X);
+    MoveToPlan(angles);
+    _isAway = IsHit || Distance(Follow->Offset, _defaultOffset) > 0.01f;
+}
+
+// Up and towards the car, until nothing hides it.
+void CameraEnviromentDetection::PlanAway(float pitch) {
+    const float move = MoveSpeed * Time::Delta(), turn = RotationSpeed * Time::Delta();
+    _nextPosition.Y += move;
+    _nextPosition.Z += move;
+    _nextRotation.X = pitch + turn < MaxXRotation ? _nextRotation.X + turn : MaxXRotation;
+}
+
+void CameraEnviromentDetection::PlanReturn(float pitch) {
+    const float move = MoveSpeed * Time::Delta(), turn = RotationSpeed * Time::Delta();
+    _nextPosition.Y = StepBack(Follow->Offset.Y, _nextPosition.Y, move, _defaultOffset.Y);
+    _nextPosition.Z = StepBack(Follow->Offset.Z, _nextPosition.Z, move, _defaultOffset.Z);
+    _nextRotation.X = StepBack(pitch, _nextRotation.X, turn, _defaultRotation.X);
+}
+
+void CameraEnviromentDetection::MoveToPlan(Vector3 angles) {
     const float blend = LerpTime * Time::Delta();
-    // The camera never moves sideways: the plan's X isn't used.
     Follow->Offset.Y = Lerp(Follow->Offset.Y, _nextPosition.Y, blend);
     Follow->Offset.Z = Lerp(Follow->Offset.Z, _nextPosition.Z, blend);
     // A camera that looks at its target finds its own angle.
-    if (!Follow->TurnsWithTarget) camera.SetLocalRotation(Quaternion::Euler(Lerp(angles, _nextRotation, blend)));
-    _isAway = IsHit || Distance(Follow->Offset, _defaultOffset) > 0.01f;
+    if (Follow->TurnsWithTarget) return;
+    Follow->Owner().SetLocalRotation(Quaternion::Euler(Lerp(angles, _nextRotation, blend)));
 }
 
 }  // namespace vexa

@@ -43,7 +43,13 @@ public:
     }
 
 private:
-    Vector3 _defaultOffset, _defaultRotation, _nextPosition, _nextRotation;
+    // `pitch` and `angles` are the camera's present ones, in degrees.
+    void PlanAway(float pitch);
+    void PlanReturn(float pitch);
+    void MoveToPlan(Vector3 angles);
+
+    Vector3 _defaultOffset, _defaultRotation;  // the camera's usual place, seen from the car
+    Vector3 _nextPosition, _nextRotation;      // where it is to go: an offset and angles like the usual ones
     LayerMask _layers = 0;
     bool _initialized = false;
     bool _isAway = false;  // true while the camera isn't in its usual place
