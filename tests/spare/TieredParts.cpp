@@ -198,7 +198,7 @@ TEST_F(TieredParts, RowsTellWhatTheyStandFor) {
     const std::string folder = "../src/spare/gamedata/parts/";
     auto& loot = *Instantiate(folder + "loot-item")->Get<UILootItem>();
     loot.OnCreation(CarPartDrop(CarPartType::Engine, {}, PartQuality::Chrome, RarityId::Epic, 9, 1, 1, 0));
-    EXPECT_EQ(loot.RarityLabel->Value + " " + loot.MakerLabel->Value, "Epic Chrome");
+    EXPECT_EQ(loot.RarityLabel->Value + " " + loot.QualityLabel->Value, "Epic Chrome");
     auto& cosmetic = *Instantiate(folder + "customization-item")->Get<UICustomizationItem>();
     const auto sticker = std::make_shared<StickerData>();
     sticker->CustomizationType = CosmeticsDropType::Sticker;

@@ -9,18 +9,21 @@
 
 namespace vexa {
 
-// Speed and boost of the player's car.
+// Shows the speed and the boost of the player's car. The boost comes in equal portions, the "chunks". The screen shows
+// the same chunks twice: round the left button that uses the boost, and round the right one.
 class Drv_DashboardInputs : public Component {
 public:
     static constexpr float ShownSpeed = 1.6f;  // the factor from the real km/h to those on the display
 
-    Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;
-    Ref<Object> SteerContainer;          // the driving buttons; hidden while the game drives the car
-    std::string inspBoosterChunkPrefab;  // a template
+    Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;  // use the boost
+    Ref<Object> SteerContainer;                           // the driving buttons; hidden while the game drives the car
+
+    std::string inspBoosterChunkPrefab;  // the template of a chunk
     Ref<Object> inspBoosterChunkContainerLeft, inspBoosterChunkContainerRight;
     std::vector<Ref<UIBoosterChunk>> BoosterChunksImagesLeft, BoosterChunksImagesRight;
-    float ChunkBoosterRotationChange = 0;  // degrees between neighbours
-    float BoostFill = 0;                   // the car's boost, in chunks, as it is shown
+    float ChunkBoosterRotationChange = 0;  // degrees from each chunk to the next: they form an arc
+    float BoostFill = 0;                   // the boost that is shown: 2.5 fills two chunks and half of the third
+
     Ref<Text> SpeedText;
     Ref<Image> SpeedBar;
 
@@ -45,15 +48,15 @@ public:
     }
 
 private:
-    // Makes as many chunks from the template as the boost of the car has.
+    // Fills the container with as many chunks as the car can have.
     void MakeChunks(Object& container, std::vector<Ref<UIBoosterChunk>>& chunks) const;
     void ShowBoost();
     void ShowSpeed();
 
-    Ref<Drv_CarControllerV3> carController;
-    int lastSpeed = -1;                 // on the display; -1 before the first
-    StaticString staticStringSpeed{3};  // of three digits
-    int _spawnListener = 0;
+    Ref<Drv_CarControllerV3> carController;  // of the player's car; null until that is there
+    int lastSpeed = -1;                      // the speed that SpeedText shows; -1 while it shows none
+    StaticString staticStringSpeed{3};       // the text for it, three characters long
+    int _spawnListener = 0;                  // in Drv_CarControllerV3::OnDrvPlayerSpawned
 };
 
 }  // namespace vexa

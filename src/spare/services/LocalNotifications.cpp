@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// No notification is scheduled for later yet. There is only a mark in the preferences: it says whether any is.
 static constexpr const char* Key = NotificationManager::NOTIFICATIONS_SCHEDULED;
 
 bool LocalNotifications::NotificationsScheduled() { return engine::Preferences::GetString(Key) == Constants::TRUE; }
@@ -14,9 +15,10 @@ void LocalNotifications::SetNotificationsScheduled(bool on) {
     engine::Preferences::Set(Key, on ? Constants::TRUE : Constants::FALSE);
 }
 
-// Nothing is scheduled yet, so only the mark is taken back. Switching notifications off has done that already.
 void LocalNotifications::CancelAllNotifications() {
-    if (NotificationManager::NotificationsEnabled()) SetNotificationsScheduled(false);
+    // When the player switches notifications off, that takes the mark back, too.
+    if (!NotificationManager::NotificationsEnabled()) return;
+    SetNotificationsScheduled(false);
 }
 
 }  // namespace vexa

@@ -1,11 +1,16 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "core/UseEngine.h"
 #include "engine/graphics/Material.h"
+
+namespace engine {
+class MeshRenderer;
+}
 
 namespace vexa {
 
@@ -26,6 +31,10 @@ public:
         type.Field("MeshStore", &CombineBackgroundMeshes::MeshStore);
         type.Field("IgnoreTag", &CombineBackgroundMeshes::IgnoreTag);
     }
+
+private:
+    // Puts the meshes into that of the store, and switches the renderers that showed them off.
+    void Combine(std::span<MeshRenderer* const> sources, Object& store) const;
 };
 
 }  // namespace vexa

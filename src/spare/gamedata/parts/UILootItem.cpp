@@ -7,7 +7,7 @@ static RegisterComponent<UICustomizationItem> cosmeticRegistered("UICustomizatio
 
 void UILootItem::ShowWorth(RarityId rarity, PartQuality quality) {
     RarityLabel->Value = MemberName(rarity);
-    MakerLabel->Value = MemberName(quality);  // in spite of the label's name
+    QualityLabel->Value = MemberName(quality);
 }
 
 void UILootItem::OnCreation(const Drop& drop) { ShowWorth(drop.Rarity, drop.PartQuality); }

@@ -9,15 +9,14 @@ namespace vexa {
 // A row for something that was dropped.
 class UILootItem : public UICollectionItem {
 public:
-    Ref<Text> RarityLabel;
-    Ref<Text> MakerLabel;  // shows the quality
+    Ref<Text> RarityLabel, QualityLabel;
 
     using UICollectionItem::OnCreation;
     void OnCreation(const Drop& drop);
 
     static void Describe(auto& type) {
         type.Field("RarityLabel", &UILootItem::RarityLabel);
-        type.Field("MakerLabel", &UILootItem::MakerLabel);
+        type.Field("MakerLabel", &UILootItem::QualityLabel);  // its name in the templates
     }
 
 protected:
