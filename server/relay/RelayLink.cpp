@@ -16,7 +16,12 @@ namespace server {
 using asio::ip::tcp;
 
 // A link is a player's connection to a port of the relay. `_role` does what the port is for: races, matches or chats.
-// `_home` is shared by all links from the player's address, and counts what they cost the relay.
+//
+// Two things keep a player from disturbing others. He has a budget of bytes, which grows with time; when he sends more,
+// the link closes. And what his packets cost the relay is charged to his address, its `_home`. When an address has cost
+// too much, all its links wait.
+//
+// Packets to the player wait until the next Flush, so that several leave together. `_onPending` asks for one.
 
 static constexpr std::size_t Usual = 48 << 10;  // bytes of memory that a link may keep for the next packets
 

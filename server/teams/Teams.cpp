@@ -38,8 +38,8 @@ Teams::Teams(Database& database, const People& people, Mail& mail)
     MendDates(Clock::Now());
 }
 
-// A clock that once ran ahead may have left dates in the future. Until these, members couldn't work on their boards,
-// and chats would stay silent.
+// A clock that once ran ahead may have left dates in the future. Until these had come, members couldn't work on their
+// boards, and chats would stay silent.
 void Teams::MendDates(std::int64_t now) {
     _database.Transaction([&] {
         _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});
@@ -211,6 +211,7 @@ bool Teams::Join(const std::string& player, const std::string& team, std::int64_
 
 bool Teams::SettleBoards(const std::string& player, const std::string& team, std::int64_t now) {
     const std::int64_t joined = JoinedAt(player, team).value_or(now);
+    // A member that joined after the boards came has no share in them.
     const bool isSent = joined <= TeamBoards::WeekOf(now) && Boards.SendRewards(team, player, now);
     const bool isPaid = isSent || Boards.HasClaimed(team, player, now);
     // A member of less than two weeks may have reported made-up progress: his progress leaves with him.

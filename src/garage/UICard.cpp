@@ -45,7 +45,7 @@ static void Draw(const Ref<Image>& image, const Sprite& sprite) {
     if (image) image->Sprite = sprite;
 }
 
-// Calls a copy of the action, which may fill this very card anew.
+// Calls a copy: the action may fill this very card anew, and so replace itself.
 static void Do(const std::function<void()>& action) {
     if (const auto kept = action) kept();
 }
