@@ -8,8 +8,11 @@ enum class ChestTypes { Drop, Free, Premium, Tutorial, League, Bundle };
 inline constexpr std::string_view ChestTypesNames[] = {"Drop", "Free", "Premium", "Tutorial", "League", "Bundle"};
 constexpr std::span<const std::string_view> NamesOf(ChestTypes) { return ChestTypesNames; }
 
-// How a chest is filled. Simple: each stack has its chance. Predetermined: always the same cards. RoyaleScalable: a
-// number of cards spreads over the rarities. Royale: coins alone. The game's own chests are Simple or Predetermined.
+// How a chest is filled. The game's own chests are Simple or Predetermined.
+// - Simple: by stacks of cards, each with its chance.
+// - Predetermined: always the same cards.
+// - Royale: coins alone.
+// - RoyaleScalable: a number of cards, spread over the rarities, and coins that are worth as much.
 enum class ChestDropLogic { Royale, Predetermined, RoyaleScalable, Simple };
 inline constexpr std::string_view ChestDropLogicNames[] = {"Royale", "Predetermined", "RoyaleScalable", "Simple"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropLogic) { return ChestDropLogicNames; }
@@ -30,9 +33,9 @@ inline constexpr std::string_view CardTypeListNames[] = {"Cars",        "Parts",
                                                          "Suspensions", "Tires", "Boosters"};
 constexpr std::span<const std::string_view> NamesOf(CardTypeList) { return CardTypeListNames; }
 
-// A part of a recipe: how many cards of one kind it gives, with what chance.
+// A part of a recipe: how many cards of one rarity it gives, with what chance.
 struct Stack {
-    ProductType Type = ProductType::Gems;
+    ProductType Type = ProductType::Gems;  // names the rarity, like RareCard
     int MinCards = 0;
     int MaxCards = 0;  // exclusive, unless equal to MinCards
     float Chance = 1;
@@ -59,54 +62,64 @@ struct DropCardStack {
     }
 };
 
-// A chest recipe. Which fields count depends on `DropLogic`. Lists by rarity start with Legendary where the name
-// says Scalable, and otherwise with Common, unless noted.
+// A chest recipe. `DropLogic` says how the chest is filled, and so which of the groups of fields counts.
 struct ChestAssetData {
     std::string Id;
-    // Of Simple chests.
-    int CardsInTotal = 0;
-    std::vector<Stack> Stacks;
-    std::vector<Stack> CosmeticStacks;  // only the first counts
-    std::vector<Stack> PartStacks;      // tried in order until one drops
-    Stack VIPStack;                     // names a type: VIP players draw the stack of that type in `Stacks` once more
-    int Gold = 0;                       // coins
-    // Of all chests.
+    Sprite Icon;
     ChestTypes ChestType = ChestTypes::Drop;
     ChestDropLogic DropLogic = ChestDropLogic::Royale;
     ChestDropFocus DropFocus = ChestDropFocus::None;
-    LeagueList League = LeagueList::street;
-    CardTypeList CardType = CardTypeList::Cars;
-    bool ChestRespectsCardUnlocks = true;
-    bool CanOpenWithAd = false;
-    int BoxUnlockTime = 10800;  // seconds
-    // Of Predetermined and Royale chests.
-    int CoinsMin = 0;
-    int CoinsMax = 0;
-    // Of RoyaleScalable chests. Some are read only by `ScalableDrops`, in src/spare.
-    std::vector<double> ExpectedUncommons;  // cards of each rarity on average; begins with Rare
-    int TotalCardsInChest = 0;
-    int StacksInChest = 0;
-    std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};
-    double Scalable_CoinDeficiencyMultiplierStart = 0.3;
-    double Scalable_CoinDeficiencyMultiplierEnd = 0.6;
-    int Scalable_CoinRoundingAccuracy = 1;
-    std::vector<int> Scalable_RarityFactors;  // one card in so many is of that rarity
-    double Scalable_CardIncreasePerLevel = 0.3;
-    int Scalable_LegendaryDropUnlockLevel = 4;
-    int Scalable_BaseCardsInChest = 4;
-    int Scalable_StacksInChest = 6;
-    std::vector<int> Scalable_MaximumStacksPerRarity = {1, 2, 2, 6};
-    std::vector<double> Scalable_ExtraStackChancePerRarity = {0.0, 0.22, 0.36, 1.0};
-    double Scalable_CosmeticsDropChance = 0;
-    int Scalable_CosmeticsMaxStacks = 0;
-    std::vector<double> Scalable_CosmeticsRarityDropChance = {0.02, 0.1, 0.35, 1.1};  // weights
-    std::vector<int> Scalable_CosmeticsRarityMinCardAmounts = {1, 1, 2, 3};
-    std::vector<int> Scalable_CosmeticsRarityMaxCardAmounts = {1, 2, 4, 6};
-    // Of Predetermined chests.
+    LeagueList League = LeagueList::street;      // when the focus is on a league
+    CardTypeList CardType = CardTypeList::Cars;  // when it is on a type
+    bool ChestRespectsCardUnlocks = true;        // only cards of unlocked cars
+    int BoxUnlockTime = 10800;                   // seconds until it opens
+    bool CanOpenWithAd = false;                  // an advertisement opens it sooner
+
+    // Simple. Cards of one common car fill the chest up to its total.
+    int CardsInTotal = 0;               // without those of parts, and those for VIP players
+    std::vector<Stack> Stacks;          // cards of cars
+    std::vector<Stack> CosmeticStacks;  // colours and skins; only the first counts
+    std::vector<Stack> PartStacks;      // tried in order until one drops
+    Stack VIPStack;                     // names a type: VIP players draw the stack of that type in `Stacks` once more
+    int Gold = 0;                       // coins
+
+    // Predetermined.
     std::vector<DropCardStack> PredeterminedCardStacks;
     int GemsAmount = 0;
 
-    Sprite Icon;
+    // Predetermined and Royale.
+    int CoinsMin = 0;
+    int CoinsMax = 0;  // exclusive, unless equal to CoinsMin
+
+    // RoyaleScalable: its cards.
+    int TotalCardsInChest = 0;
+    std::vector<double> ExpectedUncommons;  // how many are Rare, Epic, Legendary on average; the rest is Common
+    int StacksInChest = 0;
+    std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};  // begins with Common
+
+    // RoyaleScalable: its coins. They are worth as much as a number of cards, for which these fields count instead of
+    // those above. The shop shows that number, too.
+    int Scalable_BaseCardsInChest = 4;
+    std::vector<int> Scalable_RarityFactors;    // one card in so many is Legendary, Epic, Rare
+    int Scalable_LegendaryDropUnlockLevel = 4;  // the player's level from which on the shop shows Legendary cards
+    int Scalable_CoinRoundingAccuracy = 1;      // coins come in multiples of it
+
+    // For `ScalableDrops` in src/spare, another way to draw the cards of RoyaleScalable chests. Lists begin with
+    // Legendary.
+    int Scalable_StacksInChest = 6;
+    std::vector<int> Scalable_MaximumStacksPerRarity = {1, 2, 2, 6};
+    std::vector<double> Scalable_ExtraStackChancePerRarity = {0.0, 0.22, 0.36, 1.0};
+    int Scalable_CosmeticsMaxStacks = 0;                                              // colours and skins on top
+    double Scalable_CosmeticsDropChance = 0;                                          // of each of these stacks
+    std::vector<double> Scalable_CosmeticsRarityDropChance = {0.02, 0.1, 0.35, 1.1};  // weights
+    std::vector<int> Scalable_CosmeticsRarityMinCardAmounts = {1, 1, 2, 3};
+    std::vector<int> Scalable_CosmeticsRarityMaxCardAmounts = {1, 2, 4, 6};
+
+    // Nothing in the game uses these three yet. Of the coins that a player lacks, the chest should pay the first share
+    // at his first level, and the second at his last.
+    double Scalable_CoinDeficiencyMultiplierStart = 0.3;
+    double Scalable_CoinDeficiencyMultiplierEnd = 0.6;
+    double Scalable_CardIncreasePerLevel = 0.3;
 
     std::string Name() const;
     std::string Description() const;

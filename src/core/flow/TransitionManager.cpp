@@ -20,9 +20,14 @@
 
 namespace vexa {
 
+// To change the scene, CloseScene covers the screen, and OpenScene uncovers it when the new scene is there. The cover
+// is a curtain: two stripes with an icon, some words and a tip. While the game starts, until `initLoadDone`, the
+// initialisation screen covers all instead.
+
 static RegisterComponent<TransitionManager> registered("TransitionManager");
+// Tips are the texts "Protips/0" to "Protips/17".
 static constexpr int LastProTip = 17;
-static constexpr const char* BreakTip = "Protips/0";   // of all tips the one that suits a break: "Back in a moment."
+static constexpr const char* BreakTip = "Protips/0";   // "Back in a moment."
 static constexpr const char* TipIcon = "<sprite=10>";  // a light bulb
 
 TransitionManager* TransitionManager::Instance() { return FindTheOne<TransitionManager>(); }
@@ -58,10 +63,13 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// Shows the place of the next race, which says more than the league's badge, and hides the badge.
-void TransitionManager::ShowPlace(bool on) {
-    if (Place) Place->SetActive(on);
-    if (!on) return;
+// Shows where the next race is driven, if that is wanted and known. It says more than the league's badge, so that and
+// its words go.
+void TransitionManager::ShowPlace(bool isWanted) {
+    if (!Place) return;
+    const bool isKnown = isWanted && Ask<Career>().FillPlace(*Place);
+    Place->SetActive(isKnown);
+    if (!isKnown) return;
     inspLoadingImage->Owner().SetActive(false);
     for (const Ref<Text>& text : {inspTopText, inspCenterText, inspBottomText}) text->Value.clear();
 }
@@ -70,18 +78,25 @@ static std::string Announce(const char* term) {
     return Localization::Translate(term) + "\n" + Localization::Translate("Menu/TransitionScreen/Incoming");
 }
 
-void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
+// About half of the curtains show a product, if the store has one. The others show a tip.
+void TransitionManager::ShowProductOrTip() {
     Random& random = Random::Shared();
-    // About half of the curtains show a product, if the store has one; the others show a tip.
-    const bool showsProduct =
-        random.Range(0, 101) < 50 && TransitionAdManager && Ask<Ads>().FillTransitionAd(*TransitionAdManager.Get());
-    if (TransitionAdManager) TransitionAdManager->SetActive(showsProduct);
+    const bool wantsProduct = random.Range(0, 101) < 50;
+    bool showsProduct = false;
+    if (TransitionAdManager) {
+        if (wantsProduct) showsProduct = Ask<Ads>().FillTransitionAd(*TransitionAdManager.Get());
+        TransitionAdManager->SetActive(showsProduct);
+    }
     if (!showsProduct) {
         const std::string tip = "Protips/" + std::to_string(random.Range(0, LastProTip + 1));
         inspProTipLabel->Value = TipIcon + Localization::Translate(tip);
     }
     inspProTipLabel->Owner().SetActive(!showsProduct);
+}
 
+void TransitionManager::Initialize(SceneTransitions transition, const std::string& leagueId) {
+    ShowProductOrTip();
+    // The league is shown on the way to a race, and also between the races of a cup.
     const bool wantsLeague = transition == SceneTransitions::ToRace ||
                              (transition == SceneTransitions::ToMenu && Ask<Career>().IsCupUnfinished());
     std::optional<LeagueCurtain> league;
@@ -107,19 +122,21 @@ void TransitionManager::Initialize(SceneTransitions transition, const std::strin
             else
                 SetDefaultTransitionGraphics();
     }
-    ShowPlace(wantsLeague && Place && Ask<Career>().FillPlace(*Place));
+    ShowPlace(wantsLeague);
 }
 
 void TransitionManager::CloseScene(std::function<void()> animationFinish, bool initLoadDone) {
     ToggleInteractionLock(true);
     SetCanvasEnabled(true);
     _onAnimationFinish = std::move(animationFinish);
-    if (!initLoadDone) {  // the initialisation screen already covers all
+    const auto drawCurtain = [this] { PlayTransitionAnimation(TRANSITION_EXPAND); };
+    if (!initLoadDone) {
+        // The initialisation screen covers all already.
         if (_onAnimationFinish) _onAnimationFinish();
     } else if (inspInitializationScreen->ActiveSelf()) {
-        HideInitScreen([this] { PlayTransitionAnimation(TRANSITION_EXPAND); });
+        HideInitScreen(drawCurtain);
     } else {
-        PlayTransitionAnimation(TRANSITION_EXPAND);
+        drawCurtain();
     }
 }
 
@@ -127,7 +144,7 @@ void TransitionManager::OpenScene(std::function<void()> animationFinish, bool in
     _onAnimationFinish = std::move(animationFinish);
     ShowLoadingMask(false);
     if (initLoadDone)
-        PlayTransitionAnimation(TRANSITION_CLOSE);  // takes the curtain away
+        PlayTransitionAnimation(TRANSITION_CLOSE);  // takes the curtain away, in spite of its name
     else
         HideInitScreen(_onAnimationFinish);
 }
@@ -169,9 +186,11 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 }
 
 void TransitionManager::OnTransitionExpandFinished() {
-    // Once more: OnTransitionClosedFinished unlocks after its callback, which may have begun this very change.
+    // CloseScene has locked the scene already. But if the last curtain was just going away then, its end has unlocked
+    // the scene again.
     ToggleInteractionLock(true);
-    After(0.5f, [this] {  // the whole curtain is seen for a moment before the scene changes
+    constexpr float SeenFor = 0.5f;  // seconds: else the curtain would flash by when a scene loads at once
+    After(SeenFor, [this] {
         if (_onAnimationFinish) _onAnimationFinish();
     });
 }

@@ -117,10 +117,11 @@ public:
 
 private:
     void SetCenter(std::string_view icon, const std::string& text);
-    void ShowPlace(bool on);
+    void ShowProductOrTip();
+    void ShowPlace(bool isWanted);
     void SetLeagueGraphics(const LeagueCurtain& league);
 
-    std::function<void()> _onAnimationFinish;
+    std::function<void()> _onAnimationFinish;  // called when the screen is covered or uncovered
 };
 
 }  // namespace vexa

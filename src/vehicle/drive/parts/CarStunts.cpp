@@ -1,12 +1,16 @@
 #include "vehicle/drive/parts/CarStunts.h"
 
+#include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "engine/graphics/FollowCamera.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
 
 namespace vexa {
+
+// A jump is a flight with all wheels in the air. A drift is a slide through a bend: the nose points to where the road
+// turns, and the course, the direction in which the car moves, follows it. Both earn points, and the rules below leave
+// out what only looks like them.
 
 static constexpr float HardLanding = 0.6f;    // seconds in the air
 static constexpr float LeastFlight = 0.3f;    // seconds; a bump in the road is no jump
@@ -15,13 +19,14 @@ static constexpr float LeastDriftSpeed = 60;  // km/h; spinning on the spot or a
 static constexpr float NoDriftAfterWall = 2;  // seconds; sliding into a wall or off it is a mistake
 static constexpr float NoDriftAfterSpin = 2;  // seconds; a circle also follows the road for a moment
 static constexpr float LeastSlide = 6;        // degrees between nose and course
-// Degrees that the course turns in one slide: less is weaving on a straight road, more is going in circles.
-// `LeastWithRoad` is enough where the road turns the same way.
-static constexpr float LeastBend = 30, LeastWithRoad = 8, LongestBend = 220;
-static constexpr float Forgetting = 45;  // degrees of a slide's turn that are forgotten in a second
+// Degrees that the course turns in one slide. Less is weaving on a straight road, more is going in circles.
+static constexpr float LeastBend = 30, LongestBend = 220;
+static constexpr float LeastWithRoad = 8;  // in place of LeastBend, where the road turns the same way
+static constexpr float Forgetting = 45;    // degrees of a slide's turn that are forgotten in a second
 
 void CarStunts::CheckInAirTime(int wheelsInAir) {
-    if (_car.rigid().Kinematic) ForbidAir();  // it is being put back on the road
+    const bool isPutBack = _car.rigid().Kinematic;
+    if (isPutBack) ForbidAir();
     if (_airForbidden > 0) {
         if (wheelsInAir < 4) _airForbidden -= Time::Delta();
         return;
@@ -59,47 +64,48 @@ void CarStunts::StopAir() {
     AirNow = false;
 }
 
+// Turns to the right are above 0 here, those to the left below.
 void CarStunts::FollowSlide(int skidding) {
     const Vector3 course = _car.rigid().Velocity(), local = _car.LocalVelocity();
     const float turned = SignedAngle({_course.X, 0, _course.Z}, {course.X, 0, course.Z}, Vector3::Up);
     _course = course;
-    // From the course to the nose: above 0 when the nose points to the right of the course.
-    const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;
+    const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // from the course to the nose
     _slide = std::abs(slide);
-    const bool slides = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1 &&
-                        std::abs(slide) > LeastSlide && _car.speed() > LeastDriftSpeed;
-    // A slide ends when the driver catches it, or throws the tail to the other side. Then `_bend` keeps up to `least`
-    // degrees, which the next turn to the other side must first make up for: so a car that only weaves doesn't drift.
-    // Without a slide, they are forgotten bit by bit.
-    const bool isCaught = std::abs(slide) <= LeastSlide / 2;
-    const bool isTailThrown = slide * _bend < 0;
     const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
+
+    // A slide ends when the driver catches it, or throws the tail to the other side. Up to `least` degrees of its turn
+    // stay in `_bend`, and the next turn to the other side must first make up for them. So a car that only weaves
+    // doesn't drift.
+    const bool isCaught = _slide <= LeastSlide / 2, isTailThrown = slide * _bend < 0;
     if (isCaught || isTailThrown) _bend = std::clamp(_bend, -least, least);
-    _bend = isCaught ? MoveTowards(_bend, 0, Forgetting * Time::Delta()) : _bend + turned;
-    const float bend = std::copysign(_bend, _bend * slide);  // above 0 while the course turns to where the nose points
-    _drifts = slides && bend > least && bend < LongestBend;
+    if (isCaught)
+        _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide, nothing stays
+    else
+        _bend += turned;
+
+    const bool skids = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1;
+    const bool slides = skids && _slide > LeastSlide && _car.speed() > LeastDriftSpeed;
+    const float followed = slide > 0 ? _bend : -_bend;  // degrees that the course has turned to where the nose points
+    _drifts = slides && followed > least && followed < LongestBend;
 }
 
 void CarStunts::CountDriftPoints(int skidding) {
     FollowSlide(skidding);
     _driftForbidden = MoveTowards(_driftForbidden, 0, Time::Delta());
-    if (_driftForbidden > 0 || _car.rigid().Kinematic || _car.Bumper.Wall(NoDriftAfterWall) != Vector3::Zero) {
-        _drifts = false;
-        _bend = DriftPoints = _driftStartTimer = _driftStopTimer = 0;
-        if (std::exchange(DriftingNow, false)) _car.OnDrvStopDrift(0);
-        return;
-    }
-    if (_drifts) {
+    const bool isPutBack = _car.rigid().Kinematic, hasMetWall = _car.Bumper.Wall(NoDriftAfterWall) != Vector3::Zero;
+    if (_driftForbidden > 0 || isPutBack || hasMetWall) {
+        BreakOffDrift();
+    } else if (_drifts) {
         if (!DriftingNow && !AirNow && _driftStartTimer > driftStartStresshold) {
             _car.OnDrvStartDrift();
             DriftingNow = true;
             _driftStartTimer = 0;
         }
         DriftPoints += Time::Delta() * DriftPointsIncreaseSpeed;
-        _driftStartTimer += Time::Delta();  // short slides add up
+        _driftStartTimer += Time::Delta();  // it isn't set back after a short slide: short slides add up
         _driftStopTimer = 0;
     } else if (DriftingNow) {
-        // Sliding may pause between two bends; a car that a wall has stopped drifts no more.
+        // Sliding may pause between two bends. But a car that is slow now has ended its drift.
         if (_driftStopTimer > driftStopStresshold || _car.speed() < LeastDriftSpeed) {
             _car.OnDrvStopDrift(DriftPoints);
             DriftPoints = _driftStopTimer = 0;
@@ -110,7 +116,19 @@ void CarStunts::CountDriftPoints(int skidding) {
     }
 }
 
-float CarStunts::DriftDepth() const { return std::min(_slide * _slide / 400, 2.0f); }  // 1 at 20 degrees
+void CarStunts::BreakOffDrift() {
+    constexpr float NoPoints = 0;
+    _drifts = false;
+    _bend = DriftPoints = _driftStartTimer = _driftStopTimer = 0;
+    if (!DriftingNow) return;
+    DriftingNow = false;
+    _car.OnDrvStopDrift(NoPoints);
+}
+
+float CarStunts::DriftDepth() const {
+    constexpr float Usual = 20;  // degrees: a slide of this depth counts as 1
+    return std::min(_slide * _slide / (Usual * Usual), 2.0f);
+}
 
 void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 

@@ -41,16 +41,18 @@ public:
     void CheckDriftEffects(int skidding);
 
 private:
-    void FollowSlide(int skidding);
+    void FollowSlide(int skidding);  // finds whether the car drifts now
+    void BreakOffDrift();            // without points
 
     Drv_CarControllerV3& _car;
-    Vector3 _course;
-    float _bend = 0;     // degrees that the course has turned in this slide
+    Vector3 _course;     // the car's velocity in the last step
+    float _bend = 0;     // degrees that the course has turned in this slide; above 0 to the right
     float _slide = 0;    // degrees between nose and course
     float _slidFor = 0;  // seconds without a break
     bool _drifts = false;
-    float _driftStopTimer = 0, _driftStartTimer = 0, _airStopTimer = 0;
-    float _airForbidden = 0, _driftForbidden = 0;  // seconds
+    // Seconds: of sliding before a drift, without sliding in one, and on the ground in a jump.
+    float _driftStartTimer = 0, _driftStopTimer = 0, _airStopTimer = 0;
+    float _airForbidden = 0, _driftForbidden = 0;  // seconds for which no jump or drift counts
 };
 
 }  // namespace vexa
