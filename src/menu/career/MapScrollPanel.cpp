@@ -17,47 +17,56 @@
 
 namespace vexa {
 
+// The map shows the career as a climb. Its tiers lie above each other; the border below each of them is the number of
+// trophies at which it begins.
+
 static const RegisterComponent<MapMarkerTier> registeredMarker("MapMarkerTier");
 static const RegisterComponent<MapScrollPanel> registered("MapScrollPanel");
+
+static const std::vector<int>& Borders() { return GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites; }
+
+// How far a number of trophies lies on the way from one border to the next, 0 to 1.
+static float ShareOfWay(int trophies, int from, int to) {
+    return InverseLerp(static_cast<float>(from), static_cast<float>(to), static_cast<float>(trophies));
+}
 
 void MapMarkerTier::SetInformation(int leagueBorder, bool isReached) {
     inspLeagueBorderValue->Value = ToMoneyFormat(leagueBorder);
     inspMapPoint->Tint = isReached ? colorCompleted : colorDefault;
     inspLeagueIcon->Owner().SetActive(false);
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
-        if (league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
-        if (league.UnlockTrophyRequirement != leagueBorder) continue;
+        const bool opensHere = league.UnlockTrophyRequirement == leagueBorder;
+        if (!opensHere || league.LeagueAvailability == LeagueAvailability::ComingSoon) continue;
         inspLeagueIcon->Owner().SetActive(true);
         inspLeagueIcon->Sprite = league.IconInCardSmall;
         inspLeagueIcon->Greyscale = !isReached;
     }
 }
 
-// Shows the next car cards that the career pays, if the player gets them before the next border.
+// Shows the car whose cards the player can win next in this tier, if there is one.
 void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, float distance) {
-    const auto [cards, at] = CareerRewardFrom(std::max(leagueBorder, trophies + 1), {RewardType::CardDrop});
-    const bool isOnTheWay = cards && at < nextBorder;
-    Car->Owner().SetActive(isOnTheWay);
-    if (!isOnTheWay) return;
-    static constexpr float Clear = 0.36f;  // share of the way that each border needs for itself
-    const float share =
-        InverseLerp(static_cast<float>(leagueBorder), static_cast<float>(nextBorder), static_cast<float>(at));
-    const bool isAtBorder = at == leagueBorder;
-    Car->Position.Y = isAtBorder ? 0 : distance * std::clamp(share, Clear, 1 - Clear);
-    CarTrophies->Value = isAtBorder ? "" : ToMoneyFormat(at);
+    const int from = std::max(leagueBorder, trophies + 1);  // leaves out what he has won already
+    const auto [cards, needed] = CareerRewardFrom(from, {RewardType::CardDrop});
+    const bool isInTier = cards && needed < nextBorder;
+    Car->Owner().SetActive(isInTier);
+    if (!isInTier) return;
     CarPicture->Sprite = UIRewardItem::PictureOf(*cards);
+    if (needed == leagueBorder) {
+        Car->Position.Y = 0;
+        CarTrophies->Value = "";  // the border tells them
+        return;
+    }
+    static constexpr float Clear = 0.36f;  // share of the way that stays free at each border, for its own words
+    const float share = ShareOfWay(needed, leagueBorder, nextBorder);
+    Car->Position.Y = distance * std::clamp(share, Clear, 1 - Clear);
+    CarTrophies->Value = ToMoneyFormat(needed);
 }
 
-static const std::vector<int>& Borders() { return GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites; }
-
-// The player's height above the first marker.
-float MapScrollPanel::CalculateVerticalPlayerProgressionPoint(int trophies) const {
+float MapScrollPanel::HeightOf(int trophies) const {
     const auto tier = static_cast<std::size_t>(Leagues::TierOf(trophies));
-    float part = 0;
-    if (tier + 1 < Borders().size())
-        part = InverseLerp(static_cast<float>(Borders()[tier]), static_cast<float>(Borders()[tier + 1]),
-                           static_cast<float>(trophies));
-    return MapMarkerHeight * (static_cast<float>(tier) + Clamp01(part));
+    const bool isTop = tier + 1 >= Borders().size();
+    const float share = isTop ? 0 : ShareOfWay(trophies, Borders()[tier], Borders()[tier + 1]);
+    return MapMarkerHeight * (static_cast<float>(tier) + share);
 }
 
 void MapScrollPanel::ShowAt(float height) {
@@ -65,7 +74,7 @@ void MapScrollPanel::ShowAt(float height) {
     inspLeagueProgressBar->Size.Y = height;
 }
 
-void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
+void MapScrollPanel::ShowTiers(int trophies) {
     const float bottom = inspLeagueProgressBarBase->Position.Y;
     const auto tiers = static_cast<float>(Borders().size());
     inspContent->Size.Y = MapMarkerHeight * (tiers - 1) + 2 * bottom;
@@ -79,10 +88,14 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
         tier.SetInformation(Borders()[i], trophies >= Borders()[i]);
         tier.ShowCar(Borders()[i], nextBorder, trophies, MapMarkerHeight);
     }
+}
+
+void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
+    ShowTiers(trophies);
     inspTrophiesCount->Value = ToMoneyFormat(trophies);
 
-    const float before = CalculateVerticalPlayerProgressionPoint(_shown);
-    const float now = CalculateVerticalPlayerProgressionPoint(trophies);
+    const float before = HeightOf(_shown);
+    const float now = HeightOf(trophies);
     _shown = trophies;
     // The map scrolls to where the marker ends its way.
     ShowAt(now);

@@ -38,22 +38,42 @@ void UILeagueItem::SetLeagueInfo(const RacingLeague& league, std::function<void(
 }
 
 void UILeagueItem::ShowStanding(const RacingLeague& league) {
-    Object& bar = *inspLeagueProgressBarFill->Owner().Parent()->Parent();
     const bool isOpen = Leagues::IsOpen(league);
-    // The bar leads to the next rank, or to the league itself while that is closed.
-    const auto [rank, trophies, next] =
-        isOpen ? Leagues::StandingIn(league)
-               : Leagues::Standing{.Trophies = PlayerData::Self->Progression.CareerTrophies,
-                                   .NextRankAt = league.UnlockTrophyRequirement};
-    const bool hasGoal = next > 0;  // a league that no trophies open has none
-    bar.SetActive(hasGoal);
-    Meaning->Value = hasGoal ? Localization::Translate(isOpen ? "Career/League/Won" : "Career/League/Yours") : "";
-    const bool isAtTop = isOpen && rank + 1 >= static_cast<int>(RankIcons.size());  // there `next` is out of reach
     inspPlayerRankIcon->Owner().SetActive(isOpen);
-    if (isOpen) inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(rank));
-    inspLeagueProgressBarFill->FillAmount =
-        isAtTop ? 1 : Clamp01(static_cast<float>(trophies) / static_cast<float>(std::max(1, next)));
-    Progress->Value = ToMoneyFormat(trophies) + (isAtTop ? "" : " / " + ToMoneyFormat(next)) + " " + TextIcons::Trophy;
+    if (isOpen)
+        ShowRank(league);
+    else
+        ShowWayTo(league);
+}
+
+// In an open league, the bar leads to the next rank. At the last rank it is full.
+void UILeagueItem::ShowRank(const RacingLeague& league) {
+    const Leagues::Standing standing = Leagues::StandingIn(league);
+    const bool isLastRank = standing.Rank + 1 >= static_cast<int>(RankIcons.size());
+    inspPlayerRankIcon->Sprite = RankIcons.at(static_cast<std::size_t>(standing.Rank));
+    Meaning->Value = Localization::Translate("Career/League/Won");
+    ShowBar(true);
+    if (isLastRank) {
+        inspLeagueProgressBarFill->FillAmount = 1;
+        Progress->Value = ToMoneyFormat(standing.Trophies) + " " + TextIcons::Trophy;
+    } else {
+        FillBar(standing.Trophies, standing.NextRankAt);
+    }
+}
+
+// While a league is closed, the bar leads to the trophies that open it. Without such a number there is no bar.
+void UILeagueItem::ShowWayTo(const RacingLeague& league) {
+    const int goal = league.UnlockTrophyRequirement;
+    ShowBar(goal > 0);
+    Meaning->Value = goal > 0 ? Localization::Translate("Career/League/Yours") : "";
+    if (goal > 0) FillBar(PlayerData::Self->Progression.CareerTrophies, goal);
+}
+
+void UILeagueItem::ShowBar(bool on) { inspLeagueProgressBarFill->Owner().Parent()->Parent()->SetActive(on); }
+
+void UILeagueItem::FillBar(int trophies, int goal) {
+    inspLeagueProgressBarFill->FillAmount = Clamp01(static_cast<float>(trophies) / static_cast<float>(goal));
+    Progress->Value = ToMoneyFormat(trophies) + " / " + ToMoneyFormat(goal) + " " + TextIcons::Trophy;
 }
 
 void UILeagueItem::ShowCar(const RacingLeague& league) {
@@ -72,21 +92,20 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
     CarName->Value = cars > 0 ? ToCountFormat(static_cast<int>(cars), "Career/League/Cars") : "";
 }
 
-// The first crate of a league is the kit, which a player has until he opens it. Later ones each have cards for one car,
-// and the next comes after some hours.
+// The first crate of a league is the kit. It waits until the player opens it, which he can as soon as the league is
+// open. Later crates each have cards for one car, and the next one comes after some hours.
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
-    const bool hasCrate = Leagues::IsOpen(league) || league.LeagueUnlockChest;
+    const bool isOpen = Leagues::IsOpen(league), hasCrate = isOpen || league.LeagueUnlockChest;
     CrateIcon->Owner().SetActive(hasCrate);
     Crate->Owner().SetActive(hasCrate);
     CrateIcon->Sprite = league.LeagueChestIcon;
     const std::string car = Leagues::CrateCar(league);
     CrateIcon->Greyscale = car.empty();
-    if (!Leagues::IsOpen(league) || Leagues::HasKit(league)) {
+    const bool isKit = !isOpen || Leagues::HasKit(league);
+    if (isKit)
         Crate->Value =
             Localization::Translate(Leagues::CarFor(league) ? "Career/League/Kit Cards" : "Career/League/Kit");
-        return;
-    }
-    if (!car.empty())
+    else if (!car.empty())
         Crate->Value = Leagues::CrateGoal(league);
     else
         Crate->Value = Localization::Translate("General/Terms/New") + "\n" +
@@ -94,18 +113,20 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
 }
 
 void UILeagueItem::ShowButton(const RacingLeague& league) {
-    const bool isOpen = Leagues::IsOpen(league), isHere = &league == &Leagues::OfActiveCar();
+    const auto show = [this](const char* term, ButtonColorScheme color) {
+        Choose->SetLocalizedText(Localization::Translate(term));
+        Choose->ChangeColor(color);
+    };
     const bool opensWithTrophies = league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked;
-    const char* whyClosed = opensWithTrophies ? "Career/League/Locked" : "Career/League/Coming Soon";
-    const char* term = !isOpen                   ? whyClosed
-                       : Leagues::HasKit(league) ? "Career/League/Open Kit"
-                       : isHere                  ? "Career/League/Here"
-                                                 : "Career/League/Race Here";
-    Choose->SetLocalizedText(Localization::Translate(term));
-    Choose->ChangeColor(!isOpen                   ? ButtonColorScheme::Disabled
-                        : Leagues::HasKit(league) ? ButtonColorScheme::Warning
-                        : isHere                  ? ButtonColorScheme::Default
-                                                  : ButtonColorScheme::Confirm);
+    const bool isHere = &league == &Leagues::OfActiveCar();
+    if (!Leagues::IsOpen(league))
+        show(opensWithTrophies ? "Career/League/Locked" : "Career/League/Coming Soon", ButtonColorScheme::Disabled);
+    else if (Leagues::HasKit(league))
+        show("Career/League/Open Kit", ButtonColorScheme::Warning);
+    else if (isHere)
+        show("Career/League/Here", ButtonColorScheme::Default);
+    else
+        show("Career/League/Race Here", ButtonColorScheme::Confirm);
 }
 
 }  // namespace vexa

@@ -52,6 +52,10 @@ public:
 
 private:
     void ShowStanding(const RacingLeague& league);
+    void ShowRank(const RacingLeague& league);
+    void ShowWayTo(const RacingLeague& league);
+    void ShowBar(bool on);
+    void FillBar(int trophies, int goal);
     void ShowCar(const RacingLeague& league);
     void ShowCarToCome(const RacingLeague& league);
     void ShowCrate(const RacingLeague& league);

@@ -11,8 +11,8 @@ namespace vexa {
 
 static const RegisterComponent<UICardLootCollection> registered("UICardLootCollection");
 static constexpr float CardBeforeCard = 0.07f;  // seconds between two starts
-static constexpr float RiseSeconds = 0.18f;
-static constexpr float FlightSeconds = 0.65f;  // from a card's start until it lies still
+static constexpr float RiseSeconds = 0.18f;     // from a card's start to the peak of its flight
+static constexpr float FlightSeconds = 0.65f;   // from its start until it lies still in its place
 
 void UICardLootCollection::AddItem(UICardFlippable& card) {
     _cards.push_back(&card);
@@ -25,50 +25,67 @@ void UICardLootCollection::ClearAndDestroyCollectionItems() {
     _cards.clear();
 }
 
-std::vector<Vector2> UICardLootCollection::InitializeSlots() {
+namespace {
+
+struct CardGrid {
+    int Columns = 0;
+    float Size = 0;  // of each card, times its own size
+};
+
+}  // namespace
+
+// The grid in which the cards are largest. More than four cards take at least two rows. `room` is what a card of its
+// own size takes, with the space beside it.
+static CardGrid LargestGrid(int cards, Vector2 area, Vector2 room) {
+    CardGrid largest{cards, 0};
+    for (int rows = cards > 4 ? 2 : 1; rows <= cards; ++rows) {
+        const int columns = (cards + rows - 1) / rows;
+        const float size =
+            std::min(area.X / (static_cast<float>(columns) * room.X), area.Y / (static_cast<float>(rows) * room.Y));
+        if (size <= largest.Size) break;
+        largest = {columns, size};
+    }
+    return largest;
+}
+
+std::vector<Vector2> UICardLootCollection::SizeCardsAndFindSlots() {
     const int count = static_cast<int>(_cards.size());
     if (count == 0) return {};
-    const Vector2 area = Owner().Get<Rect>()->ActualSize();
-    const Vector2 step = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
-    int perRow = count;
-    float size = 0;
-    // As many rows as make the cards largest; more than four cards take at least two rows.
-    for (int rows = count > 4 ? 2 : 1; rows <= count; ++rows) {
-        const int columns = (count + rows - 1) / rows;
-        const float fitting =
-            std::min(area.X / (static_cast<float>(columns) * step.X), area.Y / (static_cast<float>(rows) * step.Y));
-        if (fitting <= size) break;
-        size = fitting;
-        perRow = columns;
-    }
+    const Vector2 room = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
+    const auto [columns, size] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), room);
     for (Object* layer : {&Owner(), Crate.Get()}) layer->SetLocalScale(Vector3::One * std::min(size, LargestCard));
 
-    const int rows = (count + perRow - 1) / perRow;
+    const int rows = (count + columns - 1) / columns;
     std::vector<Vector2> slots;
     for (int i = 0; i < count; ++i) {
-        const int row = i / perRow;
-        const int inRow = std::min(perRow, count - row * perRow);
-        slots.push_back({(static_cast<float>(i % perRow) - static_cast<float>(inRow - 1) / 2) * step.X,
-                         (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)) * step.Y});
+        const int row = i / columns, column = i % columns;
+        const int inRow = std::min(columns, count - row * columns);  // fewer in the last row
+        slots.push_back({(static_cast<float>(column) - static_cast<float>(inRow - 1) / 2) * room.X,
+                         (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)) * room.Y});
     }
     return slots;
+}
+
+// Degrees by which a card leans on its flight: to the side to which it flies, and in the middle to either side.
+static float DrawTilt(float aside) {
+    engine::Random& random = engine::Random::Shared();
+    if (aside > 1) return random.Range(-25.0f, -1.0f);
+    if (aside < -1) return random.Range(1.0f, 25.0f);
+    return random.Range(-3.0f, 3.0f);
 }
 
 // Throws a card up and sideways, small and thin at first; it tips over at the top and lands a little too large.
 void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
     const auto at = [](Vector2 place) { return Vector3{place.X, place.Y, 0}; };
     const Vector2 peak = AnimationPeakPoint + Vector2{slot.X / 4, slot.Y < 0 ? -10.0f : 0.0f};
-    engine::Random& random = engine::Random::Shared();
-    const float tilt = slot.X > 1    ? random.Range(-25.0f, -1.0f)
-                       : slot.X < -1 ? random.Range(1.0f, 25.0f)
-                                     : random.Range(-3.0f, 3.0f);
-    card.SetParent(Crate.Get());  // the card rises behind the crate's front, and comes down in front of it
+    const float tilt = DrawTilt(slot.X);
+    card.SetParent(Crate.Get());  // until the peak, the crate's front is drawn over the card
     card.Get<Rect>()->Position = AnimationStartPoint;
     card.SetLocalScale({});
     Tween::Wait(delay).SetTarget(&card).OnComplete([=, &card, this] {
         card.SetActive(true);
         Path(card, {at(peak)}, RiseSeconds).OnComplete([=, &card, this] {
-            card.SetParent(&Owner());
+            card.SetParent(&Owner());  // from now on, the card is drawn over the crate
             Path(card, {at(slot)}, 0.25f).SetEase(Ease::OutQuart);
         });
         Sequence()
@@ -86,14 +103,14 @@ float UICardLootCollection::SecondsToRise() const {
 }
 
 Routine UICardLootCollection::Display() {
-    const std::vector<Vector2> slots = InitializeSlots();
+    const std::vector<Vector2> slots = SizeCardsAndFindSlots();
     for (std::size_t i = 0; i < slots.size(); ++i)
         Fly(_cards[i]->Owner(), slots[i], static_cast<float>(i) * CardBeforeCard);
     co_await Seconds(static_cast<float>(slots.size()) * CardBeforeCard + FlightSeconds);
 }
 
 void UICardLootCollection::PutIntoPlace() {
-    const std::vector<Vector2> slots = InitializeSlots();
+    const std::vector<Vector2> slots = SizeCardsAndFindSlots();
     for (std::size_t i = 0; i < slots.size(); ++i) {
         Object& card = _cards[i]->Owner();
         Tween::KillAll(&card);
