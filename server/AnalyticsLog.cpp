@@ -12,14 +12,17 @@ bool AnalyticsLog::Take(const std::string& body, const std::string& address) {
     if (body.size() > LongestEvent) return false;
     const engine::ParsedJson event = engine::ParseJson(body);
     if (!event || event.Value["Type"].AsString().empty()) return false;
-    if (!_eventsInDay.Take(address, Clock::Now())) return false;  // too many from there
+    const bool isOneTooMany = !_eventsInDay.Take(address, Clock::Now());
+    if (isOneTooMany) return false;
+
     const std::lock_guard lock(_writing);
-    std::error_code missing;
-    if (std::filesystem::file_size(_file, missing) > LargestFile && !missing)
-        std::filesystem::rename(_file, _file.string() + ".old", missing);
+    std::error_code failure;
+    const std::uintmax_t size = std::filesystem::file_size(_file, failure);
+    const bool isFull = !failure && size > LargestFile;
+    if (isFull) std::filesystem::rename(_file, _file.string() + ".old", failure);
     const std::string line = event.Value.Text() + "\n";
     std::ofstream(_file, std::ios::app) << line;
-    Workers::Written += line.size();  // charged to the caller's address
+    Workers::Written += line.size();  // by this count, each address gets only its share of the disk
     return true;
 }
 

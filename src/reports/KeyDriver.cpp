@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-static constexpr float WeaveSeconds = 3.1f;
+static constexpr float WeaveSeconds = 3.1f;  // from one side of the road to the other and back
 static constexpr float AheadPerKmh = 0.12f;  // metres that the driver looks farther ahead for each km/h
 static constexpr float Moment = 0.12f;       // seconds: he steers by where the car will point then
 
@@ -29,7 +29,7 @@ void KeyDriver::Press(Keys keys) {
     Change(_held.Boost, keys.Boost);
 }
 
-void KeyDriver::OnFrame() {
+void KeyDriver::FindCarAndTrack() {
     if (!_car) {
         _car = World::Instance().FindFirst<PlayerCar>();
         if (_car) _weavesFrom = Time::Now() - static_cast<double>(Random::Shared().Range(0.0f, WeaveSeconds));
@@ -38,6 +38,11 @@ void KeyDriver::OnFrame() {
         _track = World::Instance().FindFirst<Track>();
         _otherWay.reset();
     }
+}
+
+// In each frame the driver decides which keys he wants. He presses them when his reaction time has passed.
+void KeyDriver::OnFrame() {
+    FindCarAndTrack();
     const Keys wanted = Decide();
     const Keys lastWish = _wishes.empty() ? _held : _wishes.back().Wanted;
     if (wanted != lastWish) _wishes.push_back({Time::Now(), wanted});
@@ -58,25 +63,32 @@ KeyDriver::Keys KeyDriver::Decide() {
     return keys;
 }
 
-Key KeyDriver::ChooseSteeringKey() {
+// The place to which he steers: on the road ahead, to the left or right of its middle.
+Vector3 KeyDriver::ChooseAim() {
     const Spline& road = *_track->CenterLine();
-    const Body& body = _car->drv()->rigid();
-    const Vector3 place = body.StepPosition();
     const float ahead = Hands.LookAhead + _car->drv()->speed() * AheadPerKmh;
-    const float there = std::fmod(road.Nearest(place).Fraction + ahead / road.Length(), 1.0f);
-    const SplineFrame aim = road.FrameAt(there);
+    const float here = road.Nearest(_car->drv()->rigid().StepPosition()).Fraction;
+    const float there = std::fmod(here + ahead / road.Length(), 1.0f);
     float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
     if (Hands.Strays && !_track->SideRoads.empty()) {
-        constexpr float room = 0;  // metres beside the middle: only side roads lead the line away from it
-        if (!_otherWay) _otherWay.emplace(road, room).TakeSideRoads(road, _track->SideRoads);
+        constexpr float FromMiddle = 0;  // metres: on the main road, this line stays in the middle
+        if (!_otherWay) _otherWay.emplace(road, FromMiddle).TakeSideRoads(road, _track->SideRoads);
         aside += _otherWay->AsideAt(there);
     }
-    const Vector3 wanted = aim.Position + aim.Right * aside - place;
-    // Keys are all or nothing: he lets go of one before the car points the right way.
+    const SplineFrame frame = road.FrameAt(there);
+    return frame.Position + frame.Right * aside;
+}
+
+Key KeyDriver::ChooseSteeringKey() {
+    const Body& body = _car->drv()->rigid();
+    const Vector3 wanted = ChooseAim() - body.StepPosition();
     const Vector3 forward = body.StepRotation() * Vector3::Forward;
+    // Keys are all or nothing: he lets go of one before the car points the right way.
     const float turning = body.AngularVelocity().Y * RadiansToDegrees * Moment;
     const float off = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up) - turning;
-    return off > Hands.Tolerance ? Key::Right : off < -Hands.Tolerance ? Key::Left : Key::None;
+    if (off > Hands.Tolerance) return Key::Right;
+    if (off < -Hands.Tolerance) return Key::Left;
+    return Key::None;
 }
 
 }  // namespace vexa

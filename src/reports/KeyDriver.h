@@ -28,15 +28,17 @@ private:
         double Seen = 0;  // the time at which the driver saw a reason for it
         Keys Wanted;
     };
+    void FindCarAndTrack();
     Keys Decide();
     Key ChooseSteeringKey();
+    Vector3 ChooseAim();
     void Press(Keys keys);
 
     Ref<PlayerCar> _car;
     Ref<Track> _track;
     std::optional<RacingLine> _otherWay;  // empty while the driver keeps to the main road
     std::vector<Wish> _wishes;            // what he will press once his reaction time has passed
-    Keys _held;
+    Keys _held;                           // pressed now
     double _weavesFrom = 0;  // the time from which his weaving across the road is counted; a random one in each race
 };
 

@@ -32,19 +32,21 @@ void MenuController::ToMainMenu() {
     SetActiveState(MainScreen);
     if (MainController && MainController->PreviousScene == Gval::RaceSceneName) TellOfClaimableObjectives();
     if (CustomRaceHelper::IsCustomRace) StatePartyView::Open();
-    // The theme that the game has started with plays on.
+    // The theme already plays when the menu opens for the first time: then it just goes on.
     const Audio* theme = SoundManager::GetMusicAudio("Menu_Music_1");
-    if (theme && theme->playing && !theme->stopping) return;
-    SoundManager::StartMenuTheme();
+    const bool isPlaying = theme && theme->playing && !theme->stopping;
+    if (!isPlaying) SoundManager::StartMenuTheme();
 }
 
 void MenuController::TellOfClaimableObjectives() {
     if (!StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return;
     const int claimable = DailyObjectiveManager::ClaimableCount();
-    if (claimable > 0)  // the news is shown on the race page only, with which the menu opens
-        NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"), [screen = MainScreen] {
-            return screen && screen->IsPageOpen(StateMainScreen::RacePage);
-        });
+    if (claimable <= 0) return;
+    // Only the race page, with which the menu opens, shows this. On other pages the message waits.
+    const auto isRacePageOpen = [screen = MainScreen] {
+        return screen && screen->IsPageOpen(StateMainScreen::RacePage);
+    };
+    NotificationManager::ShowNews(ToCountFormat(claimable, "Menu/Objectives/Claimable"), isRacePageOpen);
 }
 
 void MenuController::StartTrackEditor() { MainController->SwitchToTrackEditorScene(); }

@@ -6,19 +6,20 @@
 
 namespace vexa {
 
-// The player's own team, and all that joining and leaving bring with them, whichever screen is open.
+// The player's own team. The screens ask the server, and tell what it has answered here: then the player's record and
+// his statistics follow.
 struct TeamMembership {
     // The team as the server told it last. Null while the player has none, or the server hasn't answered yet.
     static const std::shared_ptr<TeamData>& Current();
     static bool HasTeam();
     static bool WasMember();  // he had a team when he played last
 
-    // Takes over what the server says of the player's team now; empty when there is none. He may have joined or left
-    // one meanwhile.
+    // Called with the team that the server names as the player's; an empty record when he has none. Somebody may have
+    // taken him in or sent him away since he played last: then this calls Join or Leave.
     static void Renew(const TeamDTO& record);
-    // For when the server has let the player join or leave: both count it and save it in his record. `kicked`: somebody
-    // else has sent him away.
+    // Called when the server has taken the player into the team.
     static void Join(const TeamDTO& record);
+    // Called when the server has taken him out of it. `kicked`: somebody else has sent him away.
     static void Leave(bool kicked);
 };
 

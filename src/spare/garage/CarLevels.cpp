@@ -19,14 +19,13 @@ bool CarIsMaxLevel(const std::string& carId) {
     return car && car->IsMaxed();
 }
 
-// Not all cards count: for the player's own car those of its very next level are left out, and for any other car those
-// of all levels but the last.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked) {
-    const std::vector<int>& steps = Gval::cardsToLevelUpCar;
+    const std::vector<int>& steps = Gval::cardsToLevelUpCar;  // cards for level 2, for level 3, and so on
     const auto car = PlayerData::Self->Inventory.GetCardIfItExists(carId);
     if (!car) return carUnlocked ? steps.back() : 0;
     if (CarIsMaxLevel(carId)) return 0;
-    return std::accumulate(steps.begin() + car->StatLevel, steps.end(), 0) - car->Amount;
+    const auto aboveNextLevel = steps.begin() + car->StatLevel;
+    return std::accumulate(aboveNextLevel, steps.end(), 0) - car->Amount;
 }
 
 }  // namespace vexa

@@ -8,8 +8,9 @@ namespace vexa {
 int GetUpgradeableCarCount();
 // False for a car that the player doesn't own.
 bool CarIsMaxLevel(const std::string& carId);
-// The cards that all levels above the car's next one take, less those that the player has: below 0 when he has more.
-// 0 at the highest level. For a car that he doesn't own, only the cards of the last level if `carUnlocked`, else 0.
+// How many cards the player still needs for his car's levels above the next one. The next level's own cards don't
+// count. The number is below 0 when he has more cards than that, and 0 at the highest level.
+// `carUnlocked` only matters for a car that he doesn't own: true gives the cards of the last level, false gives 0.
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked);
 
 }  // namespace vexa

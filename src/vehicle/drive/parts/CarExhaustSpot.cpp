@@ -8,10 +8,13 @@ namespace vexa {
 
 static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
 
+// A car that boosts has flames at its exhausts, and their shine lies on the road behind it.
+
 // Seconds that a flame takes to go out. In a longer time it would be seen to leave its pipe.
 static constexpr float GoesOutIn = 0.05f;
 
-// Rivals' cars, too, show the flames of the player's boost part, if that has some.
+// The template of the flames. Some boost parts have flames of their own. When the player has fitted such a part, all
+// cars in the race show its flames; else the kind of boost decides.
 std::string CarExhaustSpot::BoostParticles() const {
     const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
     const CarPartAssetData* part = build ? build->GetPartData(CarPartType::Boost) : nullptr;
@@ -25,18 +28,18 @@ void CarExhaustSpot::OnCreated() { Controller = Owner().GetInParents<Drv_CarCont
 // Flames are made before the race: at the first boost, making them would be felt as a jerk.
 void CarExhaustSpot::OnStart() {
     if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
-    for (Object* spot : inspExhaustSpots)
-        if (Object* flame = spot ? Instantiate(BoostParticles(), spot) : nullptr)
-            if (auto* particles = flame->GetInChildren<Particles>()) _flames.push_back(particles);
-    AddShine();
+    for (Object* spot : inspExhaustSpots) {
+        const Object* flame = spot ? Instantiate(BoostParticles(), spot) : nullptr;
+        auto* particles = flame ? flame->GetInChildren<Particles>() : nullptr;
+        if (particles) _flames.push_back(particles);
+    }
+    if (!_flames.empty()) AddShine();
 }
 
-// The light that the flames throw on the road behind the car.
 void CarExhaustSpot::AddShine() {
     constexpr float AboveRoad = 0.06f, Behind = 1.2f, Width = 3, Length = 4.7f;  // metres
-    if (_flames.empty()) return;
     Object& place = Object::Create("Shine", &Owner());
-    Vector3 middle;
+    Vector3 middle;  // of all exhausts
     for (const Object* spot : inspExhaustSpots)
         if (spot) middle += spot->LocalPosition() / static_cast<float>(inspExhaustSpots.size());
     place.SetLocalPosition({middle.X, AboveRoad, middle.Z - Behind});
@@ -45,15 +48,16 @@ void CarExhaustSpot::AddShine() {
     _shine->Size = {Width, Length};
     _shine->Softness = 2;
     _shine->Blending = Blend::Screen;
-    _shine->Tint = _flames.front()->ColorAt(0) *
-                   (_flames.front()->Settings.Tints.empty() ? Color{} : _flames.front()->Settings.Tints.front());
+    const Particles& flame = *_flames.front().Get();
+    const std::vector<Color>& tints = flame.Settings.Tints;
+    _shine->Tint = flame.ColorAt(0) * (tints.empty() ? Color{} : tints.front());
     _shine->SetEnabled(false);
 }
 
 void CarExhaustSpot::OnFrame() {
     const bool burns = Controller && Controller->Boost.IsBoosting();
     if (burns != _burns) PlayEffect(burns);
-    if (burns && _shine) _shine->Tint.A = _random.Range(0.5f, 0.6f) * _flames.front()->Opacity;
+    if (burns && _shine) _shine->Tint.A = _random.Range(0.5f, 0.6f) * _flames.front()->Opacity;  // it flickers
 }
 
 void CarExhaustSpot::PlayEffect(bool burns) {
