@@ -60,8 +60,9 @@ static bool IsDriver(const RelayRoom& room, const RelayGuest& member) {
 bool RelayRace::IsNameOfMatch(const std::string& room) { return RelayTicket::PeopleSentTo(room) > 0; }
 
 Json RelayRace::DataOfMatch(const Json& wanted) {
-    return Json::Object({{RoomWords::IsRanked, true},
-                         {RoomWords::TrackId, Roads::Shared().Known(wanted[RoomWords::TrackId].AsString())}});
+    // The wanted track, or another one if the relay doesn't know it.
+    const std::string track = Roads::Shared().Known(wanted[RoomWords::TrackId].AsString());
+    return Json::Object({{RoomWords::IsRanked, true}, {RoomWords::TrackId, track}});
 }
 
 Json RelayRace::DataOfFriends(Json wanted) {
@@ -313,14 +314,14 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
 
     if (tellsStart && !CanStartAt(room, member[MemberWords::CanStartFrom].AsNumber(), now)) return false;
 
-    constexpr double ShortestLap = 5;  // seconds
-    const bool mustDrive = IsForRaces(room) && !mayEndEarly;
+    constexpr double ShortestLap = 5;                         // seconds
+    const bool mustDrive = IsForRaces(room) && !mayEndEarly;  // a developer's key ends a race before it is driven
     // True when the car may have finished so many laps so many seconds after the start.
     const auto canHaveDriven = [&](int laps, double time) {
-        const double sinceBegun = now - room.Course.Begun;
-        const bool isTime = time >= 0 && time <= static_cast<double>(vexa::Limits::RaceSeconds) && time <= sinceBegun;
-        if (!isTime || !mustDrive) return isTime;
-        return time >= ShortestLap && HasDriven(room, id, laps, time);
+        const double longest = std::min(static_cast<double>(vexa::Limits::RaceSeconds), now - room.Course.Begun);
+        const bool isPossible = time >= 0 && time <= longest;
+        if (!mustDrive) return isPossible;
+        return isPossible && time >= ShortestLap && HasDriven(room, id, laps, time);
     };
     if (tellsLaps) {
         const Json& times = member[MemberWords::LapTimes];
@@ -359,6 +360,7 @@ double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, doubl
     RelayCourse& course = room.Course;
     if (time <= 0 || !room.IsRacing()) return 0;
     if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
+    // If the car had come in before `earliest`, the relay would have heard of it sooner.
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     // A cheat could fill all good places with the bots that his game drives, or with more links from his address. So
     // only the first player of each address may be faster than good bots are. Players on this machine all may.
