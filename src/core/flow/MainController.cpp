@@ -21,6 +21,8 @@
 #include "engine/graphics/Renderer.h"
 #include "engine/sound/AudioListener.h"
 
+// While the game starts, the initialisation screen covers all, until the first scene is open. Later scenes change
+// behind a curtain. The TransitionManager shows both.
 namespace vexa {
 
 static RegisterComponent<MainController> registered("MainController");
@@ -75,7 +77,7 @@ void MainController::InitializeServices() {
 void MainController::OnServicesStarted() {
     Ask<Tutorial>().SetTutorialFlagsForOldPlayers();
     TransitionManager->SetProgressBarFill(0.66f);
-    Start(OrSayWhy(OpenFirstScene()));
+    Start(OrShowTrouble(OpenFirstScene()));
     Ask<Ads>().Initialize();
 }
 
@@ -91,7 +93,7 @@ Routine MainController::OpenFirstScene() {
     co_await Until([] { return Ask<Career>().IsInitialized(); });
     Ask<Career>().LaunchRace();
     SwitchToRaceScene(Ask<Career>().ActiveLeague());
-    _initialLoadDone = true;  // the race has drawn its curtain already: OpenScene must take that away
+    _usesCurtain = true;  // a race has its curtain even as the first scene
 }
 
 void MainController::TakeVersionAnswer(VersionType versionType) {
@@ -120,11 +122,9 @@ void MainController::SwitchBehindCurtain(std::string_view sceneName) {
         if (!self) return;
         if (IsRace(scene)) SoundManager::StartRaceMusic();
         if (scene == Gval::MenuSceneName) self->TransitionManager->SetProgressBarFill(1);
-        self->Start(self->OrSayWhy(self->SwitchToSceneRoutine(scene)));
+        self->Start(self->OrShowTrouble(self->SwitchToSceneRoutine(scene)));
     };
-    // Until the first scene is open, the initialisation screen stands in for the curtain. A race has its curtain even
-    // then.
-    TransitionManager->CloseScene(covered, _initialLoadDone || IsRace(sceneName));
+    TransitionManager->CloseScene(covered, _usesCurtain || IsRace(sceneName));
 }
 
 void MainController::SwitchToRaceScene(const std::string& raceLeague) {
@@ -162,25 +162,29 @@ static Routine Load(std::string sceneName) {
     co_await Until([isLoaded] { return *isLoaded; });
 }
 
-// An empty scene comes in between, so that the old scene is gone before the new one takes its memory.
+// Runs while the screen is covered. The new scene's picture is drawn ahead then, a little in each frame, so that the
+// curtain opens without a hitch. Each SetHidden(true) begins that anew.
 Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     Renderer::SetHidden(true);
     PreviousScene = World::Instance().SceneName();
     Ask<StartUp>().ClearSceneListeners();
+    // An empty scene comes in between, so that the old scene is gone before the new one takes its memory.
     co_await Load(std::string(Gval::PreLoaderSceneName));
     co_await Load(sceneName);
 
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
-    Renderer::SetHidden(true);  // begins anew: the scene is drawn ahead, a little in each frame
-    // Ready at once means that there is no picture, and nobody who would notice a long frame.
-    if (!Renderer::IsReady()) co_await _currentController->Prepare(*this);
+    Renderer::SetHidden(true);
+    // Prepare does the work of Initialize bit by bit, so that no frame takes long. Without a picture the renderer is
+    // ready at once, and nobody would notice a long frame.
+    const bool hasPicture = !Renderer::IsReady();
+    if (hasPicture) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
-    Renderer::SetHidden(true);  // once more, from where the cameras stand now
+    Renderer::SetHidden(true);  // Initialize may have moved the cameras
     if (!Renderer::IsReady()) co_await Until(&Renderer::IsReady);
     Renderer::SetHidden(false);
 
-    if (!_initialLoadDone)
+    if (!_usesCurtain)
         TransitionManager->SetProgressBarFill(1);
     else if (sceneName == Gval::MenuSceneName)
         co_await Ask<Ads>().ShowInterstitial();
@@ -189,11 +193,11 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     const auto opened = [self, sceneName] {
         if (self) self->OnSceneOpened(sceneName);
     };
-    TransitionManager->OpenScene(opened, _initialLoadDone);
+    TransitionManager->OpenScene(opened, _usesCurtain);
 }
 
 // When a step fails, a message lies on the curtain, which stays closed over the half-made scene.
-Routine MainController::OrSayWhy(Routine steps) {
+Routine MainController::OrShowTrouble(Routine steps) {
     try {
         co_await std::move(steps);
     } catch (const std::exception& failure) {
@@ -211,7 +215,7 @@ void MainController::ShowTrouble() {
     const bool hasWayBack = World::Instance().SceneName() != Gval::MenuSceneName;
     content.AcknowledgementAction = [this, hasWayBack] {
         if (!hasWayBack) return CloseApplication();
-        Start(OrSayWhy(SwitchToSceneRoutine(std::string(Gval::MenuSceneName))));
+        Start(OrShowTrouble(SwitchToSceneRoutine(std::string(Gval::MenuSceneName))));
     };
     if (!ShowPopupNotification(std::move(content), PopupPriority::Error)) CloseApplication();
 }
@@ -219,10 +223,11 @@ void MainController::ShowTrouble() {
 void MainController::OnSceneOpened(const std::string& sceneName) {
     TransitionManager->SetCanvasEnabled(false);
     if (sceneName == Gval::MenuSceneName) {
-        if (!_initialLoadDone) Log("StartUpTime:Curtains: " + std::to_string(Time::UnscaledNow()));
-        Ask<StartUp>().OnMenuOpened(!_initialLoadDone);
+        const bool isFirstScene = !_usesCurtain;
+        if (isFirstScene) Log("StartUpTime:Curtains: " + std::to_string(Time::UnscaledNow()));
+        Ask<StartUp>().OnMenuOpened(isFirstScene);
     }
-    _initialLoadDone = true;
+    _usesCurtain = true;
     TellOfUpdate();
 }
 
@@ -259,12 +264,16 @@ void MainController::OnPaused(bool paused) {
         _resetsAfter = Time::UnixNow() + static_cast<double>(_minutesUntilReset) * 60;
         return;
     }
-    // Back to the volume with which the game started.
-    AudioListener::SetVolume(Preferences::Has(SoundManager::VolumeKey)
-                                 ? static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey))
-                                 : SoundManager::globalVolume);
-    // A race stands still until its driver comes back, however long that takes.
-    if (_resetsAfter > 0 && Time::UnixNow() > _resetsAfter && !IsRacing()) After(0.5f, [this] { SoftReset(); });
+    // The sound manager keeps the game's volume in the preferences. Before it has started, globalVolume holds.
+    float volume = SoundManager::globalVolume;
+    if (Preferences::Has(SoundManager::VolumeKey))
+        volume = static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey));
+    AudioListener::SetVolume(volume);
+
+    const bool wasAwayForLong = _resetsAfter > 0 && Time::UnixNow() > _resetsAfter;
+    // A race stands still until its driver comes back, however long that takes. Elsewhere, the player sees for half a
+    // second where he was, then the game starts over.
+    if (wasAwayForLong && !IsRacing()) After(0.5f, [this] { SoftReset(); });
     _resetsAfter = 0;
 }
 

@@ -64,14 +64,14 @@ private:
     void TellOfUpdate();
     void SwitchBehindCurtain(std::string_view scene);
     Routine SwitchToSceneRoutine(std::string sceneName);
-    // Goes through the steps; when one fails, the player is told by ShowTrouble.
-    Routine OrSayWhy(Routine steps);
+    // Goes through the steps. When one fails, it calls ShowTrouble.
+    Routine OrShowTrouble(Routine steps);
     void ShowTrouble();
     void OnSceneOpened(const std::string& sceneName);
 
     Ref<EventManager> _globalEventManager;
     Ref<BaseController> _currentController;
-    bool _initialLoadDone = false;
+    bool _usesCurtain = false;     // false until the first scene is open: the initialisation screen covers all then
     float _minutesUntilReset = 5;  // minutes in the background after which the game starts over
     double _resetsAfter = 0;       // a return after this moment, in unix seconds, starts the game over; 0: not away
     VersionType _update = VersionType::UP_TO_DATE;  // what the player is still to be told; UP_TO_DATE: nothing

@@ -1,6 +1,6 @@
 #include "core/sound/SoundManager.h"
 
-#include <functional>
+#include <array>
 
 #include "core/sound/SoundBank.h"
 #include "core/values/Settings.h"
@@ -8,6 +8,9 @@
 #include "engine/sound/AudioListener.h"
 #include "engine/sound/Mixer.h"
 
+// An Audio is one sound that plays or fades out. Each has an id, under which it lies in one of four tables: music of
+// the menu, music of races, effects, and sounds of the interface. What is heard comes from an AudioSource. The menu's
+// music has one that stays, and so has that of races. Any other sound gets its own, which goes with it.
 namespace vexa {
 
 static RegisterComponent<SoundManager> registered("SoundManager");
@@ -18,16 +21,16 @@ constexpr const char* MixerName = "Vexa2AudioMixer";
 constexpr const char* BarFill = "UI_main_fill_barfill_loop";
 constexpr const char* BarFillEnding = "UI_main_fill_barfill_loop_ending";
 constexpr const char* MenuTheme = "Menu_Music_1";
-// The game's own music loops, and goes on in the next scene.
-constexpr bool Loops = true, Persists = true;
 constexpr float FadeInSeconds = 2, FadeOutSeconds = 1;
 
 using Table = SoundManager::Table;
 
 bool initialized = false;
 bool soundsEnabled = true;
-int audioCounter = 0;
+int audioCounter = 0;  // the next id
 Table menuMusicAudio, raceMusicAudio, soundsAudio, UISoundsAudio;
+constexpr std::array<Table*, 2> MusicTables{&menuMusicAudio, &raceMusicAudio};
+constexpr std::array<Table*, 4> AllTables{&menuMusicAudio, &raceMusicAudio, &soundsAudio, &UISoundsAudio};
 Ref<SoundManager> manager;
 
 Audio* FindIn(const Table& table, int id) {
@@ -41,24 +44,25 @@ Audio* FindIn(const Table& table, std::string_view clip) {
     return nullptr;
 }
 
-Audio* FindFirst(std::initializer_list<const Table*> tables, const auto& key) {
-    for (const Table* table : tables)
-        if (Audio* found = FindIn(*table, key)) return found;
-    return nullptr;
-}
+constexpr float AsAudioSays = -1;  // for seconds of a fade: the audio takes as long as it was told when it began
 
-void ForEach(std::initializer_list<Table*> tables, const std::function<void(Audio&)>& call) {
-    for (Table* table : tables)
-        for (const auto& [id, audio] : *table) call(*audio);
-}
-
-// With -1 seconds, the audio fades out as it was told when it began.
 void StopWithin(Audio& audio, float fadeOutSeconds) {
     if (fadeOutSeconds > 0) audio.fadeOutSeconds = fadeOutSeconds;
     audio.Stop();
 }
 
-// The two sources for music stay; a source made for a single sound is removed with that sound.
+void StopAllIn(Table& table, float fadeOutSeconds) {
+    for (const auto& [id, audio] : table) StopWithin(*audio, fadeOutSeconds);
+}
+
+void PauseAllIn(Table& table) {
+    for (const auto& [id, audio] : table) audio->Pause();
+}
+
+void ResumeAllIn(Table& table) {
+    for (const auto& [id, audio] : table) audio->Resume();
+}
+
 void Release(Audio& audio) {
     AudioSource* source = audio.audioSource;
     if (!source) return;
@@ -66,26 +70,32 @@ void Release(Audio& audio) {
     if (audio.audioType != Audio::AudioType::Music) source->Owner().Remove(*source);
 }
 
-void ReleaseIf(Table& table, const auto& isOver) {
-    std::erase_if(table, [&](const auto& entry) {
-        if (!isOver(*entry.second)) return false;
-        Release(*entry.second);
-        return true;
-    });
+void ReleaseIf(Table& table, const auto& isToGo) {
+    for (auto entry = table.begin(); entry != table.end();) {
+        if (isToGo(*entry->second)) {
+            Release(*entry->second);
+            entry = table.erase(entry);
+        } else {
+            ++entry;
+        }
+    }
 }
 
-// Drops a piece that still fades out on this source: the end of its fade would stop the new piece.
-void TakeOver(const AudioSource* source) {
-    for (Table* table : {&menuMusicAudio, &raceMusicAudio})
-        ReleaseIf(*table, [source](const Audio& audio) { return audio.audioSource.Get() == source; });
+void ReleaseAll(Table& table) {
+    ReleaseIf(table, [](const Audio&) { return true; });
 }
 
-Audio& AddAudio(Table& table, AudioSource& source, Audio::AudioType type, const AudioClip& clip, float volume,
-                bool loop, Object& place) {
+Audio::AudioType AudioTypeOf(const Table& table) {
+    if (&table == &soundsAudio) return Audio::AudioType::Sound;
+    if (&table == &UISoundsAudio) return Audio::AudioType::UISound;
+    return Audio::AudioType::Music;
+}
+
+Audio& AddAudio(Table& table, AudioSource& source, const AudioClip& clip, float volume, bool loop, Object& place) {
     auto made = std::make_unique<Audio>();
     Audio& audio = *made;
     audio.audioID = audioCounter++;
-    audio.audioType = type;
+    audio.audioType = AudioTypeOf(table);
     audio.audioSource = &source;
     audio.initClip = clip.Name;
     audio.sourceTransform = &place;
@@ -94,37 +104,46 @@ Audio& AddAudio(Table& table, AudioSource& source, Audio::AudioType type, const 
     source.Clip = clip.Name;
     source.Loop = loop;
     source.Volume = 0;
-    source.SpatialBlend = &place == &manager->Owner() ? 0 : 1;  // on another object, it is heard from there
+    // On the manager's own object, a sound is the same everywhere. On another one, it is heard from there.
+    source.SpatialBlend = &place == &manager->Owner() ? 0 : 1;
     table[audio.audioID] = std::move(made);
     return audio;
 }
 
-// Seconds in which the new music fades in and later out, and in which the music before it fades out.
-struct Fades {
-    float In, Out, Before;
+struct MusicSettings {
+    float Volume;
+    bool Loops;
+    bool Persists;  // goes on in the next scene
+    float FadeInSeconds, FadeOutSeconds;
+    float FadeOutSecondsBefore;  // of the music that plays until now
 };
 
-int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::string_view name, float volume, bool loop,
-              bool persist, Fades fades, Object* place) {
+// `name` is only for the log. The music is heard from `place`, or everywhere when that is null.
+int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::string_view name,
+              const MusicSettings& settings, Object* place) {
     if (!clip || !source) {
         LogError("Sound Manager: Audio clip is null, cannot play music " + std::string(name));
         return -1;
     }
     if (SoundManager::ignoreDuplicateMusic)
         if (const Audio* same = FindIn(table, clip->Name)) return same->audioID;
-    SoundManager::StopAllMusic(fades.Before);
-    TakeOver(source);
-    Audio& audio =
-        AddAudio(table, *source, Audio::AudioType::Music, *clip, volume, loop, place ? *place : manager->Owner());
-    audio.persist = persist;
-    audio.fadeInSeconds = fades.In;
-    audio.fadeOutSeconds = fades.Out;
+    SoundManager::StopAllMusic(settings.FadeOutSecondsBefore);
+    // A piece that still fades out on this source goes at once: the end of its fade would stop the new piece.
+    for (Table* music : MusicTables)
+        ReleaseIf(*music, [source](const Audio& audio) { return audio.audioSource.Get() == source; });
+
+    Audio& audio = AddAudio(table, *source, *clip, settings.Volume, settings.Loops, place ? *place : manager->Owner());
+    audio.persist = settings.Persists;
+    audio.fadeInSeconds = settings.FadeInSeconds;
+    audio.fadeOutSeconds = settings.FadeOutSeconds;
     audio.Play();
-    audio.SetVolume(SoundManager::MusicEnabled() ? volume : 0);
+    // Music that is switched off runs silently.
+    audio.SetVolume(SoundManager::MusicEnabled() ? settings.Volume : 0);
     SoundManager::IsRaceMusicPlaying = &table == &raceMusicAudio;
     return audio.audioID;
 }
 
+// Plays an effect or a sound of the interface.
 int PlayEffect(Table& table, std::string_view name, float volume, bool loop, bool ignoresDuplicates, Object* place) {
     Object& home = SoundManager::Instance().Owner();  // comes first: the manager brings the bank
     const SoundBank* bank = SoundBank::Instance();
@@ -144,8 +163,7 @@ int PlayEffect(Table& table, std::string_view name, float volume, bool loop, boo
     if (!place) place = &home;
     auto& source = place->Add<AudioSource>();
     source.Output = group->Name;
-    const auto type = &table == &UISoundsAudio ? Audio::AudioType::UISound : Audio::AudioType::Sound;
-    Audio& audio = AddAudio(table, source, type, *clip, volume, loop, *place);
+    Audio& audio = AddAudio(table, source, *clip, volume, loop, *place);
     audio.Play();
     audio.SetVolume(SoundManager::SoundsEnabled() ? volume : 0);
     // The volume counts from the sound's first moment, not only from the next frame on.
@@ -193,25 +211,28 @@ int SoundManager::PlayMenuMusic(std::string_view clipName, float volume, bool lo
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();
     return PlayMusic(menuMusicAudio, self.inspMusicAudioSource,
-                     bank ? bank->GetAudioFromMenuMusicBank(clipName) : nullptr, clipName, volume, loop, persist,
-                     {fadeInSeconds, fadeOutSeconds, currentMusicfadeOutSeconds}, nullptr);
+                     bank ? bank->GetAudioFromMenuMusicBank(clipName) : nullptr, clipName,
+                     {volume, loop, persist, fadeInSeconds, fadeOutSeconds, currentMusicfadeOutSeconds}, nullptr);
 }
 
 int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fadeInSeconds, float fadeOutSeconds,
                                 float currentMusicfadeOutSeconds, Object* sourceTransform) {
-    if (IsRaceMusicPlaying) return 0;  // no id: nothing new plays
+    if (IsRaceMusicPlaying) return 0;  // here, 0 is no id: nothing new plays
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();
     return PlayMusic(raceMusicAudio, self.inspRaceMusicAudioSource,
-                     bank ? bank->GetRandomAudioFromRaceMusicBank() : nullptr, "of a race", volume, loop, persist,
-                     {fadeInSeconds, fadeOutSeconds, currentMusicfadeOutSeconds}, sourceTransform);
+                     bank ? bank->GetRandomAudioFromRaceMusicBank() : nullptr, "of a race",
+                     {volume, loop, persist, fadeInSeconds, fadeOutSeconds, currentMusicfadeOutSeconds},
+                     sourceTransform);
 }
 
 void SoundManager::StartMenuTheme(float fadeInSeconds) {
+    constexpr bool Loops = true, Persists = true;
     PlayMenuMusic(MenuTheme, MusicVolume, Loops, Persists, fadeInSeconds, FadeOutSeconds, FadeOutSeconds);
 }
 
 void SoundManager::StartRaceMusic() {
+    constexpr bool Loops = true, Persists = true;
     PlayRaceMusic(MusicVolume, Loops, Persists, FadeInSeconds, FadeOutSeconds, FadeOutSeconds);
 }
 
@@ -235,15 +256,15 @@ void SoundManager::StopBarFillLoop() {
 
 void SoundManager::StopAllBarFillLoop() {
     bool anyStopped = false;
-    ForEach({&UISoundsAudio}, [&](Audio& audio) {
-        if (audio.clip() != BarFill) return;
-        audio.Stop();
+    for (const auto& [id, audio] : UISoundsAudio) {
+        if (audio->clip() != BarFill) continue;
+        audio->Stop();
         anyStopped = true;
-    });
+    }
     if (anyStopped) PlaySound(BarFillEnding);
 }
 
-// Only ever fades a clip out, which then runs on silently.
+// In spite of its name, this always fades the clip out. It runs on silently.
 void SoundManager::SetClipVolume(std::string_view clipName) {
     Audio* audio = GetAudio(clipName);
     if (!audio) return;
@@ -252,19 +273,22 @@ void SoundManager::SetClipVolume(std::string_view clipName) {
 }
 
 void SoundManager::TurnVolume(bool up) {
-    const float wanted = MusicEnabled() ? (up ? MusicVolume : MusicVolumeLow) : 0;
-    ForEach({&raceMusicAudio, &menuMusicAudio}, [wanted](Audio& audio) {
-        audio.fadeOutSeconds = 0.5f;
-        audio.SetVolume(wanted);
-    });
+    float wanted = up ? MusicVolume : MusicVolumeLow;
+    if (!MusicEnabled()) wanted = 0;
+    for (Table* table : MusicTables) {
+        for (const auto& [id, audio] : *table) {
+            audio->fadeOutSeconds = 0.5f;
+            audio->SetVolume(wanted);
+        }
+    }
 }
 
 void SoundManager::ToggleMuteMusic(bool musicOn) {
     Settings::MUSIC.Set(musicOn);
     StopAllMusic();
     if (!musicOn) return;
-    // Music that began while it was switched off runs silently: it needs no fade.
-    for (Table* table : {&menuMusicAudio, &raceMusicAudio}) ReleaseIf(*table, [](const Audio&) { return true; });
+    // While music was switched off, it ran silently, so it can end without a fade.
+    for (Table* table : MusicTables) ReleaseAll(*table);
     StartMenuTheme();
 }
 
@@ -290,41 +314,51 @@ void SoundManager::StopAll(float fadeOutSeconds) {
 
 void SoundManager::StopAllMusic(float fadeOutSeconds) {
     IsRaceMusicPlaying = false;
-    ForEach({&menuMusicAudio, &raceMusicAudio}, [=](Audio& audio) { StopWithin(audio, fadeOutSeconds); });
+    for (Table* table : MusicTables) StopAllIn(*table, fadeOutSeconds);
 }
 
-void SoundManager::StopAllSounds() { ForEach({&soundsAudio}, &Audio::Stop); }
-void SoundManager::StopAllUISounds() { ForEach({&UISoundsAudio}, &Audio::Stop); }
+void SoundManager::StopAllSounds() { StopAllIn(soundsAudio, AsAudioSays); }
+void SoundManager::StopAllUISounds() { StopAllIn(UISoundsAudio, AsAudioSays); }
 
 void SoundManager::FadeUISound(std::string_view clip, float fadeOutSeconds) {
-    ForEach({&UISoundsAudio}, [=](Audio& audio) {
-        if (audio.clip() == clip) StopWithin(audio, fadeOutSeconds);
-    });
+    for (const auto& [id, audio] : UISoundsAudio)
+        if (audio->clip() == clip) StopWithin(*audio, fadeOutSeconds);
 }
 
-void SoundManager::FadeAllUISounds(float fadeOutSeconds) {
-    ForEach({&UISoundsAudio}, [=](Audio& audio) { StopWithin(audio, fadeOutSeconds); });
-}
+void SoundManager::FadeAllUISounds(float fadeOutSeconds) { StopAllIn(UISoundsAudio, fadeOutSeconds); }
 
 void SoundManager::PauseAll() {
-    ForEach({&menuMusicAudio, &raceMusicAudio, &soundsAudio, &UISoundsAudio}, &Audio::Pause);
+    PauseAllMusic();
+    PauseAllSounds();
+    PauseAllUISounds();
 }
-void SoundManager::PauseAllMusic() { ForEach({&menuMusicAudio, &raceMusicAudio}, &Audio::Pause); }
-void SoundManager::PauseAllSounds() { ForEach({&soundsAudio}, &Audio::Pause); }
-void SoundManager::PauseAllUISounds() { ForEach({&UISoundsAudio}, &Audio::Pause); }
+void SoundManager::PauseAllMusic() {
+    for (Table* table : MusicTables) PauseAllIn(*table);
+}
+void SoundManager::PauseAllSounds() { PauseAllIn(soundsAudio); }
+void SoundManager::PauseAllUISounds() { PauseAllIn(UISoundsAudio); }
+
 void SoundManager::ResumeAll() {
-    ForEach({&menuMusicAudio, &raceMusicAudio, &soundsAudio, &UISoundsAudio}, &Audio::Resume);
+    ResumeAllMusic();
+    ResumeAllSounds();
+    ResumeAllUISounds();
 }
-void SoundManager::ResumeAllMusic() { ForEach({&menuMusicAudio, &raceMusicAudio}, &Audio::Resume); }
-void SoundManager::ResumeAllSounds() { ForEach({&soundsAudio}, &Audio::Resume); }
-void SoundManager::ResumeAllUISounds() { ForEach({&UISoundsAudio}, &Audio::Resume); }
+void SoundManager::ResumeAllMusic() {
+    for (Table* table : MusicTables) ResumeAllIn(*table);
+}
+void SoundManager::ResumeAllSounds() { ResumeAllIn(soundsAudio); }
+void SoundManager::ResumeAllUISounds() { ResumeAllIn(UISoundsAudio); }
 
 Audio* SoundManager::GetAudio(int audioID) {
-    return FindFirst({&menuMusicAudio, &raceMusicAudio, &soundsAudio, &UISoundsAudio}, audioID);
+    for (const Table* table : AllTables)
+        if (Audio* found = FindIn(*table, audioID)) return found;
+    return nullptr;
 }
-// Race music is found by GetRaceMusicAudio only.
+// Leaves out race music, which only GetRaceMusicAudio finds by its clip.
 Audio* SoundManager::GetAudio(std::string_view audioClip) {
-    return FindFirst({&menuMusicAudio, &soundsAudio, &UISoundsAudio}, audioClip);
+    for (const Table* table : {&menuMusicAudio, &soundsAudio, &UISoundsAudio})
+        if (Audio* found = FindIn(*table, audioClip)) return found;
+    return nullptr;
 }
 Audio* SoundManager::GetMenuMusicAudio(int audioID) { return FindIn(menuMusicAudio, audioID); }
 Audio* SoundManager::GetMusicAudio(std::string_view audioClip) { return FindIn(menuMusicAudio, audioClip); }
@@ -337,11 +371,12 @@ Audio* SoundManager::GetUISoundAudio(std::string_view audioClip) { return FindIn
 
 void SoundManager::OnFrame() {
     Instance();  // ends the last scene's sounds as soon as a new scene is open
-    for (Table* table : {&menuMusicAudio, &raceMusicAudio, &soundsAudio, &UISoundsAudio}) {
+    for (Table* table : AllTables) {
         for (const auto& [id, audio] : *table) {
             audio->Update();
+            // The listener's volume is only for sounds.
             if (audio->audioType == Audio::AudioType::Music && audio->audioSource)
-                audio->audioSource->IgnoreListenerVolume = true;  // that is the volume of sounds
+                audio->audioSource->IgnoreListenerVolume = true;
         }
         ReleaseIf(*table, [](const Audio& audio) { return !audio.playing && !audio.paused; });
     }
@@ -350,9 +385,10 @@ void SoundManager::OnFrame() {
 void SoundManager::OnSceneLoaded() {
     _sceneCount = World::Instance().SceneCount();
     // Music that was never updated has only just been started: it belongs to the new scene.
-    for (Table* table : {&menuMusicAudio, &raceMusicAudio})
+    for (Table* table : MusicTables)
         ReleaseIf(*table, [](const Audio& audio) { return !audio.persist && audio.activated; });
-    for (Table* table : {&soundsAudio, &UISoundsAudio}) ReleaseIf(*table, [](const Audio&) { return true; });
+    ReleaseAll(soundsAudio);
+    ReleaseAll(UISoundsAudio);
 }
 
 }  // namespace vexa

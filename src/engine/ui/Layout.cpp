@@ -6,6 +6,14 @@
 #include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutRunner.h"
 
+// A layout group gives its children their places and sizes. First it asks for the Wish of each child: the least size,
+// the one that it prefers, and its shares of what is left over ("flexible"). Then it shares out its own size. Groups
+// among the children do the same with what they got.
+//
+// By itself, an object wants as much as its content: its children, its text or its image. A LayoutElement on the object
+// can ask for something else. A ContentSizeFitter makes an object as large as its content where no group decides.
+//
+// All lengths are in units of the canvas. Axis 0 is x, axis 1 is y.
 namespace engine {
 
 static RegisterComponent<LayoutElement> registeredElement("LayoutElement");
@@ -16,21 +24,58 @@ static RegisterComponent<FlowLayout> registeredFlow("FlowLayout");
 static RegisterComponent<ContentSizeFitter> registeredFitter("ContentSizeFitter");
 static RegisterComponent<AspectFitter> registeredAspect("AspectFitter");
 
-static constexpr float Endless = 1e6f;  // units: more than any page has
-
 namespace {
+
+// The available length where there is no limit: more than any page has. Groups take off their padding before they hand
+// it on, so a bit less means the same.
+constexpr float Endless = 1e6f;
+constexpr float RoundingError = 0.01f;  // what is too wide by no more than this still fits
+
+bool IsEndless(float length) { return length >= Endless / 2; }
 
 float& Along(Vector2& v, int axis) { return axis == 0 ? v.X : v.Y; }
 float Along(const Vector2& v, int axis) { return axis == 0 ? v.X : v.Y; }
 
+// Adds a value to a key. A key is one number for many values: it changes when any of them does.
 std::size_t Mix(std::size_t key, std::size_t value) { return (key ^ value) * 0x9E3779B97F4A7C15ull + (key >> 29); }
 std::size_t Mix(std::size_t key, Vector2 v) {
     return Mix(key,
                static_cast<std::size_t>(std::bit_cast<std::uint32_t>(v.X)) << 32 | std::bit_cast<std::uint32_t>(v.Y));
 }
 
-// The size that a child wants. Along an axis that its group doesn't control, that is its own size, or its content's if
-// it has a fitter for that axis.
+bool FitsContent(const ContentSizeFitter* fitter, int axis) {
+    return fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
+}
+
+// What a layout group wants for itself. `own` is the size that its object was given, 0 where it was given none. Where
+// it was, that size holds, unless the object is to fit its content.
+LayoutGroup::Wish WishOfGroup(LayoutGroup& group, Vector2 own, const ContentSizeFitter* fitter, Vector2 available) {
+    const LayoutGroup::Wish content = group.Measure(available);
+    LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
+    for (int axis = 0; axis < 2; ++axis) {
+        const bool hasOwnSize = Along(own, axis) > 0;
+        if (hasOwnSize && !FitsContent(fitter, axis)) continue;
+        Along(wish.Min, axis) = Along(content.Min, axis);
+        Along(wish.Preferred, axis) = Along(content.Preferred, axis);
+        Along(wish.Flexible, axis) = Along(content.Flexible, axis);
+    }
+    return wish;
+}
+
+// The size that a text or an image prefers. A text always goes by its content, an image only where it was given no
+// size.
+Vector2 PreferredBy(Graphic& graphic, Vector2 own, Vector2 available) {
+    Vector2 content = graphic.PreferredSize();
+    const bool followsContent = graphic.FollowsContent();
+    if (followsContent && content.X > available.X)
+        content = {available.X, graphic.PreferredHeight(available.X)};  // in more lines
+    if (followsContent || own.X <= 0) own.X = std::max(0.0f, content.X);
+    if (followsContent || own.Y <= 0) own.Y = std::max(0.0f, content.Y);
+    return own;
+}
+
+// What an object wants when this much is available. When its group doesn't control its width or height, the object
+// keeps its own.
 LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true, bool controlHeight = true) {
     const Object& object = rect.Owner();
     const auto* element = object.Get<LayoutElement>();
@@ -38,38 +83,29 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true
     auto* group = object.Get<LayoutGroup>();
     auto* graphic = object.Get<Graphic>();
     const Vector2 own = rect.OwnSize();
-    // For x and y.
-    const bool fits[] = {fitter && fitter->FitWidth, fitter && fitter->FitHeight};
-    const bool isControlled[] = {controlWidth, controlHeight};
 
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
     if (group) {
-        const LayoutGroup::Wish content = group->Measure(available);
-        // A size that the object was given holds; any other follows from the content.
-        for (int axis = 0; axis < 2; ++axis) {
-            if (Along(own, axis) > 0 && !fits[axis]) continue;
-            Along(wish.Min, axis) = Along(content.Min, axis);
-            Along(wish.Preferred, axis) = Along(content.Preferred, axis);
-            Along(wish.Flexible, axis) = Along(content.Flexible, axis);
-        }
+        wish = WishOfGroup(*group, own, fitter, available);
     } else if (graphic && graphic->ContentKey() != 0) {  // 0: it never asks for a size
-        Vector2 size = graphic->PreferredSize();
-        const bool followsContent = graphic->FollowsContent();
-        if (followsContent && size.X > available.X) size = {available.X, graphic->PreferredHeight(available.X)};
-        if (followsContent || own.X <= 0) wish.Preferred.X = std::max(0.0f, size.X);
-        if (followsContent || own.Y <= 0) wish.Preferred.Y = std::max(0.0f, size.Y);
+        wish.Preferred = PreferredBy(*graphic, own, available);
     }
     for (int axis = 0; axis < 2; ++axis) {
-        if (!isControlled[axis]) {
-            const float size = fits[axis] ? Along(wish.Preferred, axis) : Along(own, axis);
-            Along(wish.Min, axis) = Along(wish.Preferred, axis) = size;
-            Along(wish.Flexible, axis) = 0;
+        float& least = Along(wish.Min, axis);
+        float& preferred = Along(wish.Preferred, axis);
+        float& flexible = Along(wish.Flexible, axis);
+        const bool isControlled = axis == 0 ? controlWidth : controlHeight;
+        if (!isControlled) {
+            if (!FitsContent(fitter, axis)) preferred = Along(own, axis);
+            least = preferred;
+            flexible = 0;
         } else if (element) {
-            if (Along(element->Min, axis) >= 0) Along(wish.Min, axis) = Along(element->Min, axis);
-            if (Along(element->Preferred, axis) >= 0) Along(wish.Preferred, axis) = Along(element->Preferred, axis);
-            if (Along(element->Flexible, axis) >= 0) Along(wish.Flexible, axis) = Along(element->Flexible, axis);
+            // Where the element has a negative value, it asks for nothing.
+            if (Along(element->Min, axis) >= 0) least = Along(element->Min, axis);
+            if (Along(element->Preferred, axis) >= 0) preferred = Along(element->Preferred, axis);
+            if (Along(element->Flexible, axis) >= 0) flexible = Along(element->Flexible, axis);
         }
-        Along(wish.Preferred, axis) = std::max(Along(wish.Preferred, axis), Along(wish.Min, axis));
+        preferred = std::max(preferred, least);
     }
     return wish;
 }
@@ -78,33 +114,45 @@ void FitToContent(Rect& rect) {
     const auto* fitter = rect.Owner().Get<ContentSizeFitter>();
     if (!fitter) return;
     const Vector2 size = rect.ActualSize();
-    const Vector2 wanted = WishOf(rect, {fitter->FitWidth ? Endless : size.X, Endless}).Preferred;
+    const float availableWidth = fitter->FitWidth ? Endless : size.X;
+    const Vector2 wanted = WishOf(rect, {availableWidth, Endless}).Preferred;
     rect.SetActualSize({fitter->FitWidth ? wanted.X : size.X, fitter->FitHeight ? wanted.Y : size.Y});
 }
 
 void LayOutTree(Rect& rect) {
     auto* group = rect.Owner().Get<LayoutGroup>();
-    if (!group || !group->Enabled()) return;  // a disabled one only measures its children
+    if (!group || !group->Enabled()) return;  // a disabled group leaves its children where they are
     group->Arrange(rect.ActualSize());
     for (Object* child : rect.Owner().Children()) {
         auto* place = child->Get<Rect>();
         if (!place) continue;
-        place->Settle();
+        place->Settle();  // moves the child to the place that it got
         LayOutTree(*place);
     }
 }
 
-// A root is as large as it wants to be: no group around it decides.
+// A root is a group, or an object with a fitter, that stands in no other group. So nothing else decides on its size.
 void LayOutRoot(Rect& rect) {
     FitToContent(rect);
     LayOutTree(rect);
+}
+
+void LayOutRootsBelow(Rect& rect) {
+    const bool isGroup = rect.Owner().Get<LayoutGroup>();
+    for (Object* child : rect.Owner().Children()) {
+        auto* place = child->Get<Rect>();
+        if (!place || !child->ActiveSelf()) continue;
+        if (!isGroup && (child->Get<LayoutGroup>() || child->Get<ContentSizeFitter>())) LayOutRoot(*place);
+        LayOutRootsBelow(*place);
+    }
 }
 
 void CoverParent(Rect& rect, float ratio) {
     const Rect* parent = rect.ParentRect();
     if (!parent) return;
     const Vector2 room = parent->ActualSize();
-    const Vector2 size = room.X > room.Y * ratio ? Vector2{room.X, room.X / ratio} : Vector2{room.Y * ratio, room.Y};
+    const bool isRoomWider = room.X > room.Y * ratio;
+    const Vector2 size = isRoomWider ? Vector2{room.X, room.X / ratio} : Vector2{room.Y * ratio, room.Y};
     if (Distance(size, rect.ActualSize()) > 0.001f) rect.SetActualSize(size);
 }
 
@@ -121,10 +169,11 @@ std::vector<Rect*> LayoutGroup::Items() const {
     return items;
 }
 
+// Where a row or block starts in the group, from the group's upper left corner.
 Vector2 LayoutGroup::Start(Vector2 groupSize, Vector2 blockSize) const {
-    const Vector2 part = PointOf(Align);
-    const Vector2 room = groupSize - Vector2{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom} - blockSize;
-    return {Padding.Left + room.X * part.X, Padding.Top + room.Y * (1 - part.Y)};
+    const Vector2 spare = groupSize - Padding.Size() - blockSize;
+    const Vector2 point = PointOf(Align);  // from {0, 0}, the lower left, to {1, 1}, the upper right
+    return {Padding.Left + spare.X * point.X, Padding.Top + spare.Y * (1 - point.Y)};
 }
 
 std::size_t LayoutGroup::Key() const {
@@ -135,26 +184,17 @@ std::size_t LayoutGroup::Key() const {
 void LayoutGroup::RebuildNow() { RebuildNow(Owner().GetOrAdd<Rect>()); }
 
 void LayoutGroup::RebuildNow(Rect& tree) {
+    // Groups around the tree may change with it, so begin with the outermost one.
     Rect* top = &tree;
     while (Rect* parent = top->ParentRect()) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
         top = parent;
     }
-    // Lays out each group or fitter below that stands in no group.
-    const auto layOutBelow = [](auto& self, Rect& rect) -> void {
-        for (Object* child : rect.Owner().Children()) {
-            auto* place = child->Get<Rect>();
-            if (!place || !child->ActiveSelf()) continue;
-            const bool isInGroup = rect.Owner().Get<LayoutGroup>();
-            if (!isInGroup && (child->Get<LayoutGroup>() || child->Get<ContentSizeFitter>())) LayOutRoot(*place);
-            self(self, *place);
-        }
-    };
     // First what stands below, as its size may change the groups around it. Then once more, as these may have changed
     // the room that it has.
-    layOutBelow(layOutBelow, *top);
+    LayOutRootsBelow(*top);
     LayOutRoot(*top);
-    layOutBelow(layOutBelow, *top);
+    LayOutRootsBelow(*top);
 }
 
 std::size_t LineLayout::Key() const {
@@ -163,18 +203,24 @@ std::size_t LineLayout::Key() const {
     return Mix(Mix(LayoutGroup::Key(), flags), Vector2{Spacing, 0});
 }
 
+bool LineLayout::Controls(int axis) const { return axis == 0 ? ControlWidth : ControlHeight; }
+
+bool LineLayout::Expands(int axis) const { return axis == 0 ? ExpandWidth : ExpandHeight; }
+
+// A row or column. Along it, the wishes of the items add up. Across it, the largest one counts.
 LayoutGroup::Wish LineLayout::Measure(Vector2 available) {
     const int across = 1 - _axis;
-    const Vector2 padding{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom};
+    const Vector2 padding = Padding.Size();
+    const auto add = [&](Vector2& sum, Vector2 item) {
+        Along(sum, _axis) += Along(item, _axis);
+        Along(sum, across) = std::max(Along(sum, across), Along(item, across) + Along(padding, across));
+    };
     Wish sum{padding, padding, {0, 0}};
     const std::vector<Rect*> items = Items();
     for (Rect* item : items) {
         const Wish wish = WishOf(*item, available - padding, ControlWidth, ControlHeight);
-        for (const auto part : {&Wish::Min, &Wish::Preferred}) {
-            Along(sum.*part, _axis) += Along(wish.*part, _axis);
-            Along(sum.*part, across) =
-                std::max(Along(sum.*part, across), Along(wish.*part, across) + Along(padding, across));
-        }
+        add(sum.Min, wish.Min);
+        add(sum.Preferred, wish.Preferred);
     }
     const float gaps = Spacing * static_cast<float>(std::max<std::size_t>(1, items.size()) - 1);
     Along(sum.Min, _axis) += gaps;
@@ -186,59 +232,76 @@ void LineLayout::Arrange(Vector2 size) {
     const std::vector<Rect*> items = Items();
     if (items.empty()) return;
     const int across = 1 - _axis;
-    const Vector2 inner = size - Vector2{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom};
-    const bool expands = _axis == 0 ? ExpandWidth : ExpandHeight;
-    const bool fillsAcross = _axis == 0 ? ExpandHeight : ExpandWidth;
-    const bool controls = _axis == 0 ? ControlWidth : ControlHeight;
-    const bool controlsAcross = _axis == 0 ? ControlHeight : ControlWidth;
+    const Vector2 inner = size - Padding.Size();
 
+    // What the items want, each and together.
     std::vector<Wish> wishes;
     Wish sum{};
+    Vector2 available = inner;
+    Along(available, _axis) = Endless;
     for (Rect* item : items) {
-        Wish wish = WishOf(*item, _axis == 1 ? Vector2{inner.X, Endless} : Vector2{Endless, inner.Y}, ControlWidth,
-                           ControlHeight);
-        if (expands) Along(wish.Flexible, _axis) = std::max(1.0f, Along(wish.Flexible, _axis));
+        Wish wish = WishOf(*item, available, ControlWidth, ControlHeight);
+        if (Expands(_axis)) Along(wish.Flexible, _axis) = std::max(1.0f, Along(wish.Flexible, _axis));
         sum.Min += wish.Min;
         sum.Preferred += wish.Preferred;
         sum.Flexible += wish.Flexible;
         wishes.push_back(wish);
     }
+
+    // What they get.
     const float gaps = Spacing * static_cast<float>(items.size() - 1);
     const float room = Along(inner, _axis) - gaps;
-    const float least = Along(sum.Min, _axis), wanted = Along(sum.Preferred, _axis);
-    const float shares = Along(sum.Flexible, _axis);
-    // From 0, where all get their least size, to 1, where all get the one that they prefer.
-    const float comfort = wanted > least ? Clamp01((room - least) / (wanted - least)) : 1;
-    const float spare = std::max(0.0f, room - wanted);
-
     std::vector<Vector2> sizes;
     float length = gaps;
     for (std::size_t i = 0; i < items.size(); ++i) {
-        const Wish& wish = wishes[i];
-        Vector2 item = wish.Preferred;
-        if (controls) {
-            Along(item, _axis) = Lerp(Along(wish.Min, _axis), Along(wish.Preferred, _axis), comfort);
-            if (shares > 0) Along(item, _axis) += spare * Along(wish.Flexible, _axis) / shares;
-        }
-        const bool fills = controlsAcross && (fillsAcross || Along(wish.Flexible, across) > 0);
-        if (controlsAcross)
-            Along(item, across) = fills ? Along(inner, across) : std::min(Along(item, across), Along(inner, across));
-        // In a row, the height of writing follows from the width that was left for it.
-        if (_axis == 0 && controlsAcross && !fills && item.X < wish.Preferred.X)
-            item.Y = std::min(inner.Y, WishOf(*items[i], {item.X, Endless}).Preferred.Y);
+        Vector2 item = wishes[i].Preferred;
+        if (Controls(_axis)) Along(item, _axis) = LengthOf(wishes[i], sum, room);
+        if (Controls(across)) Along(item, across) = SizeAcross(*items[i], wishes[i], Along(item, _axis), inner);
         sizes.push_back(item);
         length += Along(item, _axis);
     }
-    // Children that keep their size are spread out instead of growing.
-    const float spread = !controls && expands && spare > 0 ? spare / static_cast<float>(items.size()) : 0;
-    float at = spread > 0 ? (_axis == 0 ? Padding.Left : Padding.Top) + spread / 2
-                          : Along(Start(size, _axis == 0 ? Vector2{length, 0} : Vector2{0, length}), _axis);
+
+    // Where they stand, from the group's upper left corner. When items that keep their own length are to use all the
+    // room, the gaps between them grow.
+    const float spare = std::max(0.0f, room - Along(sum.Preferred, _axis));
+    const bool isSpreadOut = !Controls(_axis) && Expands(_axis) && spare > 0;
+    float at = 0, furtherGap = 0;
+    if (isSpreadOut) {
+        furtherGap = spare / static_cast<float>(items.size());
+        at = (_axis == 0 ? Padding.Left : Padding.Top) + furtherGap / 2;
+    } else {
+        Vector2 line;
+        Along(line, _axis) = length;
+        at = Along(Start(size, line), _axis);
+    }
     for (std::size_t i = 0; i < items.size(); ++i) {
         Vector2 corner = Start(size, sizes[i]);
         Along(corner, _axis) = at;
         items[i]->Drive(corner, sizes[i]);
-        at += Along(sizes[i], _axis) + Spacing + spread;
+        at += Along(sizes[i], _axis) + Spacing + furtherGap;
     }
+}
+
+float LineLayout::LengthOf(const Wish& wish, const Wish& sum, float room) const {
+    const float least = Along(sum.Min, _axis), preferred = Along(sum.Preferred, _axis);
+    // From 0, where there is only room for the least sizes, to 1, where there is enough for the preferred ones.
+    const float comfort = preferred > least ? Clamp01((room - least) / (preferred - least)) : 1;
+    float length = Lerp(Along(wish.Min, _axis), Along(wish.Preferred, _axis), comfort);
+    const float spare = std::max(0.0f, room - preferred);
+    const float shares = Along(sum.Flexible, _axis);
+    if (shares > 0) length += spare * Along(wish.Flexible, _axis) / shares;
+    return length;
+}
+
+float LineLayout::SizeAcross(Rect& item, const Wish& wish, float length, Vector2 inner) const {
+    const int across = 1 - _axis;
+    const float room = Along(inner, across);
+    const bool fillsRoom = Expands(across) || Along(wish.Flexible, across) > 0;
+    if (fillsRoom) return room;
+    // In a row, a text that got less width than it prefers needs more lines, and so more height.
+    const bool isNarrowed = _axis == 0 && length < wish.Preferred.X;
+    const float wanted = isNarrowed ? WishOf(item, {length, Endless}).Preferred.Y : Along(wish.Preferred, across);
+    return std::min(wanted, room);
 }
 
 std::size_t GridLayout::Key() const {
@@ -247,48 +310,50 @@ std::size_t GridLayout::Key() const {
 
 int GridLayout::ColumnsIn(float width) const {
     if (Columns > 0) return Columns;
-    const float room = width - Padding.Left - Padding.Right + Spacing.X;
-    return std::max(1, static_cast<int>((room + 0.01f) / std::max(1.0f, CellSize.X + Spacing.X)));
+    const float room = width - Padding.Left - Padding.Right + Spacing.X;  // the last column needs no gap after it
+    const float step = std::max(1.0f, CellSize.X + Spacing.X);
+    return std::max(1, static_cast<int>((room + RoundingError) / step));
 }
 
 LayoutGroup::Wish GridLayout::Measure(Vector2 available) {
     const int count = static_cast<int>(Items().size());
-    const bool hasNoLimit = available.X >= Endless / 2;  // half: groups around it have taken off their padding
-    const bool isOneRow = hasNoLimit && Columns <= 0;
+    const bool isOneRow = IsEndless(available.X) && Columns <= 0;
     const int columns = isOneRow ? std::max(1, count) : ColumnsIn(available.X);
     const int rows = (count + columns - 1) / columns;
     const Vector2 cells{static_cast<float>(columns), static_cast<float>(rows)};
     const Vector2 gaps{static_cast<float>(columns - 1), static_cast<float>(std::max(0, rows - 1))};
-    const Vector2 size =
-        cells * CellSize + gaps * Spacing + Vector2{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom};
-    return {{0, size.Y}, size, {0, 0}};
+    const Vector2 size = cells * CellSize + gaps * Spacing + Padding.Size();
+    return {{0, size.Y}, size, {0, 0}};  // the least width is 0: with fewer columns, there are more rows
 }
 
 void GridLayout::Arrange(Vector2 size) {
     const std::vector<Rect*> items = Items();
     const int count = static_cast<int>(items.size()), columns = ColumnsIn(size.X);
-    const int filled = std::min(columns, std::max(1, count)), rows = (count + columns - 1) / columns;
+    const int rows = (count + columns - 1) / columns;
+    const int usedColumns = std::min(columns, std::max(1, count));
     const Vector2 step = CellSize + Spacing;
-    const Vector2 block{static_cast<float>(filled) * step.X - Spacing.X, static_cast<float>(rows) * step.Y - Spacing.Y};
+    const Vector2 block = Vector2{static_cast<float>(usedColumns), static_cast<float>(rows)} * step - Spacing;
     const Vector2 start = Start(size, block);
-    for (int i = 0; i < count; ++i)
-        items[static_cast<std::size_t>(i)]->Drive(
-            start + step * Vector2{static_cast<float>(i % columns), static_cast<float>(i / columns)}, CellSize);
+    for (int i = 0; i < count; ++i) {
+        const Vector2 cell{static_cast<float>(i % columns), static_cast<float>(i / columns)};
+        items[static_cast<std::size_t>(i)]->Drive(start + step * cell, CellSize);
+    }
 }
 
+// A FlowLayout fills rows with items of different sizes, like words in a text.
 std::size_t FlowLayout::Key() const { return Mix(LayoutGroup::Key(), Spacing); }
 
 namespace {
 
 struct FlowRow {
-    std::size_t First = 0, End = 0;
+    std::size_t First = 0, End = 0;  // its items: from the first to the one before End
     Vector2 Size;
 };
 
 std::vector<FlowRow> BreakRows(const std::vector<Vector2>& sizes, float width, Vector2 spacing) {
     std::vector<FlowRow> rows;
     for (std::size_t i = 0; i < sizes.size(); ++i) {
-        if (rows.empty() || rows.back().Size.X + spacing.X + sizes[i].X > width + 0.01f)
+        if (rows.empty() || rows.back().Size.X + spacing.X + sizes[i].X > width + RoundingError)
             rows.push_back({i, i, {-spacing.X, 0}});  // the first item has no gap before it
         FlowRow& row = rows.back();
         row.End = i + 1;
@@ -312,7 +377,7 @@ Vector2 BlockOf(const std::vector<FlowRow>& rows, Vector2 spacing) {
 }  // namespace
 
 LayoutGroup::Wish FlowLayout::Measure(Vector2 available) {
-    const Vector2 padding{Padding.Left + Padding.Right, Padding.Top + Padding.Bottom};
+    const Vector2 padding = Padding.Size();
     const float width = available.X - padding.X;
     const Vector2 size = BlockOf(BreakRows(SizesOf(Items(), width), width, Spacing), Spacing) + padding;
     return {{0, size.Y}, size, {0, 0}};
@@ -334,31 +399,30 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
-// The roots are the groups and content fitters that no other group arranges, and all that cover their parent. The parts
-// are what a root's layout depends on.
+// The roots, as above, and all objects that cover their parent. The parts of a root are what its layout depends on.
 void LayoutRunner::Collect(Object& root) {
     std::swap(_roots, _rootsBefore);
     _roots.clear();
     _parts.clear();
-    const auto visit = [&](auto& self, Object& object, bool isInGroup) -> void {
-        auto* rect = object.Get<Rect>();
-        if (!rect) return;
-        auto* group = object.Get<LayoutGroup>();
-        if (auto* aspect = object.Get<AspectFitter>()) _roots.push_back({rect, aspect, 0, 0});
-        if (!isInGroup && (group || object.Get<ContentSizeFitter>())) {
-            const std::size_t first = _parts.size();
-            AddParts(object);
-            _roots.push_back({rect, nullptr, first, _parts.size()});
-        }
-        for (Object* child : object.Children())
-            if (child->IsActive()) self(self, *child, group != nullptr);
-    };
-    constexpr bool IsInGroup = false;
-    visit(visit, root, IsInGroup);
+    AddRoots(root, nullptr);
     // A group that was there before keeps its key: it is arranged again only when the key has changed.
     for (Root& now : _roots)
         for (const Root& then : _rootsBefore)
             if (then.Place == now.Place && !now.Aspect) now.Key = then.Key;
+}
+
+void LayoutRunner::AddRoots(Object& object, const LayoutGroup* around) {
+    auto* rect = object.Get<Rect>();
+    if (!rect) return;
+    auto* group = object.Get<LayoutGroup>();
+    if (auto* aspect = object.Get<AspectFitter>()) _roots.push_back({rect, aspect, 0, 0});
+    if (!around && (group || object.Get<ContentSizeFitter>())) {
+        const std::size_t first = _parts.size();
+        AddParts(object);
+        _roots.push_back({rect, nullptr, first, _parts.size()});
+    }
+    for (Object* child : object.Children())
+        if (child->IsActive()) AddRoots(*child, group);
 }
 
 void LayoutRunner::AddParts(Object& object) {
@@ -369,7 +433,6 @@ void LayoutRunner::AddParts(Object& object) {
         if (child->IsActive() && child->Get<Rect>()) AddParts(*child);
 }
 
-// A number that changes whenever the root's tree has to be laid out again.
 std::size_t LayoutRunner::KeyOf(const Root& root) const {
     std::size_t key = Mix(1, root.Place->ActualSize());
     for (std::size_t i = root.FirstPart; i < root.PartsEnd; ++i) {
@@ -392,7 +455,7 @@ int LayoutRunner::Run() {
             if (root.Aspect->Enabled()) CoverParent(*root.Place, root.Aspect->Ratio);
         } else if (KeyOf(root) != root.Key) {
             LayOutRoot(*root.Place);
-            root.Key = KeyOf(root);  // anew: the layout has changed sizes that count in it
+            root.Key = KeyOf(root);  // once more, as the layout has changed sizes that are in the key
             ++arranged;
         }
     }

@@ -7,14 +7,14 @@
 
 namespace engine {
 
-// What an object asks of the layout group that it stands in. A negative value leaves that size to the object's content.
+// What an object asks of the layout group that it stands in, see LayoutGroup::Wish. Where a value is negative, the
+// object's content tells what it wants.
 class LayoutElement : public Component {
 public:
     // The layout group leaves the object where its Rect puts it.
     bool Ignore = false;
     Vector2 Min{-1, -1};
     Vector2 Preferred{-1, -1};
-    // The element's share of the space that is left over.
     Vector2 Flexible{-1, -1};
 
     static void Describe(auto& type) {
@@ -28,6 +28,7 @@ public:
 struct LayoutPadding {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
 
+    Vector2 Size() const { return {Left + Right, Top + Bottom}; }
     bool operator==(const LayoutPadding&) const = default;
     static void Describe(auto& type) {
         type.Field("Left", &LayoutPadding::Left);
@@ -49,11 +50,15 @@ public:
     // The same for all groups in a tree.
     static void RebuildNow(Rect& tree);
 
+    // What an object wants of the group around it.
     struct Wish {
-        Vector2 Min, Preferred, Flexible;
+        Vector2 Min;        // the least size
+        Vector2 Preferred;  // the size when there is room for it
+        Vector2 Flexible;   // how many shares the object gets of the room that is left over
     };
-    // What the content needs, padding included.
+    // What the group itself wants, for its children and its padding, when there is this much room.
     virtual Wish Measure(Vector2 available) = 0;
+    // Gives the children their places and sizes in a group of this size.
     virtual void Arrange(Vector2 size) = 0;
     // A number that changes with any setting.
     virtual std::size_t Key() const;
@@ -98,7 +103,15 @@ protected:
     explicit LineLayout(int axis) : _axis(axis) {}
 
 private:
-    int _axis;  // 0 for a row, 1 for a column
+    bool Controls(int axis) const;
+    bool Expands(int axis) const;
+    // The size of a controlled item along the line. `sum` is what all items want together, and `room` what they have.
+    float LengthOf(const Wish& wish, const Wish& sum, float room) const;
+    // The size of a controlled item across the line, once its length is known. `inner` is the group without its
+    // padding.
+    float SizeAcross(Rect& item, const Wish& wish, float length, Vector2 inner) const;
+
+    int _axis;  // along the line: 0 for a row, 1 for a column
 };
 
 class HorizontalLayout : public LineLayout {

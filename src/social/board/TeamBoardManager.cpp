@@ -12,9 +12,17 @@
 #include "player/TeamRewards.h"
 #include "player/record/PlayerData.h"
 
+// Each week a team has new boards, with tasks that its members do together. Each member takes a reward for a task that
+// is completed, and another one when he has taken all of a board. Then he goes on with the next board.
+//
+// The server keeps the boards. It is told what the player has done, his "work", and which rewards he has taken, his
+// "claims". The player's record has a mark for each claim, too: if the server hasn't heard of a claim, nothing is paid
+// twice.
 namespace vexa {
 
 static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
+
+static constexpr double SecondsUntilKept = 1;
 
 TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
 
@@ -26,34 +34,13 @@ void TeamBoardManager::OnCreated() {
     });
 }
 
-void TeamBoardManager::OnFrame() {
-    if (_keepAt == 0 || RunningTime::Now() < _keepAt) return;  // 0: there is nothing new to write down
-    _keepAt = 0;
-    _work.Keep();
-    // What is done in a race is sent at its end, by SettleRace.
-    if (World::Instance().SceneName() == Gval::MenuSceneName) SendTeamBoardProgress();
-}
-
-void TeamBoardManager::OnDestroyed() {
-    if (_keepAt > 0) _work.Keep();
-}
-
-void TeamBoardManager::DropStatistics() {
-    Stats.clear();
-    _stats = nullptr;
-}
-
-void TeamBoardManager::Forget() {
-    UnRegisterListeners();
-    Stats.clear();
-    _team.reset();
-    _activeTasks.clear();
-    _activeBoardNumber = 0;
-    _allBoardsClaimed = true;
-    _work = {};
-    _work.Keep();
-    _isTelling = false;
-    Changed();
+void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData> team) {
+    _stats = &stats;
+    _team = std::move(team);
+    TakeUpWork();
+    RepeatLostClaims();
+    Rebuild();
+    SendTeamBoardProgress();
 }
 
 // Goes on with the work that an earlier run of the game couldn't send, but only for the same boards.
@@ -79,32 +66,34 @@ std::string TeamBoardManager::MarkOf(const std::string& claimed) const {
 
 bool TeamBoardManager::IsMarked(const std::string& claimed) const { return TeamRewards::IsTaken(MarkOf(claimed)); }
 
-void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData> team) {
-    _stats = &stats;
-    _team = std::move(team);
-    TakeUpWork();
-    SettleClaims();
-    Rebuild();
-    SendTeamBoardProgress();
+void TeamBoardManager::SetMark(const std::string& claimed) {
+    constexpr double noValue = 0;  // only the name of this modifier counts
+    PlayerData::Self->Progression.AddModifier(MarkOf(claimed), noValue);
 }
 
-// Claims again what the player was paid and the server doesn't know of: the first claim may not have reached it.
-void TeamBoardManager::SettleClaims() {
+// True when the server knows that the player has taken the reward of a board or a task.
+static bool IsClaimKnown(const TeamBoardDTO& board) {
+    return std::ranges::count(board.BoardClaimants, PlayerData::Self->Profile.Id) > 0;
+}
+static bool IsClaimKnown(const TeamBoardTaskDTO& task) {
+    const std::string& me = PlayerData::Self->Profile.Id;
+    const auto mine = std::ranges::find(task.Participants, me, &TeamBoardTaskParticipantDTO::Id);
+    return mine != task.Participants.end() && mine->RewardClaimed;
+}
+
+// The server may not have heard of a claim that is marked. Then it is made again.
+void TeamBoardManager::RepeatLostClaims() {
     if (!_team->TeamCollaborationInfo) return;
     TeamRewards::ForgetOtherWeeks(ResetDate());
     if (!InCurrentBoard()) return;  // he came during the week: what he took was another team's
-    const std::string& me = PlayerData::Self->Profile.Id;
-    const auto& boards = _team->TeamCollaborationInfo->Boards;
+    const std::vector<TeamBoardDTO>& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {
-        const bool isBoardKnown = std::ranges::count(boards[b].BoardClaimants, me) > 0;
-        if (boards[b].Completed && !isBoardKnown && IsMarked(TeamRewardsDTO::OfBoard(b)))
+        const TeamBoardDTO& board = boards[b];
+        if (board.Completed && !IsClaimKnown(board) && IsMarked(TeamRewardsDTO::OfBoard(b)))
             ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(b));
-        for (const TeamBoardTaskDTO& task : boards[b].Tasks) {
-            const auto mine = std::ranges::find(task.Participants, me, &TeamBoardTaskParticipantDTO::Id);
-            const bool isKnown = mine != task.Participants.end() && mine->RewardClaimed;
-            if (task.Completed && !isKnown && IsMarked(task.Id))
+        for (const TeamBoardTaskDTO& task : board.Tasks)
+            if (task.Completed && !IsClaimKnown(task) && IsMarked(task.Id))
                 ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, task.Id, static_cast<int>(b));
-        }
     }
 }
 
@@ -112,45 +101,40 @@ void TeamBoardManager::Rebuild() {
     UnRegisterListeners();
     Stats.clear();
     _activeTasks.clear();
-    const auto& boards =
-        _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->Boards : std::vector<TeamBoardDTO>();
-    const std::string& me = PlayerData::Self->Profile.Id;
-    const auto isClaimed = [&](std::size_t board) {
-        return std::ranges::count(boards[board].BoardClaimants, me) > 0 || IsMarked(TeamRewardsDTO::OfBoard(board));
-    };
-    // The player works on the first board whose reward he hasn't taken. After the last reward the last board stays.
-    std::size_t claimed = 0;
-    while (claimed < boards.size() && isClaimed(claimed)) ++claimed;
-    _allBoardsClaimed = claimed == boards.size();
-    _activeBoardNumber = static_cast<int>(std::min(claimed + 1, boards.size()));
-    if (_activeBoardNumber > 0)
-        for (const TeamBoardTaskDTO& task : boards[static_cast<std::size_t>(_activeBoardNumber) - 1].Tasks) {
-            try {
-                TeamBoardTaskItemModel& model = _activeTasks.emplace_back(task, *_team, Tier());
-                model.Claimed = model.Claimed || IsMarked(task.Id);
-            } catch (const std::out_of_range& unknown) {  // a task of a newer server
-                LogWarning("The task \"" + task.Id + "\" can't be shown: " + unknown.what());
-            }
-        }
-    for (const TeamBoardTaskItemModel& task : _activeTasks)
-        if (const auto stat = _stats->StatDictionary.find(task.StatId); stat != _stats->StatDictionary.end())
-            if (std::ranges::find(Stats, stat->second) == Stats.end()) Stats.push_back(stat->second);
+    _activeBoardNumber = 0;
+    _allBoardsClaimed = true;
+    if (_team->TeamCollaborationInfo) OpenBoard(_team->TeamCollaborationInfo->Boards);
     RegisterListeners();
     Changed();
 }
 
-static constexpr double SecondsUntilKept = 1;
+void TeamBoardManager::OpenBoard(const std::vector<TeamBoardDTO>& boards) {
+    if (boards.empty()) return;
+    // The player works on the first board whose reward he hasn't taken. After the last reward the last board stays.
+    std::size_t active = 0;
+    while (active < boards.size() && (IsClaimKnown(boards[active]) || IsMarked(TeamRewardsDTO::OfBoard(active))))
+        ++active;
+    _allBoardsClaimed = active == boards.size();
+    if (_allBoardsClaimed) --active;
+    _activeBoardNumber = static_cast<int>(active) + 1;
 
-void TeamBoardManager::CountForTask(const std::string& statId, const std::string& target, double amount) {
-    const auto& tasks = MasterCatalog::AllTasks();
-    const auto asset = std::ranges::find(tasks, statId, &TaskAssetData::StatId);
-    if (asset == tasks.end() || amount <= 0) return;
-    const std::string id = target.empty() ? asset->Id : asset->Id + "|" + target;
-    if (std::ranges::find(_activeTasks, id, &TeamBoardTaskItemModel::TaskId) == _activeTasks.end()) return;
-    _work.Counted[id] += amount;
-    if (_keepAt == 0) _keepAt = RunningTime::Now() + SecondsUntilKept;
+    for (const TeamBoardTaskDTO& task : boards[active].Tasks) {
+        try {
+            TeamBoardTaskItemModel& model = _activeTasks.emplace_back(task, *_team, Tier());
+            if (IsMarked(task.Id)) model.Claimed = true;
+        } catch (const std::out_of_range& unknown) {  // a task of a newer server
+            LogWarning("The task \"" + task.Id + "\" can't be shown: " + unknown.what());
+        }
+    }
+    // Listens to the statistics that the tasks count, to each one once.
+    for (const TeamBoardTaskItemModel& task : _activeTasks) {
+        const auto stat = _stats->StatDictionary.find(task.StatId);
+        if (stat == _stats->StatDictionary.end()) continue;
+        if (std::ranges::find(Stats, stat->second) == Stats.end()) Stats.push_back(stat->second);
+    }
 }
 
+// A task may count a whole statistic, or one field of a league's or car's statistic. Tasks know the fields by name.
 void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
     static constexpr std::pair<const char*, int LeagueStat::*> ofLeague[] = {
         {"TotalJumps", &LeagueStat::TotalJumps},
@@ -189,28 +173,56 @@ void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
     }
 }
 
+void TeamBoardManager::CountForTask(const std::string& statId, const std::string& target, double amount) {
+    if (amount <= 0) return;
+    const auto& tasks = MasterCatalog::AllTasks();
+    const auto asset = std::ranges::find(tasks, statId, &TaskAssetData::StatId);
+    if (asset == tasks.end()) return;
+    const std::string id = target.empty() ? asset->Id : asset->Id + "|" + target;
+    const bool isOnBoard = std::ranges::find(_activeTasks, id, &TeamBoardTaskItemModel::TaskId) != _activeTasks.end();
+    if (!isOnBoard) return;
+    _work.Counted[id] += amount;
+    if (!_keepAt) _keepAt = RunningTime::Now() + SecondsUntilKept;
+}
+
+void TeamBoardManager::OnFrame() {
+    if (!_keepAt || RunningTime::Now() < *_keepAt) return;
+    _keepAt.reset();
+    _work.Keep();
+    // What is done in a race is sent at its end, by SettleRace.
+    if (World::Instance().SceneName() == Gval::MenuSceneName) SendTeamBoardProgress();
+}
+
+void TeamBoardManager::OnDestroyed() {
+    if (_keepAt) _work.Keep();
+}
+
 void TeamBoardManager::SendTeamBoardProgress() {
-    if (!_team || _isTelling || PlayerData::Self->TeamInfo.TeamId != _team->Id || _work.IsNone()) return;
-    if (_work.OnTheWay.Tasks.empty()) {
-        _work.OnTheWay = {_work.Player, _work.Team, {}, NewGuid()};
-        for (const auto& [id, amount] : std::exchange(_work.Counted, {})) _work.OnTheWay.Tasks.push_back({id, amount});
+    if (!_team || _isTelling || _work.IsNone()) return;
+    const bool isStillMember = PlayerData::Self->TeamInfo.TeamId == _team->Id;
+    if (!isStillMember) return;
+    // A message that was never answered goes first, as it was.
+    TeamBoardTaskUpdateWrapper& message = _work.OnTheWay;
+    if (message.Tasks.empty()) {
+        message = {_work.Player, _work.Team, {}, NewGuid()};
+        for (const auto& [id, amount] : _work.Counted) message.Tasks.push_back({id, amount});
+        _work.Counted.clear();
         _work.Keep();
     }
     _isTelling = true;
-    ServerAPI::TeamCollaborationAPI::UpdateTask(
-        [this, id = _work.OnTheWay.Id](const Result<TeamCollaborationDTO>& result) {
-            if (_work.OnTheWay.Id != id) return;  // for an earlier team; now he may have none
-            _work.OnTheWay = {};
-            _work.Keep();
-            _isTelling = false;
-            if (result.Data.Boards.empty()) return;
-            if (!_stats) return;  // dropped: Initialize brings new ones, and newer boards
-            _team->TeamCollaborationInfo = result.Data;
-            TakeUpWork();  // for new boards, when the week has changed
-            Rebuild();
-            SendTeamBoardProgress();  // what was done meanwhile
-        },
-        _work.OnTheWay);
+    const auto onAnswer = [this, id = message.Id](const Result<TeamCollaborationDTO>& result) {
+        if (_work.OnTheWay.Id != id) return;  // for an earlier team; now he may have none
+        _work.OnTheWay = {};
+        _work.Keep();
+        _isTelling = false;
+        if (result.Data.Boards.empty()) return;
+        if (!_stats) return;  // dropped: Initialize brings new ones, and newer boards
+        _team->TeamCollaborationInfo = result.Data;
+        TakeUpWork();  // for new boards, when the week has changed
+        Rebuild();
+        SendTeamBoardProgress();  // what was done meanwhile
+    };
+    ServerAPI::TeamCollaborationAPI::UpdateTask(onAnswer, message);
 }
 
 std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string& taskId) {
@@ -218,7 +230,7 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string&
     if (task == _activeTasks.end() || !task->Completed || task->Claimed || !InCurrentBoard()) return {};
     if (IsMarked(taskId)) return {};  // already paid, by mail after the week's end
     task->Claimed = true;
-    PlayerData::Self->Progression.AddModifier(MarkOf(taskId), 0);  // the name is the mark: the 0 means nothing
+    SetMark(taskId);
     ServerAPI::TeamCollaborationAPI::ClaimTaskReward({}, _team->Id, taskId, _activeBoardNumber - 1);
     RewardDataDTO reward = task->RewardData;
     reward.Claim = MarkOf(taskId);
@@ -228,12 +240,13 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeTaskReward(const std::string&
 std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
     const bool isCleared = !_activeTasks.empty() && std::ranges::all_of(_activeTasks, &TeamBoardTaskItemModel::Claimed);
     if (!isCleared || _allBoardsClaimed || !InCurrentBoard()) return {};
-    const auto board = static_cast<std::size_t>(_activeBoardNumber) - 1;
-    if (IsMarked(TeamRewardsDTO::OfBoard(board))) return {};
-    PlayerData::Self->Progression.AddModifier(MarkOf(TeamRewardsDTO::OfBoard(board)), 0);
-    ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, static_cast<int>(board));
+    const int board = _activeBoardNumber - 1;
+    const std::string claimed = TeamRewardsDTO::OfBoard(static_cast<std::size_t>(board));
+    if (IsMarked(claimed)) return {};
+    SetMark(claimed);
+    ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, board);
     RewardDataDTO reward = TeamRewards::OfBoard(Tier());
-    reward.Claim = MarkOf(TeamRewardsDTO::OfBoard(board));
+    reward.Claim = MarkOf(claimed);
     Rebuild();
     return reward;
 }
@@ -243,6 +256,24 @@ bool TeamBoardManager::InCurrentBoard() const {
     const auto me = std::ranges::find(_team->TeamMembers, PlayerData::Self->Profile.Id, &TeamMemberDTO::MemberId);
     const std::int64_t weekBegan = ResetDate() - 7 * TimeUtils::DAY_AS_SECONDS;
     return me != _team->TeamMembers.end() && me->JoinDate <= weekBegan;
+}
+
+void TeamBoardManager::DropStatistics() {
+    Stats.clear();
+    _stats = nullptr;
+}
+
+void TeamBoardManager::Forget() {
+    UnRegisterListeners();
+    Stats.clear();
+    _team.reset();
+    _activeTasks.clear();
+    _activeBoardNumber = 0;
+    _allBoardsClaimed = true;
+    _work = {};
+    _work.Keep();
+    _isTelling = false;
+    Changed();
 }
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "player/record/Stat.h"
 #include "player/record/StatsManager.h"
@@ -47,19 +48,23 @@ public:
     void OnDestroyed() override;
 
 private:
+    // Goes on with what an earlier run of the game has counted for the same boards.
+    void TakeUpWork();
+    // Tells the server again of claims that it doesn't know.
+    void RepeatLostClaims();
+    // Works out anew on which board the player works, and counts for its tasks.
+    void Rebuild();
+    void OpenBoard(const std::vector<TeamBoardDTO>& boards);
+
     // `update` holds what is new, `total` is the statistic to which it was added.
     void OnCounted(const Stat& update, const Stat& total);
     // Adds to the task that counts this statistic, when the player's board has one. `target` is a car or a league.
     void CountForTask(const std::string& statId, const std::string& target, double amount);
-    // Works out anew on which board the player works, and counts for its tasks.
-    void Rebuild();
-    // The name of a claim in the player's record.
+
+    // The mark of a claim in the player's record. `claimed` is a task's id, or TeamRewardsDTO::OfBoard.
     std::string MarkOf(const std::string& claimed) const;
     bool IsMarked(const std::string& claimed) const;
-    // Tells the server again which rewards the player has taken, where it doesn't know that yet.
-    void SettleClaims();
-    // Goes on with what an earlier run of the game has counted for the same boards.
-    void TakeUpWork();
+    void SetMark(const std::string& claimed);
 
     StatsManager* _stats = nullptr;
     std::shared_ptr<TeamData> _team;
@@ -67,8 +72,8 @@ private:
     int _activeBoardNumber = 0;
     bool _allBoardsClaimed = true;
     TeamWork _work;
-    double _keepAt = 0;       // when new counts are to be written down; 0 while there are none
-    bool _isTelling = false;  // a call to the server is on its way
+    std::optional<double> _keepAt;  // when new work is to be written down; empty while there is none
+    bool _isTelling = false;        // a call to the server is on its way
 };
 
 }  // namespace vexa
