@@ -13,8 +13,8 @@ namespace vexa {
 
 class MultiplayerCar;
 
-// Keeps a race in step with its room: one clock, one start, the same laps and the same result for everybody. In an
-// offline room this game drives all the others.
+// Keeps a race in step with its room: one clock, one start, the same laps and the same result for everybody. The room
+// is one on a relay, or an offline room, in which this game drives all the others.
 class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
@@ -48,7 +48,7 @@ public:
     void Begin(std::shared_ptr<RaceObject> race);
     // Tells the others that the player has seen the start list.
     void SayReady();
-    // True once everybody is ready: the lights begin.
+    // Asked in each frame until it says yes: then everybody is ready, and the lights begin.
     bool MayCountDown();
     // What the race's clock shows, from the countdown on; below 0 until the green light.
     double RaceTime() const { return _now - _greenLight; }
@@ -64,28 +64,39 @@ public:
     }
 
 private:
-    bool TellLaps(MultiplayerCar& car, PlayerLapTimes& laps);
-    void HearLaps(MultiplayerCar& car, PlayerLapTimes& laps);
+    void CorrectClock();
+
+    void LeaveForgetfulRelay();  // when it no longer knows of this race
+    void ForgetLostFriends();
+    void ShareLaps();
+    void HearLaps(const relay::Player& driver, PlayerLapTimes& laps);
+    static void TellLaps(relay::Player& driver, const PlayerLapTimes& laps);
+    void WarnOfEnd();
+    double TimeLeft() const;  // seconds
     bool IsPlaceSure() const;
     void SettleForPlayer(bool isSure);
-    void WarnOfEnd();
-    void GoOnAlone();
-    Routine TellOnRoad(std::string message);
-    Routine EndWithoutWinner();
-    void LeaveForgetfulRelay();  // when it no longer knows of this race
-    double TimeLeft() const;
-    void EndOfflineRace();
     void Rank(const std::vector<relay::Room::Member>& placed);
-    void OnGameFinished();
-    void OnPlayerLeft(relay::Player& player);
-    void ForgetLostFriends();
 
-    std::shared_ptr<RaceObject> _race;
-    double _now = 0;
-    double _greenLight = 0;         // when it comes, by the relay's clock; 0 before the countdown
+    void OnPlayerLeft(relay::Player& player);
+    Routine TellOnRoad(std::string message);
+    void GoOnAlone();
+
+    void EndOfflineRace();
+    void OnGameFinished();
+    void TakeResult();
+    Routine EndWithoutWinner();
+
+    std::shared_ptr<RaceObject> _race;  // null before Begin
+
+    double _now = 0;           // seconds of the relay's clock
+    bool _isClockSet = false;  // false while `_now` is still 0
+    bool _isReady = false;     // the player has seen the start list
+    double _greenLight = 0;    // the moment at which the race begins, on the same clock; 0 before the countdown
+
     std::size_t _promisedWith = 0;  // cars that had finished when the player's reward was last worked out
-    double _overdue = 0;            // seconds for which this game has waited for the relay's lights or results
-    bool _isClockSet = false, _isOver = false, _hasWarned = false, _isReady = false;
+    bool _hasWarned = false;        // of the race's end
+    bool _isOver = false;
+    double _overdue = 0;  // seconds for which this game has waited for the relay's lights or results
 };
 
 }  // namespace vexa

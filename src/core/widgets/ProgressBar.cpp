@@ -9,6 +9,9 @@
 
 namespace vexa {
 
+// A bar has a fill, from 0 (empty) to 1 (full, or maxed), and a text with its value. An additional fill behind the
+// first, and a text with the effect value, such as "+5", can show how the value is going to change.
+
 static RegisterComponent<ProgressBar> registered("ProgressBar");
 static constexpr const char* FillSound = "UI_main_fill_barfill_loop";
 
@@ -18,8 +21,8 @@ static void Write(Text* label, std::string text) {
     if (label) label->Value = std::move(text);
 }
 
-// Fills and counts that still run jump to their ends.
-void ProgressBar::StopFills() {
+// A change that still runs jumps to its end.
+void ProgressBar::FinishChange() {
     if (inspBarFill) Tween::KillAll(inspBarFill.Get(), Tween::ToTheEnd);
     barValueTweener.Kill(Tween::ToTheEnd);
 }
@@ -29,11 +32,12 @@ void ProgressBar::SetFill(float fill) {
     if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
 }
 
-void ProgressBar::FillTo(float fill, float seconds) {
+void ProgressBar::FillTo(float fill, float seconds, Ease ease) {
     if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
-    if (inspBarFill) Fill(*inspBarFill.Get(), fill, seconds);
+    if (inspBarFill) Fill(*inspBarFill.Get(), fill, seconds).SetEase(ease);
 }
 
+// Calls `show` with each value on the way.
 void ProgressBar::CountTo(int value, float seconds, std::function<void(int)> show) {
     barValueTweener =
         Tween::Count(_currentProgressValue, value, seconds, [this, show = std::move(show)](std::int64_t step) {
@@ -84,7 +88,7 @@ void ProgressBar::SetProgressionTextValues(int val, int effectVal) {
 }
 
 void ProgressBar::SetBarFill(float fillAmount, float updateTime) {
-    StopFills();
+    FinishChange();
     FillTo(fillAmount, updateTime);
 }
 
@@ -93,15 +97,14 @@ void ProgressBar::SetProgression(float fillAmount, int progressValue, float valu
 }
 
 void ProgressBar::SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime) {
-    StopFills();
-    if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
-    if (inspBarFill) Fill(*inspBarFill.Get(), fillAmount, valueUpdateTime).SetEase(Ease::OutExpo);
+    FinishChange();
+    FillTo(fillAmount, valueUpdateTime, Ease::OutExpo);
     CountTo(curVal, valueUpdateTime, [this, maxVal](int value) { ShowCount(value, maxVal); });
 }
 
 void ProgressBar::SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue,
                                            float valueUpdateTime) {
-    StopFills();
+    FinishChange();
     if (valueUpdateTime == 0) {
         SetFill(fillAmount);
         _currentProgressValue = progressValue;
@@ -115,47 +118,49 @@ void ProgressBar::SetProgressionWithEffect(float fillAmount, int progressValue, 
 
 void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                                      int shownProgressValue, int shownEffectValue) {
-    StopFills();
+    FinishChange();
     if (inspBarFill) inspBarFill->FillAmount = fillAmount;
     if (inspAdditionalBarFill) {
         Tween::KillAll(inspAdditionalBarFill.Get(), Tween::ToTheEnd);
         Fill(*inspAdditionalBarFill.Get(), additionalFillAmount, 0.4f);
     }
-    const bool hasShown = shownProgressValue >= 0 && shownEffectValue >= 0;  // they are -1 when not given
-    _currentProgressValue = hasShown ? shownProgressValue : progressValue;
-    SetProgressionTextValues(_currentProgressValue, hasShown ? shownEffectValue : effectValue);
+    const bool areShownGiven = shownProgressValue >= 0 && shownEffectValue >= 0;  // one that isn't given is -1
+    if (areShownGiven) {
+        progressValue = shownProgressValue;
+        effectValue = shownEffectValue;
+    }
+    _currentProgressValue = progressValue;
+    SetProgressionTextValues(progressValue, effectValue);
 }
 
 void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
-    StopFills();
-    if (inspBarValueText) Tween::KillAll(&inspBarValueText->Owner(), Tween::ToTheEnd);
+    FinishChange();
+    if (inspBarValueText)
+        Tween::KillAll(&inspBarValueText->Owner(), Tween::ToTheEnd);  // the pulse of the last addition
 
-    const int start = _currentProgressValue;
-    const int end = start + newAddition;
-    // `updateTime` only says whether this takes long at all.
-    const float duration = updateTime > 0 ? std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f) : 0.1f;
-    const float target =
+    const int end = _currentProgressValue + newAddition;
+    const bool isQuick = updateTime <= 0;  // otherwise the time depends on the addition alone
+    const float seconds = isQuick ? 0.1f : std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f);
+    const float fill =
         _currentMaxValue == 0 ? 0 : Clamp01(static_cast<float>(end) / static_cast<float>(_currentMaxValue));
-    if (inspAdditionalBarFill) inspAdditionalBarFill->FillAmount = 0;
-    const float fillSeconds = std::max(duration * (1 - target), 0.45f);  // the fuller the bar gets, the quicker
-    if (inspBarFill) Fill(*inspBarFill.Get(), target, fillSeconds).SetEase(Ease::OutExpo);
+    const float fillSeconds = std::max(seconds * (1 - fill), 0.45f);  // the fuller the bar gets, the quicker
+    FillTo(fill, fillSeconds, Ease::OutExpo);
 
+    // The text pulses while the sound plays.
     if (inspBarValueText) {
-        SoundManager::PlayUISoundWithDuplicates(FillSound, 1, true);  // loops until StopBarFillLoop
+        constexpr bool loops = true;  // until StopBarFillLoop
+        SoundManager::PlayUISoundWithDuplicates(FillSound, 1, loops);
         PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, 0, 0.2f)
             .SetLoops(std::clamp(newAddition, 1, 15))
             .OnComplete([] { SoundManager::StopBarFillLoop(); });
     }
 
-    barValueTweener = Tween::Count(start, end, duration, [this](std::int64_t value) {
-                          ShowCountAndShine(static_cast<int>(value));
-                      }).SetEase(Ease::Linear);
-    barValueTweener.SetTarget(this);
+    CountTo(end, seconds, [this](int value) { ShowCountAndShine(value); });
+    barValueTweener.SetEase(Ease::Linear);
 }
 
-// Shows the count and, as soon as the bar is full, its look and shine.
+// Shows the value and, as soon as the bar is full, its look and shine.
 void ProgressBar::ShowCountAndShine(int value) {
-    _currentProgressValue = value;
     ShowCount(value, _currentMaxValue);
     if (value < _currentMaxValue || MaxedEffectsPlaying()) return;
     ChangeToMaxedBarGraphics();
@@ -186,36 +191,38 @@ void ProgressBar::CheckAndSetMaxedBarEffectsWithPrice(bool canAfford) {
     ToggleMaxBarEffect(isMaxed);
 }
 
+// The shine crosses the bar from left to right and fades on the way, while the icon jumps.
 void ProgressBar::BuildShine() {
     Rect& shine = *inspBarEffect->Get<Rect>();
     auto& picture = *inspBarEffect->Get<Image>();
-    const float home = shine.Position.X;
-    picture.Tint = {};  // white
-    _effectSequence = Sequence();
-    _effectSequence.Append(MoveX(shine, home, 1).From(home - inspBarFill->GetRect().Width()).SetSnapping());
-    _effectSequence.Insert(0.2f, Fade(picture, 0, 0.7f).From(1));
+    const float right = shine.Position.X, left = right - inspBarFill->GetRect().Width();
+    constexpr Color white;
+    picture.Tint = white;
+    Sequence sequence;
+    sequence.Append(MoveX(shine, right, 1).From(left).SetSnapping());
+    sequence.Insert(0.2f, Fade(picture, 0, 0.7f).From(1));
     if (EnableIcon && inspBarIcon) {
         Object& icon = inspBarIcon->Owner();
-        _effectSequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, 0, 0.8f));
-        _effectSequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, 0, 1));
+        sequence.Insert(0, PunchScale(icon, {-0.3f, 0.15f, 1}, 0.2f, 0, 0.8f));
+        sequence.Insert(0, PunchPosition(icon, {0, 13, 0}, 0.2f, 0, 1));
     }
-    // Repeated until ToggleMaxBarEffect rewinds it.
-    _effectSequence.SetLoops(-1).Keep().SetTarget(inspBarEffect.Get());
-    _hasEffectSequence = true;
+    constexpr int endless = -1;
+    sequence.SetLoops(endless).Keep().SetTarget(inspBarEffect.Get());
+    _effectSequence = sequence;
 }
 
 void ProgressBar::ToggleMaxBarEffect(bool toggle) {
     if (!inspBarEffect || !inspBarFill) return;
     inspBarEffect->SetActive(toggle);
     if (toggle) {
-        if (!_hasEffectSequence) BuildShine();
+        if (!_effectSequence.Exists()) BuildShine();
         if (!_effectSequence.IsPlaying()) _effectSequence.Play();
     } else if (MaxedEffectsPlaying()) {
         _effectSequence.Rewind();
     }
 }
 
-bool ProgressBar::MaxedEffectsPlaying() const { return _hasEffectSequence && _effectSequence.IsPlaying(); }
+bool ProgressBar::MaxedEffectsPlaying() const { return _effectSequence.IsPlaying(); }
 
 void ProgressBar::ChangeBarColor(UIColorScheme scheme) {
     if (inspBarFill) SetBarColor(scheme, *inspBarFill.Get());
@@ -245,7 +252,7 @@ void ProgressBar::SetBarColor(UIColorScheme scheme, Image& bar) {
         case UIColorScheme::Yellow:
             bar.Sprite = skin.Yellow;
             break;
-        default:
+        default:  // the bar has no sprites for the other schemes, and stays as it is
             break;
     }
 }

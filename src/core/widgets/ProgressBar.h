@@ -39,7 +39,11 @@ struct UIProgressBarSkin {
     }
 };
 
-// The game's one progress bar: a fill, a second fill that previews a gain, a value, a gain and an icon.
+// The game's one progress bar. Its fill goes from 0, when the bar is empty, to 1. A text on it tells the value, such as
+// "7/10". A bar that is full, or maxed, has its own colour and icon, and a shine runs across it.
+//
+// The bar can also show by how much something is going to change the value. Then an additional fill reaches out from
+// behind the other one, and a second text tells the effect value, such as "+5".
 class ProgressBar : public Component, public ISkinnable {
 public:
     std::string SkinData = "skins/progress-bar";
@@ -56,8 +60,6 @@ public:
     Ref<Text> inspBarValueText;
     Ref<Text> inspEffectValueText;
 
-    // A fill goes from 0 to 1; the values are what the labels show. An effect value is a gain.
-
     // These change the bar at once.
     void SetProgressionInstant(float fill, int curValue, int maxVal);
     void SetProgressionInstant(float fill);
@@ -65,35 +67,35 @@ public:
     void SetMaxedProgression(std::string_view barText);
     void ResetProgression();
 
-    // Labels only.
+    // These change only the texts.
     void SetProgressionTextValues(int current, int max, std::string_view separator);
     void SetProgressionTextValues(int val, int effectVal);
 
-    // These change the bar over time. A new change completes the one that it replaces.
+    // These change the bar over some seconds. A change that still runs jumps to its end first.
     void SetBarFill(float fillAmount, float updateTime);
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Shows a gain beforehand. The labels show `progressValue` and `effectValue`, or the two `shown` values if both
-    // are given.
+    // Lets the additional fill grow. The texts tell `progressValue` and `effectValue`. When both `shown` values are
+    // given, the texts tell those instead.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
-    // Adds to the bar with pulse, sound and, once it is full, shine. The larger the addition, the longer that takes,
-    // but with an `updateTime` of 0 it is always quick. Other values of `updateTime` make no difference.
+    // Counts up by `newAddition` with a sound, and lets the bar shine once it is full. The larger the addition, the
+    // longer that takes. `updateTime` isn't the time: it is 0 to be quick, and otherwise makes no difference.
     void UpdateProgression(int newAddition, float updateTime);
 
-    // The colour and icon of a full bar, and those of any other.
+    // Give the bar the colour and icon of a full one, or the usual ones.
     void ChangeToMaxedBarGraphics();
     void ChangeToDefaultBarGraphics();
-    // Switches the shine of a full bar on or off.
+    // Switches the shine on or off.
     void ToggleMaxBarEffect(bool toggle);
     // Checks whether the bar is full: a full one gets its look and shine, any other loses them.
     void CheckAndSetMaxedBarEffects();
     // The same, but a bar only counts as full when the player can pay for what it offers.
     void CheckAndSetMaxedBarEffectsWithPrice(bool canAfford);
     bool MaxedEffectsPlaying() const;
-    void ChangeBarColor(UIColorScheme scheme);           // of the fill
-    void SetBarColor(UIColorScheme scheme, Image& bar);  // of any image
+    void ChangeBarColor(UIColorScheme scheme);           // colours the fill
+    void SetBarColor(UIColorScheme scheme, Image& bar);  // colours any image
     void OnSkinUpdate() override;
 
     void OnDestroyed() override;
@@ -116,19 +118,18 @@ public:
 
 private:
     const UIProgressBarSkin& Skin() const;
-    void StopFills();
+    void FinishChange();
     void SetFill(float fill);
-    void FillTo(float fill, float seconds);
+    void FillTo(float fill, float seconds, Ease ease = Ease::OutQuad);
     void CountTo(int value, float seconds, std::function<void(int)> show);
     void ShowCount(int value, int max);
     void ShowCountAndShine(int value);
     void BuildShine();
 
-    Tween barValueTweener;     // the count that started last
-    Sequence _effectSequence;  // the shine; built on first use
-    bool _hasEffectSequence = false;
     int _currentProgressValue = 0;
-    int _currentMaxValue = 0;
+    int _currentMaxValue = 0;  // the value of a full bar; 0 when none was given
+    Tween barValueTweener;     // counts to the new value
+    Tween _effectSequence;     // the shine; made when it is first needed
 };
 
 }  // namespace vexa

@@ -11,9 +11,13 @@
 
 namespace vexa {
 
-// The places below are paths in a player's record, by the short names of its parts (see PlayerRecords.h). An item of a
-// list stands under "*" and its name, a field of a compact text under its number: "I/C/*v_str#3/1" is the number of
-// cards of the car v_str#3, and "I/C/*/1" that of any car.
+// A player may have played on two devices. Then there are three states of his record: the `base`, from which both
+// devices went on, `here`, what this device made of it, and `there`, what the other one made of it and the server
+// holds. They are merged value by value. `place` says where in the record a value stands.
+//
+// A place is a path of the short names in PlayerRecords.h. An item of a list stands under "*" and its name. A text such
+// as "v_str#3|10|1", which says how many cards the player has of a car, has numbered fields. So "I/C/*v_str#3/1" is the
+// 10 in it, and "I/C/*/1" in a table below is that number of any car.
 
 // Numbers that add up when two devices have changed them, as do all statistics but Bests. Of all other numbers (levels,
 // times, the last reward claimed) the greater one counts.
@@ -49,9 +53,10 @@ static constexpr std::string_view Lasting[] = {
     "P/M/*BundlePurchased",
 };
 
-// Where the statistics stand, the reward tracks, one of these tracks, and the rewards that were claimed.
-static constexpr std::string_view StatisticsPlace = "JD/PS", TracksPlace = "JD/RT", TrackPlace = "JD/RT/Progressions/*",
-                                  Claims = "JD/RT/Claims";
+static constexpr std::string_view StatisticsPlace = "JD/PS";
+static constexpr std::string_view TracksPlace = "JD/RT";                // all that is stored of the reward tracks
+static constexpr std::string_view TrackPlace = "JD/RT/Progressions/*";  // one of them
+static constexpr std::string_view Claims = "JD/RT/Claims";  // rewards that can be claimed only once, and were
 
 static bool IsAmong(const auto& places, std::string_view place) {
     return std::ranges::find(places, place) != std::end(places);
@@ -68,11 +73,11 @@ static bool IsCounted(const std::string& place) {
 // True for the place of a whole item of a list, as "I/C/*v_str#3".
 static bool IsItem(std::string_view place) { return place.find('*', place.rfind('/') + 1) != place.npos; }
 
-// True for a place that may be missing because the thing there was used up. Claims may be missing, too: earlier
-// versions noted none.
-static bool MayGo(std::string_view place) {
+// True when the thing at that place can be used up, and is missing then. Anything else that is missing was lost.
+static bool CanBeUsedUp(std::string_view place) {
+    if (place == Claims) return true;  // earlier versions noted none, which is no damage
     const auto covers = [&](std::string_view lasting) { return place.starts_with(lasting); };
-    return place == Claims || (IsItem(place) && std::ranges::none_of(Lasting, covers));
+    return IsItem(place) && std::ranges::none_of(Lasting, covers);
 }
 
 // True for a text that holds more than one value.
@@ -117,17 +122,23 @@ static Json Named(const Json& json) {
 namespace {
 
 struct Merger {
-    // By place: what this device gained by claims that the other device made, too.
+    // When both devices have claimed the same reward, the player keeps what the other device got by it. Here stands
+    // what this device got, by place: that is taken away again.
     std::map<std::string, double> ClaimedTwice = {};
     // This device's setups as text: a card named there is in use.
     std::string InUse = {};
 
-    // `place` is where the value stands in the record. The base is null when both devices have no state in common.
+    // The base is null when nothing is known of a common state.
     Json Merge(const Json* base, const Json& here, const Json& there, const std::string& place) const {
-        if (here.IsNull() || there.IsNull()) return MergeLeft(base, here.IsNull() ? there : here, place);
+        if (here.IsNull()) return MergeSingle(base, there, place);
+        if (there.IsNull()) return MergeSingle(base, here, place);
         if (here.IsString() && there.IsString() && IsPacked(place)) return MergePacked(base, here, there, place);
-        if ((here.IsArray() && there.IsArray()) || (here.IsObject() && there.IsObject()))
-            return MergeMembers(base, here, there, place);
+        if ((here.IsArray() && there.IsArray()) || (here.IsObject() && there.IsObject())) {
+            const bool isClaim = place.starts_with(Claims) && IsItem(place);
+            if (isClaim) return there;
+            const bool isTrack = place.starts_with(TrackPlace) && here.Has("ResetTime");
+            return isTrack ? MergeTrack(base, here, there, place) : MergeMembers(base, here, there, place);
+        }
         if (here.IsNumber() != there.IsNumber()) return here.IsNumber() ? here : there;  // the other one is damaged
         return MergeValues(base, here, there, place);
     }
@@ -135,20 +146,23 @@ struct Merger {
 private:
     static constexpr const char *Amount = "1", *Level = "2";  // the numbers of these fields in a card's text
 
-    // For a thing that only one device has. If it is still as it was in the base, the other device has used it up. A
-    // reward track that one device lacks is finished, even if the other one has gone on with it.
-    Json MergeLeft(const Json* base, const Json& left, const std::string& place) const {
-        const bool isUsedUp =
-            base && !base->IsNull() && MayGo(place) && (left == *base || place.starts_with(TrackPlace));
-        if (isUsedUp) return {};
+    // For a thing that only one state has. It is left out if the other device has used it up.
+    Json MergeSingle(const Json* base, const Json& single, const std::string& place) const {
+        const bool wasInBase = base && !base->IsNull();
+        if (wasInBase && CanBeUsedUp(place)) {
+            // A reward track that one device has finished is finished, even if the other one has gone on with it.
+            const bool isTrack = place.starts_with(TrackPlace);
+            if (isTrack || single == *base) return {};
+        }
         const auto claimed = ClaimedTwice.find(place + "/" + Amount);
-        return claimed == ClaimedTwice.end() ? left : WithoutClaim(left, claimed->second, place);
+        return claimed == ClaimedTwice.end() ? single : WithoutClaim(single, claimed->second, place);
     }
 
-    // A card that only one device has, without the cards that it got by a claim that counts for the other device.
-    // Nothing when none are left and the card was never upgraded. A card that is in use stays as it is.
+    // Takes away the cards that a claim has brought. Nothing is left of a card that this device got only by the claim,
+    // unless it was upgraded or is in use.
     Json WithoutClaim(const Json& card, double claimed, const std::string& place) const {
-        if (InUse.find(place.substr(place.find('*') + 1)) != InUse.npos) return card;
+        const bool isInUse = InUse.find(place.substr(place.find('*') + 1)) != InUse.npos;
+        if (isInUse) return card;
         Json left = Unpack(card.AsString(), place);
         const double amount = left[Amount].AsNumber() - claimed;
         if (amount <= 0 && left[Level].AsNumber() <= 1) return {};
@@ -162,32 +176,17 @@ private:
         return merged == theirs ? there : Pack(merged, place);
     }
 
-    Json MergeValues(const Json* base, const Json& here, const Json& there, const std::string& place) const {
-        const auto claim = ClaimedTwice.find(place);
-        const bool isClaimedTwice = claim != ClaimedTwice.end();
-        // A value that only one device has changed is taken from that device.
-        const bool isChangedHere = here != (base ? *base : there), isChangedThere = !base || there != *base;
-        if (!isClaimedTwice && !isChangedHere) return there;
-        if (!isClaimedTwice && !isChangedThere) return here;
-        if (here.IsBool()) return here.AsBool() || there.AsBool();
-        if (!here.IsNumber()) return here;  // no text is the greater one, so this device's counts
-        if (!base || !IsCounted(place)) return here.AsNumber() > there.AsNumber() ? here : there;
-        // What both have now, less what both began with and less the second claim.
-        constexpr double Most = std::numeric_limits<int>::max();
-        const double countedTwice = base->AsNumber() + (isClaimedTwice ? claim->second : 0);
-        const double sum = std::clamp(there.AsNumber() + here.AsNumber() - countedTwice, 0.0, Most);
-        return here.IsInt() && there.IsInt() ? Json(static_cast<std::int64_t>(sum)) : Json(sum);
+    // Progress on some reward tracks counts for one day only. ResetTime is the end of that day.
+    Json MergeTrack(const Json* base, const Json& here, const Json& there, const std::string& place) const {
+        if (base && here == *base) return there;
+        const auto dayOf = [](const Json& track) { return track["ResetTime"].AsInt(); };
+        if (dayOf(here) != dayOf(there)) return dayOf(here) > dayOf(there) ? here : there;
+        // On a new day both devices began from 0, not from the base.
+        const bool isNewDay = base && dayOf(*base) != dayOf(here);
+        return MergeMembers(isNewDay ? nullptr : base, here, there, place);
     }
 
     Json MergeMembers(const Json* base, const Json& here, const Json& there, const std::string& place) const {
-        if (place.starts_with(Claims) && IsItem(place)) return there;  // both have noted the same
-        if (place.starts_with(TrackPlace) && here.Has("ResetTime")) {
-            if (base && here == *base) return there;
-            // Of two days the later one counts. On a new day both devices began from 0, and the base no longer counts.
-            const auto dayOf = [](const Json& track) { return track["ResetTime"].AsInt(); };
-            if (dayOf(here) != dayOf(there)) return dayOf(here) > dayOf(there) ? here : there;
-            if (base && dayOf(*base) != dayOf(here)) base = nullptr;
-        }
         const Json before = base ? Named(*base) : Json(), mine = Named(here), theirs = Named(there);
         Json::Members merged;
         const auto add = [&](const std::string& name, const Json& own, const Json& other) {
@@ -202,31 +201,54 @@ private:
         for (auto& [name, item] : merged) list.Add(std::move(item));
         return list;
     }
+
+    // For numbers, texts and marks that are true or false.
+    Json MergeValues(const Json* base, const Json& here, const Json& there, const std::string& place) const {
+        const auto claim = ClaimedTwice.find(place);
+        const bool isClaimedTwice = claim != ClaimedTwice.end();
+        if (!isClaimedTwice) {
+            // What only one device has changed is taken from that device.
+            const bool isChangedHere = here != (base ? *base : there);
+            const bool isChangedThere = !base || there != *base;
+            if (!isChangedHere) return there;
+            if (!isChangedThere) return here;
+        }
+        if (here.IsBool()) return here.AsBool() || there.AsBool();
+        const bool isText = !here.IsNumber();
+        if (isText) return here;  // neither is the greater one, so this device's counts
+        const bool addsUp = base && IsCounted(place);
+        if (!addsUp) return here.AsNumber() > there.AsNumber() ? here : there;
+        // Both numbers hold what was in the base. What was claimed twice goes, too.
+        constexpr double Most = std::numeric_limits<int>::max();
+        const double countedTwice = base->AsNumber() + (isClaimedTwice ? claim->second : 0);
+        const double sum = std::clamp(there.AsNumber() + here.AsNumber() - countedTwice, 0.0, Most);
+        return here.IsInt() && there.IsInt() ? Json(static_cast<std::int64_t>(sum)) : Json(sum);
+    }
 };
 
 }  // namespace
 
-// The places in a record where the amount of that thing may stand.
-static std::vector<std::string> PlacesOf(const std::string& what) {
-    if (what == "dcSilver") return {"W/BD/1"};  // silver crates
-    if (what == "dcGold") return {"W/BD/3"};    // gold crates
-    return {"W/C/*" + what + "/A", "I/C/*" + what + "/1", "I/CP/*" + what + "/1", "I/CC/*" + what + "/1",
-            std::string(TrackPlace) + what + "/ProgressAmount"};
+// The places in a record where the amount of a thing may stand, by the thing's id.
+static std::vector<std::string> PlacesOf(const std::string& id) {
+    if (id == "dcSilver") return {"W/BD/1"};  // silver crates
+    if (id == "dcGold") return {"W/BD/3"};    // gold crates
+    return {"W/C/*" + id + "/A", "I/C/*" + id + "/1", "I/CP/*" + id + "/1", "I/CC/*" + id + "/1",
+            std::string(TrackPlace) + id + "/ProgressAmount"};
 }
 
-// By place, what this device has got by claims that the other device has made, too. Each claim counts once, so this
-// device gives that back.
 static std::map<std::string, double> FindClaimedTwice(const Json& base, const Json& here, const Json& there) {
     const auto claimsOf = [](const Json& record) {
         return Named(ReadTracks(record[RecordWords::JSONData][RecordWords::RewardTracks].AsString())["Claims"]);
     };
     const Json before = claimsOf(base), mine = claimsOf(here), theirs = claimsOf(there);
-    std::map<std::string, double> twice;
-    for (const auto& [name, claim] : mine.Fields())
-        if (theirs.Has(name) && !before.Has(name))
-            for (const auto& [what, amount] : claim["Gained"].Fields())
-                for (const std::string& place : PlacesOf(what)) twice[place] += amount.AsNumber();
-    return twice;
+    std::map<std::string, double> gained;
+    for (const auto& [name, claim] : mine.Fields()) {
+        const bool isClaimedTwice = theirs.Has(name) && !before.Has(name);
+        if (!isClaimedTwice) continue;
+        for (const auto& [id, amount] : claim["Gained"].Fields())
+            for (const std::string& place : PlacesOf(id)) gained[place] += amount.AsNumber();
+    }
+    return gained;
 }
 
 // The parts of the record that only a game writes.
@@ -250,9 +272,10 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
 }
 
 Json MendRecord(const Json& record, const Json& other, Mending& mending) {
-    Problems ignored;
     Json mended = OnlyReadable(record, mending.Lost);
-    // The other state is also the base, so nothing in it counts as new: the merge only adds from it what is missing.
+    // The other state is also the base, as if nothing had been done there since. So the merge only adds what is
+    // missing.
+    Problems ignored;
     const Json known = OnlyPlayed(OnlyReadable(other, ignored));
     const Json whole = Merger().Merge(&known, known, OnlyPlayed(mended), "");
     for (const auto& [part, saved] : whole.Fields()) {
@@ -260,6 +283,7 @@ Json MendRecord(const Json& record, const Json& other, Mending& mending) {
         mended.Set(part, saved);
         mending.Mended.push_back(part);
     }
+    // What the other state had isn't lost.
     std::erase_if(mending.Lost, [&](const std::string& place) { return !mended.At(place).IsNull(); });
     return mended;
 }
