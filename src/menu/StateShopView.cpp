@@ -30,6 +30,12 @@ namespace vexa {
 static const RegisterComponent<StateShopView> registered("StateShopView");
 static const RegisterCall<&StateShopView::RefreshDailyProductsClicked> refreshes("StateShopView.RefreshDeals");
 
+// The rows of the page, from top to bottom:
+// - Offers: bundles for money, and the VIP week.
+// - A row for each product set. Its products cost gems, coins or an advertisement. The first set is today's deals.
+// - Early access: for gems, bundles with cars of a league that isn't open yet.
+// - Gems, for money. They come last, so that a player who lacks gems can be led to the bottom.
+
 void StateShopView::Refresh() {
     const std::size_t known = _rows.size();
     for (std::size_t row = 0; row < known; ++row) FillRow(row);
@@ -45,18 +51,19 @@ Routine StateShopView::MakeRows() {
     }
 }
 
-// Three rows beside the product sets: offers at the top, early access near the bottom, and gems last. A player who
-// lacks gems is led there.
-std::size_t StateShopView::RowCount() { return GameConfig::Shop.ProductSets.size() + 3; }
+std::size_t StateShopView::RowCount() {
+    constexpr std::size_t others = 3;  // offers, early access and gems
+    return GameConfig::Shop.ProductSets.size() + others;
+}
 
 void StateShopView::FillRow(std::size_t row) {
-    const std::size_t earlyAccess = RowCount() - 2, gems = RowCount() - 1;
-    if (row == 0 || row == earlyAccess) return FillOffers(row, row == earlyAccess);
-    if (row == gems) return FillGems();
-    const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - 1];
-    RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t index, UIStoreProductItem& item) {
-        OnProductTapped(id, index, item);
-    });
+    const std::size_t offers = 0, earlyAccess = RowCount() - 2, gems = RowCount() - 1;
+    if (row == offers || row == earlyAccess)
+        FillBundles(row, row == earlyAccess);
+    else if (row == gems)
+        FillGems(row);
+    else
+        FillProducts(row);
 }
 
 UIStoreProductSet& StateShopView::RowAt(std::size_t row, const std::string& name) {
@@ -68,38 +75,47 @@ UIStoreProductSet& StateShopView::RowAt(std::size_t row, const std::string& name
     return *_rows[row];
 }
 
-void StateShopView::FillOffers(std::size_t row, bool areEarly) {
-    std::vector<std::pair<std::string, ShopWare>> offers;
-    std::vector<std::string> offered;
+void StateShopView::FillProducts(std::size_t row) {
+    const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - 1];
+    RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t index, UIStoreProductItem& item) {
+        OnProductTapped(id, index, item);
+    });
+}
+
+void StateShopView::FillBundles(std::size_t row, bool areEarly) {
+    const char* look = areEarly ? "widgets/shop/banner" : "widgets/shop/offer";
+    std::vector<std::pair<std::string, ShopWare>> wares;
+    std::vector<std::string> ids;
     for (const IAPBundleItem& bundle : Purchaser::Instance().IAPBundleCatalog()) {
         const bool isEarly = !bundle.EarlyLeague.empty();
         if (!bundle.IsListed || bundle.IsOver() || isEarly != areEarly) continue;
-        offers.emplace_back(areEarly ? "widgets/shop/banner" : "widgets/shop/offer",
-                            ShopWare::Of(bundle, offers.size()));
-        offered.push_back(bundle.ConsumableID);
+        wares.emplace_back(look, ShopWare::Of(bundle, wares.size()));
+        ids.push_back(bundle.ConsumableID);
     }
-    UIStoreProductSet& set = RowAt(row, areEarly ? "Early" : "Offers");
-    set.Owner().SetActive(!offers.empty());
-    set.Initialize(areEarly ? "General/Terms/Early Access" : "Menu/Shop/Title/Starter Bundles", offers,
-                   [this, offered](std::size_t i, UIStoreProductItem& item) {
-                       if (offered[i] == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
-                           return Deny(item.Owner(), Localization::Translate("Menu/Shop/VIP/Active"));
-                       const auto onHome = [this] { _mainScreen->OnPageChanged(StateMainScreen::RacePage); };
-                       ShowStoreOffer(offered[i], onHome);
-                   });
+    UIStoreProductSet& shown = RowAt(row, areEarly ? "Early" : "Offers");
+    shown.Owner().SetActive(!wares.empty());
+    shown.Initialize(areEarly ? "General/Terms/Early Access" : "Menu/Shop/Title/Starter Bundles", wares,
+                     [this, ids](std::size_t i, UIStoreProductItem& item) { OnBundleTapped(ids[i], item); });
 }
 
-void StateShopView::FillGems() {
-    std::vector<std::pair<std::string, ShopWare>> gems;
-    std::vector<std::string> packs;
-    for (const IAPProductItem& product : Purchaser::Instance().ActiveIAPCatalog()) {
-        gems.emplace_back("widgets/shop/gems", ShopWare::Of(product));
-        packs.push_back(product.ConsumableID);
+void StateShopView::OnBundleTapped(const std::string& id, UIStoreProductItem& item) {
+    if (id == Purchaser::VIPProduct && PlayerData::Self->Profile.IsVIP)
+        return Deny(item.Owner(), Localization::Translate("Menu/Shop/VIP/Active"));
+    const auto onHomeButton = [this] { _mainScreen->OnPageChanged(StateMainScreen::RacePage); };
+    ShowStoreOffer(id, onHomeButton);
+}
+
+void StateShopView::FillGems(std::size_t row) {
+    std::vector<std::pair<std::string, ShopWare>> wares;
+    std::vector<std::string> ids;
+    for (const IAPProductItem& pack : Purchaser::Instance().ActiveIAPCatalog()) {
+        wares.emplace_back("widgets/shop/gems", ShopWare::Of(pack));
+        ids.push_back(pack.ConsumableID);
     }
-    UIStoreProductSet& set = RowAt(RowCount() - 1, "Gems");
-    set.Owner().SetActive(!gems.empty());
-    set.Initialize("Menu/Shop/Title/Gems", gems,
-                   [packs](std::size_t i, UIStoreProductItem&) { Purchaser::Instance().BuyProductID(packs[i]); });
+    UIStoreProductSet& shown = RowAt(row, "Gems");
+    shown.Owner().SetActive(!wares.empty());
+    shown.Initialize("Menu/Shop/Title/Gems", wares,
+                     [ids](std::size_t i, UIStoreProductItem&) { Purchaser::Instance().BuyProductID(ids[i]); });
 }
 
 void StateShopView::OnStateActivated() {
@@ -133,10 +149,14 @@ void StateShopView::StartClock() {
 Routine StateShopView::RunClock() {
     for (;;) {
         co_await RealSeconds(1);
-        const bool isVIP = PlayerData::Self->Profile.IsVIP, wasVIP = std::exchange(_wasVIP, isVIP);
-        bool hasChanged = isVIP != wasVIP;  // a VIP player gets gifts without advertisements
-        for (const auto& set : _rows) hasChanged |= set->UpdateProductSetTimer();
-        if (hasChanged) Refresh();
+        const bool isVIP = PlayerData::Self->Profile.IsVIP;
+        bool isOutdated = isVIP != _wasVIP;  // what costs an advertisement is free for a VIP player
+        _wasVIP = isVIP;
+        for (const auto& row : _rows) {
+            const bool isTimeUp = row->UpdateProductSetTimer();
+            isOutdated |= isTimeUp;
+        }
+        if (isOutdated) Refresh();
     }
 }
 
@@ -184,17 +204,19 @@ void StateShopView::OnProductTapped(const std::string& setId, std::size_t index,
             notices->ShowTranslatedNotification("Menu/Shop/Not Sold/Gone");
     };
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(buy);
-    if (product->BuyCurrencyId == Gval::CURRENCY_AD) return buy();  // a VIP player needs no advertisement
-    if (product->Type() != ProductType::Chest) {
+    const bool isFree = product->BuyCurrencyId == Gval::CURRENCY_AD;  // it is one that needs no advertisement
+    if (isFree) return buy();
+    // Everything else is shown before the player pays for it.
+    if (product->Type() == ProductType::Chest) {
+        PopupOpenLootBoxesContent crate;
+        crate.MaskClosesPopup = true;
+        crate.ChestId = product->ProductId;
+        crate.Price = product->Price;
+        crate.PayWithCurrencyAction = buy;
+        ShowPopupOpenLootBox(std::move(crate));
+    } else {
         ShowPurchaseConfirmation(*product, ShopWare::Of(*product, index), buy);
-        return;
     }
-    PopupOpenLootBoxesContent crate;
-    crate.MaskClosesPopup = true;
-    crate.ChestId = product->ProductId;
-    crate.Price = product->Price;
-    crate.PayWithCurrencyAction = buy;
-    ShowPopupOpenLootBox(std::move(crate));
 }
 
 void StateShopView::PayWithAd(const std::function<void()>& buy) {
@@ -210,7 +232,7 @@ void StateShopView::PayWithAd(const std::function<void()>& buy) {
 }
 
 void StateShopView::Buy(const std::string& setId, std::size_t index) {
-    // Another page has opened since the tap. Nothing is lost: the price is only taken together with the goods.
+    // Another page may have opened since the tap. Nothing is lost then, for nothing has been paid yet.
     if (MenuController::Instance()->GetActiveState() != this) return;
     const std::string_view whyNot = StoreManager::Instance().WhyNotSold(setId, index);
     const int ticketsBefore = EventTickets::Count();
@@ -224,17 +246,20 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
             notices->ShowNonTranslatedNotification(Localization::Translate("Menu/Shop/Tickets Now") + " " +
                                                    std::to_string(EventTickets::Count()));
     }
-    if (MenuController::Instance()->GetActiveState() != this) return;  // the goods are being shown
+    const bool areGoodsShown = MenuController::Instance()->GetActiveState() != this;  // on a page of their own
+    if (areGoodsShown) return;
     Refresh();
     _mainScreen->ShowBadges();
 }
 
+// Exchanges today's deals for others. That costs gems, and can be done only so often in a day.
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
-    const auto& sets = store.ActiveStore().ProductSets;  // those on the page, the daily one first
+    const auto& sets = store.ActiveStore().ProductSets;  // as the page shows them
     if (sets.empty()) return;
-    const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // it is 0 after the day's last exchange
-    if (!store.BuyRefresh(sets.front().Id))
+    const std::string& todaysDeals = sets.front().Id;
+    const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;
+    if (!store.BuyRefresh(todaysDeals))
         return Deny(Explain(isExchangeLeft ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));
     SoundManager::PlayUISound("UI_main_card_flip");
     Refresh();

@@ -45,9 +45,10 @@ private:
     Routine MakeRows();
     static std::size_t RowCount();
     void FillRow(std::size_t row);
-    // `areEarly`: those that open a league early, which have a row of their own.
-    void FillOffers(std::size_t row, bool areEarly);
-    void FillGems();
+    void FillProducts(std::size_t row);
+    // `areEarly`: those with cars of a league that isn't open yet, which have a row of their own.
+    void FillBundles(std::size_t row, bool areEarly);
+    void FillGems(std::size_t row);
     // Makes the row when the page doesn't have it yet.
     UIStoreProductSet& RowAt(std::size_t row, const std::string& name);
 
@@ -55,6 +56,7 @@ private:
     Routine RunClock();
     Routine ScrollDown();
 
+    void OnBundleTapped(const std::string& id, UIStoreProductItem& item);
     void OnProductTapped(const std::string& setId, std::size_t index, UIStoreProductItem& item);
     // Shows an advertisement, and buys when it was watched to its end.
     void PayWithAd(const std::function<void()>& buy);

@@ -13,6 +13,9 @@ namespace vexa {
 
 using namespace engine;
 
+// A player's record has parts, such as his profile and his wallet, and most parts have members. The server refuses what
+// is too large to be true: that is an excess. What is damaged can't be read.
+
 // After years of play the statistics have some thousand values in 50 KB. A text beyond these limits was made to do
 // harm.
 static constexpr std::size_t MostValuesInText = 20'000, LongestStatistics = 512 << 10;
@@ -25,6 +28,7 @@ Json ReadStatistics(const std::string& text) {
     }
 }
 
+// This text isn't packed. One that can't be read gives null, too: only unpacking throws.
 Json ReadTracks(const std::string& text) { return ParseForeignJson(text, MostValuesInText).Value; }
 
 static std::size_t CountValues(const Json& json) {
@@ -34,6 +38,11 @@ static std::size_t CountValues(const Json& json) {
     return count;
 }
 
+static std::size_t BytesOf(const Json::Members::value_type& member) {
+    return member.first.size() + member.second.Text().size();
+}
+static std::size_t ValuesOf(const Json::Members::value_type& member) { return CountValues(member.second); }
+
 std::optional<Excess> FindExcess(const Json& record) {
     constexpr double MostTrophies = 10'000'000;  // a team adds up those of its members
     if (const double trophies = record[RecordWords::Progression][RecordWords::Trophies].AsNumber();
@@ -42,14 +51,12 @@ std::optional<Excess> FindExcess(const Json& record) {
                       "nobody has so many trophies"};
     for (const SavedPart& part : SavedParts) {
         const Json& saved = record[part.Name];
-        const bool isLong = saved.Text().size() > part.Longest;
-        if (!isLong && CountValues(saved) <= MostSavedValues) continue;
-        // In bytes when the part's text is too long, else in values.
-        const auto size = [=](const auto& member) {
-            return isLong ? member.first.size() + member.second.Text().size() : CountValues(member.second);
-        };
-        const auto largest = std::ranges::max_element(saved.Fields(), {}, size);
-        return Excess{std::string(part.Name), largest == saved.Fields().end() ? "" : largest->first,
+        const bool isTooLong = saved.Text().size() > part.Longest;
+        if (!isTooLong && CountValues(saved) <= MostSavedValues) continue;
+        // The part's largest member is refused.
+        const auto largest = std::ranges::max_element(saved.Fields(), {}, isTooLong ? &BytesOf : &ValuesOf);
+        const bool hasMembers = largest != saved.Fields().end();
+        return Excess{std::string(part.Name), hasMembers ? largest->first : "",
                       "a player's " + std::string(part.Name) + " has grown too large"};
     }
     return std::nullopt;
@@ -75,7 +82,7 @@ static bool IsReadable(const Json& json) {
     return json.IsObject() && problems.empty();
 }
 
-static bool IsReadable(const std::string& part, const std::string& member, const Json& value) {
+static bool IsMemberReadable(const std::string& part, const std::string& member, const Json& value) {
     if (part == RecordWords::JSONData && member == RecordWords::Statistics)
         return ReadStatistics(value.AsString()).IsObject();
     if (part == RecordWords::JSONData && member == RecordWords::RewardTracks)
@@ -83,8 +90,8 @@ static bool IsReadable(const std::string& part, const std::string& member, const
     // Every player has a car, and currencies.
     const bool isNeverEmpty = (part == RecordWords::Inventory && member == RecordWords::Cars) ||
                               (part == RecordWords::Wallet && member == RecordWords::Currencies);
-    return !(isNeverEmpty && value.Size() == 0) &&
-           IsReadable<PlayerDTO>(Json::Object({{part, Json::Object({{member, value}})}}));
+    if (isNeverEmpty && value.Size() == 0) return false;
+    return IsReadable<PlayerDTO>(Json::Object({{part, Json::Object({{member, value}})}}));
 }
 
 Json OnlyReadable(Json record, Problems& unreadable) {
@@ -93,14 +100,17 @@ Json OnlyReadable(Json record, Problems& unreadable) {
         unreadable.push_back(member.empty() ? part : part + "." + member);
     };
     while (const auto excess = FindExcess(record)) leaveOut(excess->Part, excess->Member);
-    for (const std::string_view name : PlayedParts) {  // the other saved parts hold nothing that was played for
+    for (const std::string_view name : PlayedParts) {
         const std::string part(name);
         const Json whole = record[part];
-        for (const auto& [member, value] : whole.Fields())
-            if (!IsReadable(part, member, value)) leaveOut(part, member);
-        // A part that isn't an object has no members to look at. Only the content's version, a number, may be so.
-        if (!whole.IsNull() && !whole.IsObject() && !IsReadable<PlayerDTO>(Json::Object({{part, whole}})))
+        if (whole.IsNull()) continue;
+        if (whole.IsObject()) {
+            for (const auto& [member, value] : whole.Fields())
+                if (!IsMemberReadable(part, member, value)) leaveOut(part, member);
+        } else if (!IsReadable<PlayerDTO>(Json::Object({{part, whole}}))) {
+            // The content's version is a number. All other parts have members, or are damaged.
             leaveOut(part, "");
+        }
     }
     return record;
 }

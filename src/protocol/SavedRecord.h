@@ -21,8 +21,8 @@ inline constexpr SavedPart SavedParts[] = {
     {RecordWords::JSONData, 192 << 10},   {RecordWords::ContentVersion, 32},  {RecordWords::Writer, 64},
     {RecordWords::Runs, 8 << 10},
 };
-// The parts that hold what was played for, and the version of the game's content that it belongs to. The others only
-// tell which runs of the game have saved, and the player's team.
+// Those of them that hold what was played for, and the version of the game's content that it belongs to. The others
+// only tell the player's team, and which runs of the game have saved.
 inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};
