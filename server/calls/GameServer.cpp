@@ -28,32 +28,37 @@ static GameServer::Answer Refused(const Refusal& refusal) {
 static constexpr const char* RecordsFile = "players.sqlite";
 static constexpr const char* CopyFile = "players-copy.sqlite";
 
-// Players are never deleted: records without any are new, or lost. The answer is missing when the file can't be read
-// now.
-static std::optional<bool> HoldsPlayers(const std::filesystem::path& file) {
-    const auto first = DatabaseFile::FirstValue(file, "SELECT id FROM players LIMIT 1");
-    if (!first) return std::nullopt;
-    return !first->empty();
+// The id of one player in the file; empty when it holds none, and no value when it can't be read now.
+static std::optional<std::string> AnyPlayerIn(const std::filesystem::path& file) {
+    return DatabaseFile::FirstValue(file, "SELECT id FROM players LIMIT 1");
 }
 
-// Answers the file with the records, and sees to it that they can be read. Damaged records are put aside. The last copy
-// takes the place of damaged and of lost ones. When the copy is damaged, too, the records begin anew: each player's
-// game still has his own.
+static bool IsWithoutPlayers(const std::filesystem::path& file) {
+    const auto player = AnyPlayerIn(file);
+    return player && player->empty();
+}
+
+static void RestoreFrom(const std::filesystem::path& copy, const std::filesystem::path& file) {
+    const std::filesystem::path beside = file.string() + ".new";
+    std::filesystem::copy_file(copy, beside, std::filesystem::copy_options::overwrite_existing);
+    if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
+}
+
+// Called before the file with the records is opened. When they are damaged or lost, their last copy takes their place.
+// Without a good copy they begin anew: each player's game still has his own. Returns the file.
 static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
-    const bool isDamaged = DatabaseFile::IsDamaged(file), isLost = HoldsPlayers(file) == false;
-    if (!isDamaged && !isLost) return file;
-    const bool isCopyDamaged = DatabaseFile::IsDamaged(copy), hasCopy = !isCopyDamaged && HoldsPlayers(copy) == true;
+    const bool isDamaged = DatabaseFile::IsDamaged(file);
+    const bool isEmpty = IsWithoutPlayers(file);  // it is new, or was lost: players are never deleted
+    if (!isDamaged && !isEmpty) return file;
+    const bool isCopyDamaged = DatabaseFile::IsDamaged(copy);
     if (isCopyDamaged)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
                            DatabaseFile::SetAside(copy).string());
+    const bool hasCopy = !isCopyDamaged && !AnyPlayerIn(copy).value_or("").empty();
     if (!isDamaged && !hasCopy) return file;  // nobody has played here yet
     const std::filesystem::path aside = DatabaseFile::SetAside(file);
-    if (hasCopy) {
-        const std::filesystem::path beside = file.string() + ".new";
-        std::filesystem::copy_file(copy, beside, std::filesystem::copy_options::overwrite_existing);
-        if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
-    }
+    if (hasCopy) RestoreFrom(copy, file);
     engine::LogWarning("The players' records " +
                        (isDamaged ? "were damaged and are kept in " + aside.string() + "; " : "are gone; ") +
                        (hasCopy ? "the game goes on with their last copy" : "there is no copy of them"));
@@ -78,11 +83,13 @@ GameServer::GameServer(const std::filesystem::path& folder, std::string loginPas
 
 void GameServer::KeepCopy() {
     try {
+        const std::filesystem::path copy = _folder / CopyFile;
         // When no players are left, their records may have been lost: the copy still has them.
-        if (std::filesystem::exists(_folder / CopyFile) && !_kept.Players.HasAny()) return;
-        // An empty copy may lack the table that KeepReadable reads.
-        const bool isCopyEmpty = HoldsPlayers(_folder / CopyFile) == false;
-        _kept.Base.CopyTo(_folder / CopyFile, isCopyEmpty ? DatabaseFile::Mending() : Players::KeepReadable);
+        if (std::filesystem::exists(copy) && !_kept.Players.HasAny()) return;
+        // Where a record is damaged now, the new copy takes over the one in the earlier copy. An empty copy has none,
+        // perhaps not even their table.
+        const bool hasEarlierRecords = !IsWithoutPlayers(copy);
+        _kept.Base.CopyTo(copy, hasEarlierRecords ? Players::KeepReadable : DatabaseFile::Mending());
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }
@@ -116,6 +123,60 @@ GameServer::Answer GameServer::DeveloperValues() const {
     return {200, engine::Files::Read(_folder / "dev-config.json").value_or("{}")};
 }
 
+GameServer::Answer GameServer::Handle(const std::string& path, const std::string& token, const std::string& body,
+                                      const std::string& address) {
+    const Caller caller(address);  // while it lives, whatever this thread writes counts for that address
+    try {
+        return {200, AnswerCall(path, token, body, address).Text()};
+    } catch (const Refusal& refusal) {
+        return Refused(refusal);
+    } catch (const NotWritten& failure) {
+        // The Allowance has logged by itself that an address has used it up.
+        if (!dynamic_cast<const AllowanceUsedUp*>(&failure)) engine::LogWarning(path + ": " + failure.what());
+        return Refused({ServerErrorType::MISC, "no room to save", StatusCode::UNAVAILABLE});
+    } catch (const std::exception& failure) {
+        engine::LogError(path + ": " + failure.what());
+        return Refused({ServerErrorType::MISC, "the server failed"});
+    }
+}
+
+Json GameServer::AnswerCall(const std::string& path, const std::string& token, const std::string& body,
+                            const std::string& address) {
+    constexpr std::size_t LongestLogin = 4096;
+    constexpr std::size_t MostValues = 10'000;  // a whole record has hundreds
+    const bool isLogin = path == Endpoints::LOGIN;
+    // Anybody can send a login. So only a short one is parsed: that may take a hundred times its size in memory.
+    if (isLogin && body.size() > LongestLogin) throw Refusal(ServerErrorType::LOGIN, "this is no login");
+    const std::string player = isLogin ? "" : _kept.Players.Keys.WhoHolds(token);
+    if (!isLogin && player.empty())
+        throw Refusal(ServerErrorType::TOKEN_EXPIRED, "log in again", StatusCode::UNAUTHORIZED);
+    const engine::ParsedJson parsed = engine::ParseForeignJson(body.empty() ? "{}" : body, MostValues);
+    if (!parsed) throw Refusal(ServerErrorType::MISC, parsed.Error);
+    const Json& data = parsed.Value["D"];
+    if (isLogin) return LogIn(data, address);
+
+    const auto endpoint = _endpoints.find(path);
+    if (endpoint == _endpoints.end()) throw Refusal(ServerErrorType::MISC, "nothing answers at " + path);
+    return endpoint->second({_kept, player, data, address});
+}
+
+Json GameServer::LogIn(const Json& data, const std::string& address) {
+    CheckGamePassword(data[LoginWords::GamePassword].AsString(), address);
+    const PlayerKeys::Key key{data[LoginWords::PlayerId].AsString(), data[LoginWords::Password].AsString()};
+    // A key that doesn't open a record belongs to a newcomer, to a player whom this server has lost, or to one who is
+    // locked out: his password is wrong.
+    const bool mayEnter = _kept.Players.Keys.Opens(key);
+    const bool isLockedOut = !mayEnter && _kept.Players.IsKnown(key.Id);
+    if (isLockedOut && !data[LoginWords::BeginsAnew].AsBool())
+        throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
+    const Players::Login login = mayEnter
+                                     ? _kept.Players.LogIn(key, Clock::Now())
+                                     : Register(key, data[LoginWords::IsOfThisServer].AsBool(), isLockedOut, address);
+    return AnswerLogin(login, isLockedOut, address);
+}
+
+// Each login counts as a guess until its password proves right. A brake, as `_guesses` is one, lets an address do a
+// thing only so often.
 void GameServer::CheckGamePassword(const std::string& password, const std::string& address) {
     if (!_guesses.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::TOO_MANY);
@@ -132,32 +193,17 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
     // A player whom this server has lost gets back his old id and password. An id that is known here is never given
     // again.
-    return _kept.Players.Register(wasHere ? key : PlayerKeys::Key(), Clock::Now(), MayRank(address));
+    const PlayerKeys::Key wanted = wasHere ? key : PlayerKeys::Key();
+    return _kept.Players.Register(wanted, Clock::Now(), TakeRankedPlace(address));
 }
 
-// When it says yes, it has used up one of the few newcomers that an address may bring into rankings. The host's own
-// game has no address, and no such limit.
-bool GameServer::MayRank(const std::string& address) { return address.empty() || _ranked.Take(address, Clock::Now()); }
-
-void GameServer::CatchUp(const std::string& player, const std::string& address) try {
-    UnrankedPlayers& unranked = _kept.Players.Unranked;
-    // An unranked player may be ranked after all: a month later, or from another address.
-    if (unranked.Has(player) && !unranked.IsWaiting(player) && MayRank(address)) unranked.Remove(player);
-    _kept.Events.TellPlaces(player, Clock::Now());
-    _kept.Teams.SendRewards(player, Clock::Now());
-} catch (const NotWritten&) {
-    // The next login does it.
+bool GameServer::TakeRankedPlace(const std::string& address) {
+    const bool isHost = address.empty();
+    return isHost || _ranked.Take(address, Clock::Now());
 }
 
-Json GameServer::LogIn(const Json& data, const std::string& address) {
-    CheckGamePassword(data[LoginWords::GamePassword].AsString(), address);
-    const PlayerKeys::Key key{data[LoginWords::PlayerId].AsString(), data[LoginWords::Password].AsString()};
-    const bool mayEnter = _kept.Players.Keys.Opens(key), isLockedOut = !mayEnter && _kept.Players.IsKnown(key.Id);
-    if (isLockedOut && !data[LoginWords::BeginsAnew].AsBool())
-        throw Refusal(ServerErrorType::LOGIN, "wrong password for this account", StatusCode::UNAUTHORIZED);
-    const Players::Login login = mayEnter
-                                     ? _kept.Players.LogIn(key, Clock::Now())
-                                     : Register(key, data[LoginWords::IsOfThisServer].AsBool(), isLockedOut, address);
+// The answer is the player's record, with what his game needs besides at its start.
+Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, const std::string& address) {
     Json record = login.Record;
     if (Json copy = _kept.Players.CopyOfDamaged(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
     Json account = record[RecordWords::Account];
@@ -178,36 +224,16 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     return record;
 }
 
-GameServer::Answer GameServer::Handle(const std::string& path, const std::string& token, const std::string& body,
-                                      const std::string& address) {
-    constexpr std::size_t LongestLogin = 4096;
-    constexpr std::size_t MostValues = 10'000;  // a whole record has hundreds
-    const bool isLogin = path == Endpoints::LOGIN;
-    const Caller caller(address);  // whatever this thread writes counts for that address
-    try {
-        // The bodies of strangers aren't parsed: that may take a hundred times their size in memory.
-        if (isLogin && body.size() > LongestLogin) throw Refusal(ServerErrorType::LOGIN, "this is no login");
-        const std::string player = isLogin ? "" : _kept.Players.Keys.WhoHolds(token);
-        if (!isLogin && player.empty())
-            throw Refusal(ServerErrorType::TOKEN_EXPIRED, "log in again", StatusCode::UNAUTHORIZED);
-        const engine::ParsedJson parsed = engine::ParseForeignJson(body.empty() ? "{}" : body, MostValues);
-        if (!parsed) throw Refusal(ServerErrorType::MISC, parsed.Error);
-        const Json& data = parsed.Value["D"];
-        if (isLogin) return {200, LogIn(data, address).Text()};
-
-        const auto endpoint = _endpoints.find(path);
-        if (endpoint == _endpoints.end()) throw Refusal(ServerErrorType::MISC, "nothing answers at " + path);
-        return {200, endpoint->second({_kept, player, data, address}).Text()};
-    } catch (const Refusal& refusal) {
-        return Refused(refusal);
-    } catch (const NotWritten& failure) {
-        // The Allowance has logged by itself that an address has used it up.
-        if (!dynamic_cast<const AllowanceUsedUp*>(&failure)) engine::LogWarning(path + ": " + failure.what());
-        return Refused({ServerErrorType::MISC, "no room to save", StatusCode::UNAVAILABLE});
-    } catch (const std::exception& failure) {
-        engine::LogError(path + ": " + failure.what());
-        return Refused({ServerErrorType::MISC, "the server failed"});
-    }
+void GameServer::CatchUp(const std::string& player, const std::string& address) try {
+    // His address had no place left in the rankings when he came. A month later, or at another address, there may be
+    // one.
+    UnrankedPlayers& unranked = _kept.Players.Unranked;
+    const bool needsPlace = unranked.Has(player) && !unranked.IsWaiting(player);
+    if (needsPlace && TakeRankedPlace(address)) unranked.Remove(player);
+    _kept.Events.TellPlaces(player, Clock::Now());
+    _kept.Teams.SendRewards(player, Clock::Now());
+} catch (const NotWritten&) {
+    // The next login does it.
 }
 
 }  // namespace server

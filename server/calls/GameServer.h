@@ -42,6 +42,9 @@ public:
                   const std::string& address = "");
 
 private:
+    // Throws a Refusal or another exception when the call can't be answered.
+    Json AnswerCall(const std::string& path, const std::string& token, const std::string& body,
+                    const std::string& address);
     Json LogIn(const Json& data, const std::string& address);
     // Throws a Refusal when it isn't `_loginPassword`.
     void CheckGamePassword(const std::string& password, const std::string& address);
@@ -49,8 +52,10 @@ private:
     // is locked out, his key no longer opens his record, and he begins anew.
     server::Players::Login Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address);
-    // Counts one more newcomer of the address. False when it has brought too many into rankings; never for the host.
-    bool MayRank(const std::string& address);
+    // Takes one of the few places that the newcomers of an address have in rankings. False when none is left. The
+    // host's own game has no address, and as many places as it needs.
+    bool TakeRankedPlace(const std::string& address);
+    Json AnswerLogin(const server::Players::Login& login, bool isLockedOut, const std::string& address);
     // Gives a player what has come up while he was away: places in events, rewards of his team.
     void CatchUp(const std::string& player, const std::string& address);
 

@@ -33,9 +33,12 @@ static const RegisterComponent<UIDailyObjectiveTrackItem> rowRegistered("UIDaily
 static const RegisterComponent<Page> registered("DailyObjectivesController");
 static const RegisterCall<&Page::OnRewardClaimButtonClicked> claims("DailyObjectivesController.Claim");
 
+// Each objective of the day has a track: the player's progress on it. A track is claimable when the objective is
+// reached, and completed when the player has taken the reward.
+
 static DailyObjectives& Today() { return *PlayerData::Self->RewardTracks->DailyObjectives; }
 
-// Objectives that can be claimed stand first.
+// As the list shows them: those that can be claimed stand first.
 static auto TracksInOrder() {
     auto tracks = Today().Tracks;
     std::ranges::stable_partition(tracks, [](const auto& track) { return track->Claimable(); });
@@ -49,9 +52,10 @@ void UIDailyObjectiveTrackItem::OnCreation(const DailyObjectiveRewardTrack& trac
     Done->SetActive(track.Completed);
     Glow->SetActive(track.Claimable());
     Chosen->SetActive(isChosen);
-    if (track.Completed || track.Claimable())
-        inspProgressBar->SetMaxedProgression(
-            Localization::Translate(track.Completed ? "General/Terms/Claimed" : "General/Buttons/Claim"));
+    if (track.Completed)
+        inspProgressBar->SetMaxedProgression(Localization::Translate("General/Terms/Claimed"));
+    else if (track.Claimable())
+        inspProgressBar->SetMaxedProgression(Localization::Translate("General/Buttons/Claim"));
     else
         inspProgressBar->SetProgressionInstant(Clamp01(progress / needed), static_cast<int>(progress),
                                                static_cast<int>(needed));
@@ -85,7 +89,7 @@ void Page::OnChildStateEnded(StateBase& childState) {
 }
 
 void Page::Refresh() {
-    _day = Today().ResetTime();
+    _dayEnds = Today().ResetTime();
     const auto& tracks = Today().Tracks;
     if (!std::ranges::count(tracks, _currentSelection)) ChooseNext();
     constexpr bool keepPosition = true;
@@ -94,7 +98,7 @@ void Page::Refresh() {
     _mainScreen->ShowBadges();
 }
 
-// Chooses an objective that pays now, or else one that is still to do.
+// Chooses an objective that pays now, or else one that is still to do, or else the first.
 void Page::ChooseNext() {
     const auto& tracks = Today().Tracks;
     auto next = std::ranges::find_if(tracks, [](const Track& track) { return track->Claimable(); });
@@ -103,11 +107,12 @@ void Page::ChooseNext() {
     _currentSelection = next == tracks.end() ? nullptr : *next;
 }
 
-// The objectives themselves are renewed at midnight whichever page is open.
 void Page::UpdateState() {
-    if (_day != Today().ResetTime()) Refresh();
-    // The next midnight, also when a wrong clock has stored a later one.
-    const std::int64_t midnight = TimeUtils::EndOfDay(_day);
+    // The next day's objectives come at midnight, whichever page is open.
+    const bool isNewDay = _dayEnds != Today().ResetTime();
+    if (isNewDay) Refresh();
+    // A wrong clock may have stored an end that lies days ahead. Then EndOfDay gives the next midnight instead.
+    const std::int64_t midnight = TimeUtils::EndOfDay(_dayEnds);
     inspResetTimer->Value = TextIcons::Clock + TimeUtils::GetDuration(TimeUtils::RemainingTime(midnight));
 }
 
@@ -124,16 +129,21 @@ void Page::ShowSelection() {
     ShowButton();
 }
 
+static const char* ButtonTextOf(const DailyObjectiveRewardTrack& track) {
+    if (track.Completed) return "General/Terms/Claimed";
+    return track.Claimable() ? "General/Buttons/Claim" : "General/Buttons/Continue";
+}
+
+// The button claims the reward of the chosen objective. Before that is reached, it leads to where the player can work
+// on it, if there is such a place.
 void Page::ShowButton() {
     const DailyObjectiveRewardTrack& track = *_currentSelection;
     LocalizedButton& button = *inspClaimButton;
-    const bool canLeadThere = track.Asset->RedirectToState != RedirectToState::None;
-    button.Owner().SetActive(track.Completed || track.Claimable() || canLeadThere);
+    const bool leadsSomewhere = track.Asset->RedirectToState != RedirectToState::None;
+    button.Owner().SetActive(track.Completed || track.Claimable() || leadsSomewhere);
     button.Interactable = !track.Completed;
     button.ChangeColor(track.Completed ? ButtonColorScheme::Confirm : ButtonColorScheme::Warning);
-    button.SetLocalizedText(Localization::Translate(track.Completed     ? "General/Terms/Claimed"
-                                                    : track.Claimable() ? "General/Buttons/Claim"
-                                                                        : "General/Buttons/Continue"));
+    button.SetLocalizedText(Localization::Translate(ButtonTextOf(track)));
     Tween::KillAll(&button.Owner());
     button.Owner().SetLocalScale(Vector3::One);
     constexpr int ForEver = -1;

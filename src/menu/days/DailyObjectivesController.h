@@ -74,7 +74,7 @@ private:
     void RedirectToTaskStartingPoint(RedirectToState target);
 
     Track _currentSelection;
-    std::int64_t _day = 0;  // whose objectives are shown; kept as the midnight that ends it
+    std::int64_t _dayEnds = 0;  // the midnight that ends the day whose objectives are shown, as it was stored
 };
 
 }  // namespace vexa
