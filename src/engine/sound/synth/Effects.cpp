@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+// A sound has Rate frames in a second, and a frame has a sample for the left side and one for the right. Each function
+// below sends a whole sound through one effect. What comes out is called wet, and the sound as it was, dry. The
+// effect's Mix tells how much of the wet sound is heard.
 namespace engine::synth {
 namespace {
 
@@ -14,6 +17,7 @@ void Drive(const Effect& effect, Stereo& sound) {
         for (float& sample : *side) Mix(sample, Saturate(sample * push) * level, effect.Mix);
 }
 
+// Low, High and Band keep only what lies below, above or around the cutoff. Peak raises what lies around it.
 void FilterAll(const Effect& effect, Stereo& sound) {
     const FilterShape shape(effect.Cutoff, effect.Resonance);
     const float lift = Decibels(effect.Amount) - 1;
@@ -30,11 +34,12 @@ void FilterAll(const Effect& effect, Stereo& sound) {
     }
 }
 
-// Adds a copy that is some milliseconds late, now more, now less, and on each side at another time.
+// Mixes in a copy that is some milliseconds late. Its lateness sways all the time, and differs between the sides.
 void Chorus(const Effect& effect, const Span& span, Stereo& sound) {
+    // The copy is `middle` frames late, and up to `depth` frames more or less.
     const float depth = effect.Time * 0.001f * Rate, middle = 0.009f * Rate + depth;
     DelayLine left(middle + 2 * depth), right(middle + 2 * depth);
-    const double rate = span.Fit(effect.Rate) / Rate;  // turns per frame; a loop holds whole turns
+    const double rate = span.Fit(effect.Rate) / Rate;  // sways per frame; Fit lets a loop end with a whole one
     double turns = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i, turns += rate) {
         const auto phase = static_cast<float>(turns - std::floor(turns));
@@ -45,10 +50,11 @@ void Chorus(const Effect& effect, const Span& span, Stereo& sound) {
     }
 }
 
-// Echoes that change sides.
+// Adds echoes: first on the left, then on the right, then fainter on the left again, and so on.
 void Delay(const Effect& effect, float tempo, Stereo& sound) {
-    const float frames = std::max(2.0f, effect.Time * 60 / tempo * Rate);
+    const float frames = std::max(2.0f, effect.Time * 60 / tempo * Rate);  // from one echo to the next
     DelayLine left(frames), right(frames);
+    // Each echo loses more of its highest and lowest tones.
     const FilterShape damping(effect.Cutoff, 0), lowCut(180, 0);
     Filter dampLeft, dampRight, cutLeft, cutRight;
     for (std::size_t i = 0; i < sound.Size(); ++i) {
@@ -61,28 +67,29 @@ void Delay(const Effect& effect, float tempo, Stereo& sound) {
     }
 }
 
-// Eight delay lines that feed each other.
+// Adds the echoes of a room. They run round in eight delay lines, which feed each other.
 void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     constexpr int Lines = 8;
     // In frames. No two have a common divisor, so that their echoes don't fall together.
     constexpr float lengths[Lines] = {1423, 1637, 1877, 2137, 2399, 2719, 3089, 3517};
     std::vector<DelayLine> lines;
-    float keep[Lines], damped[Lines] = {};
+    // The share of an echo that is left after one way through each line. After `effect.Time` a thousandth is left.
+    float keep[Lines];
     for (int i = 0; i < Lines; ++i) {
         lines.emplace_back(lengths[i] + 16);
-        // What is left after one way through the line: a thousandth after the effect's whole time.
         keep[i] = std::pow(0.001f, lengths[i] / Rate / std::max(0.05f, effect.Time));
     }
-    const float follows = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);  // share of a change that the damping lets by
-    // The echoes begin a moment after the sound.
-    DelayLine before(0.02f * Rate);
+    // High tones die sooner: what comes out of a line is damped, and follows each change only by this share.
+    const float follows = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);
+    float damped[Lines] = {};
+    DelayLine before(0.02f * Rate);  // the echoes begin a moment after the sound
     const FilterShape lowCut(140, 0);
     Filter cutLeft, cutRight;
-    const double rate = span.Fit(0.5) / Rate;
+    // The lines get a little longer and shorter all the time, so that no tone of their own is heard.
+    const double rate = span.Fit(0.5) / Rate;  // sways per frame; Fit lets a loop end with a whole one
     double turns = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i, turns += rate) {
         float out[Lines], sum = 0;
-        // The lines get a little longer and shorter all the time, so that no tone of their own is heard.
         const float sway = SineOfTurns(static_cast<float>(turns - std::floor(turns)));
         for (int line = 0; line < Lines; ++line) {
             const float value = lines[static_cast<std::size_t>(line)].Read(lengths[line] + (line % 2 ? 6 : -6) * sway);
@@ -101,11 +108,11 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     }
 }
 
-// Turns down what is louder than the threshold; an Amount of 1 brings it down to the threshold.
+// Turns down what is louder than a threshold. An Amount of 1 brings it down to the threshold, a smaller one less far.
 void Compress(const Effect& effect, Stereo& sound) {
-    // Shares of a change that the measured level follows in each frame.
-    const float rise = 1 - std::exp(-1 / (0.006f * Rate)), fall = 1 - std::exp(-1 / (0.14f * Rate));
     const float threshold = 0.1f;
+    // The level is measured slowly: in each frame it follows the sound only by one of these shares.
+    const float rise = 1 - std::exp(-1 / (0.006f * Rate)), fall = 1 - std::exp(-1 / (0.14f * Rate));
     float level = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i) {
         const float now = std::max(std::fabs(sound.Left[i]), std::fabs(sound.Right[i]));
@@ -116,23 +123,25 @@ void Compress(const Effect& effect, Stereo& sound) {
     }
 }
 
-// The ringing of a body that the sound strikes; high modes die sooner.
+// Lets a body ring, as if the sound struck it. Its modes are the tones in which it rings; high ones die sooner.
 void Modes(const Effect& effect, Stereo& sound) {
     for (auto* side : {&sound.Left, &sound.Right}) {
         std::vector<float> wet(side->size());
         for (std::size_t mode = 0; mode < effect.Frequencies.size(); ++mode) {
             const float hertz = effect.Frequencies[mode] * (side == &sound.Left ? 1 : 1.003f);  // sounds wider
-            const float decay = effect.Time * std::sqrt(effect.Frequencies[0] / hertz);
-            // After `decay` seconds a thousandth of the ringing is left.
-            const float radius = std::exp(-6.9f / (decay * Rate)), angle = 6.2831853f * hertz / Rate;
-            const float b1 = 2 * radius * std::cos(angle), b2 = -radius * radius;
-            const float gain = (1 - radius) * std::sin(angle) * 14;
-            float y1 = 0, y2 = 0;  // the last two values: the next one of a sine that dies away follows from them
+            const float decay = effect.Time * std::sqrt(effect.Frequencies[0] / hertz);         // seconds
+            constexpr float LogOfThousandth = -6.9f;  // a thousandth of the ringing is left after `decay`
+            const float keep = std::exp(LogOfThousandth / (decay * Rate));  // share that is left after a frame
+            const float turn = 6.2831853f * hertz / Rate;                   // radians in a frame
+            // A sine that dies away needs no sine for each frame: its next value follows from the last two.
+            const float byLast = 2 * keep * std::cos(turn), byOneBefore = -keep * keep;
+            const float strike = (1 - keep) * std::sin(turn) * 14;
+            float last = 0, oneBefore = 0;
             for (std::size_t i = 0; i < side->size(); ++i) {
-                const float y = (*side)[i] * gain + b1 * y1 + b2 * y2;
-                y2 = y1;
-                y1 = y;
-                wet[i] += y;
+                const float now = (*side)[i] * strike + byLast * last + byOneBefore * oneBefore;
+                oneBefore = last;
+                last = now;
+                wet[i] += now;
             }
         }
         for (std::size_t i = 0; i < side->size(); ++i) Mix((*side)[i], wet[i], effect.Mix);
