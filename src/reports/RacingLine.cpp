@@ -8,11 +8,12 @@
 
 namespace vexa {
 
+// The line is kept as points, one beside every few metres of the road. For each point, `_aside` tells how many metres
+// it lies to the right of the road's middle.
 static constexpr float BetweenPoints = 6;  // metres
-static constexpr int Rounds = 6000;        // many, as the line settles slowly
 
-// Each point in turn moves across the road to where the line bends evenly around it: then the squares of all bends add
-// up to the least. `pull` is how unevenly the line bends at a point.
+// Finds the line that bends least. Each point in turn moves across the road to where the line bends as much as at the
+// points before and behind it. When it bends evenly everywhere, the squares of all bends add up to the least.
 RacingLine::RacingLine(const Spline& center, float room) {
     const auto count = static_cast<std::size_t>(std::max(8.0f, center.Length() / BetweenPoints));
     std::vector<Vector2> middle, right, line;
@@ -24,26 +25,28 @@ RacingLine::RacingLine(const Spline& center, float room) {
     }
     line = middle;
     _aside.resize(count);
+    // How much the line bends at a point, and to which side; nothing where it is straight.
     const auto bend = [&](std::size_t i) {
         return line[(i + count - 1) % count] - line[i] * 2 + line[(i + 1) % count];
     };
+    constexpr int Rounds = 6000;  // each moves the points only a little
     for (int round = 0; round < Rounds; ++round)
         for (std::size_t i = 0; i < count; ++i) {
-            const Vector2 pull = bend((i + count - 1) % count) - bend(i) * 2 + bend((i + 1) % count);
-            constexpr float PullPerMetre = 6;  // by which a point's pull changes when it moves
-            const float move = (pull.X * right[i].X + pull.Y * right[i].Y) / PullPerMetre;
+            const Vector2 uneven = bend((i + count - 1) % count) - bend(i) * 2 + bend((i + 1) % count);
+            constexpr float ChangePerMetre = 6;  // of `uneven`, when the point moves
+            const float move = (uneven.X * right[i].X + uneven.Y * right[i].Y) / ChangePerMetre;
             _aside[i] = std::clamp(_aside[i] - move, -room, room);
             line[i] = middle[i] + right[i] * _aside[i];
         }
 }
 
-void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads) {
-    constexpr float Apart = 12;  // metres between the roads: from there on, only the side road counts
-    constexpr int Swing = 9;     // points on either side over which the way to a side road is spread
-    // A point of a side road, as seen from the main one.
+// How many metres to the right of the main road's middle the side roads run, beside each of `count` points of that
+// road. Where there is no side road, it is 0. A gap between two side roads counts as road: a car may jump there.
+static std::vector<float> PlaceSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads,
+                                         std::size_t count) {
     struct SidePoint {
-        float At;     // beside which point of the line; fractions lie between two points
-        float Aside;  // metres to the right of the middle
+        float At;     // beside which point of the main road; fractions lie between two points
+        float Aside;  // metres to the right of its middle
     };
     std::vector<SidePoint> points;
     for (const Track::SideRoad& road : roads)
@@ -51,20 +54,27 @@ void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::Si
             const Vector3 point = road.Path.At(metres / road.Path.Length());
             const float fraction = center.Nearest(point).Fraction;
             const SplineFrame frame = center.FrameAt(fraction);
-            points.push_back({fraction * static_cast<float>(_aside.size()), Dot(point - frame.Position, frame.Right)});
+            points.push_back({fraction * static_cast<float>(count), Dot(point - frame.Position, frame.Right)});
         }
     std::ranges::sort(points, {}, &SidePoint::At);
-    std::vector<float> beside(_aside.size());  // metres to the right of the middle; 0 without a side road
-    // Also fills the gap between two side roads: a car may jump there.
+    std::vector<float> aside(count);
     for (std::size_t i = 1; i < points.size(); ++i) {
         const auto &from = points[i - 1], &to = points[i];
         for (auto at = static_cast<std::size_t>(std::ceil(from.At)); static_cast<float>(at) < to.At; ++at)
-            beside[at] = Lerp(from.Aside, to.Aside, InverseLerp(from.At, to.At, static_cast<float>(at)));
+            aside[at] = Lerp(from.Aside, to.Aside, InverseLerp(from.At, to.At, static_cast<float>(at)));
     }
+    return aside;
+}
+
+void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads) {
+    const std::vector<float> sideRoads = PlaceSideRoads(center, roads, _aside.size());
     // The line swings out earlier than the side road does, so that the car runs straight before whatever waits there.
+    constexpr int Swing = 9;  // points before and behind each one, over which the side road's place is averaged
     for (std::size_t i = Swing; i + Swing < _aside.size(); ++i) {
-        const auto middle = beside.begin() + static_cast<std::ptrdiff_t>(i);
-        const float aside = std::accumulate(middle - Swing, middle + Swing + 1, 0.0f) / (2 * Swing + 1);
+        const auto here = sideRoads.begin() + static_cast<std::ptrdiff_t>(i);
+        const float aside = std::accumulate(here - Swing, here + Swing + 1, 0.0f) / (2 * Swing + 1);
+        // The farther the side road is from the main one, the more it counts.
+        constexpr float Apart = 12;  // metres, from which on it alone counts
         _aside[i] = Lerp(_aside[i], aside, std::min(std::abs(aside) / Apart, 1.0f));
     }
 }

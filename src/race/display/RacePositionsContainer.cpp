@@ -3,11 +3,13 @@
 #include "engine/scene/Make.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace vexa {
 
 static RegisterComponent<RacePositionsContainer> registered("RacePositionsContainer");
+
+// There are four rows, for the first four places. When the player is farther back, the last two rows show the car ahead
+// of him and himself. The places between them and the rows above are skipped.
 
 void RacePositionsContainer::Initialize(const std::vector<PositionData>& entries) {
     PositionItems.resize(std::min<std::size_t>(entries.size(), MaxShownPositions));
@@ -36,26 +38,17 @@ void RacePositionsContainer::UpdatePosition(int place, const PositionData& entry
 }
 
 void RacePositionsContainer::OnLateFrame() {
-    if (std::exchange(_isChanged, false)) ShowEntries();
-}
-
-// The gap to a car ahead: how long ago it was where the player is now. If it has overtaken another car since, the other
-// was there earlier. Then the other's longer gap counts for both, so that gaps never shrink towards the front.
-float RacePositionsContainer::GapTo(std::size_t index) const {
-    const PassTimes& own = _entries[_own]->Passed;
-    if (index > _own) return _entries[index]->Passed.SecondsBehind(own);
-    float gap = 0;
-    for (; index < _own; ++index)
-        if (_entries[index]) gap = std::max(gap, own.SecondsBehind(_entries[index]->Passed));
-    return gap;
+    if (!_isChanged) return;
+    _isChanged = false;
+    ShowEntries();
 }
 
 void RacePositionsContainer::ShowEntries() {
-    const std::size_t rows = PositionItems.size();
-    const std::size_t skipped = std::max(_own + 1, rows) - rows;
-    const bool haveNumbersChanged = std::exchange(_skipped, skipped) != skipped;
+    const std::size_t rows = PositionItems.size(), playersPlace = _own + 1;
+    const std::size_t skipped = playersPlace > rows ? playersPlace - rows : 0;
+    const bool haveNumbersChanged = skipped != _skipped;
+    _skipped = skipped;
     for (std::size_t row = 0; row < rows; ++row) {
-        // Behind the fourth place, the player has the last two rows for the car before him and for himself.
         const bool isOneOfLastTwo = row + 2 >= rows;
         const std::size_t index = isOneOfLastTwo ? row + skipped : row;
         UIRacePositionItem& item = *PositionItems[row];
@@ -70,6 +63,19 @@ void RacePositionsContainer::ShowEntries() {
         }
         if (_entries[_own]) item.UpdateGap(*_entries[_own], GapTo(index));
     }
+}
+
+// A car ahead has as large a gap as the seconds since it was where the player is now. But it may have overtaken another
+// car since, which was there earlier. That car's gap would be larger, although it is nearer. So the largest gap of all
+// cars from this one to the player counts.
+float RacePositionsContainer::GapTo(std::size_t index) const {
+    const PassTimes& own = _entries[_own]->Passed;
+    const bool isBehindPlayer = index > _own;
+    if (isBehindPlayer) return _entries[index]->Passed.SecondsBehind(own);
+    float largest = 0;
+    for (std::size_t ahead = index; ahead < _own; ++ahead)
+        if (_entries[ahead]) largest = std::max(largest, own.SecondsBehind(_entries[ahead]->Passed));
+    return largest;
 }
 
 }  // namespace vexa

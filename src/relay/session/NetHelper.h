@@ -7,9 +7,9 @@
 
 namespace vexa::relay {
 
-// Base of the game's long-lived connections to relays: for the race, the search for a race, and the chats. Each type
-// has one instance, with a client of its own, and hears only what concerns that client: for each event, the signal
-// below is sent first, then the `This...` function is called.
+// Base of the game's long-lived connections to relays: for the race, the search for a race, and the chats. There is one
+// object of each type, and each has a client of its own, which holds the link. Whatever happens to that client is told
+// twice: first a signal below is sent, then the `This...` function of the same name is called.
 template <class T>
 class NetHelper : public MonoSingleton<T> {
 public:
@@ -24,14 +24,16 @@ public:
     RPCHelper rpcHelper;
     std::string KickReason;  // why the relay last sent the player away
 
+    // Begins to connect. OnConnected or OnConnectionFailed tells how that has ended.
     void Connect(const ConnectData& to) {
         _connectInfo = to;
         netClient->Connect(to);
         Log("Connected with " + ToJson(_connectInfo).Text());
     }
     void Reconnect() {
-        Log("Reconnect with " + ToJson(_connectInfo).Text());
-        Connect(ConnectData(_connectInfo));  // a copy, as Connect writes to the original
+        const ConnectData last = _connectInfo;
+        Log("Reconnect with " + ToJson(last).Text());
+        Connect(last);
     }
     void Disconnect(DisconnectReason reason) {
         if (netClient) netClient->Disconnect(reason);
@@ -76,7 +78,7 @@ public:
     }
 
 protected:
-    virtual void ThisJoinRoom() {}  // called when the request is sent; ThisJoinedRoom follows once the player is in
+    virtual void ThisJoinRoom() {}  // for OnBeginJoinRoom: the player has asked to be let in, but isn't in yet
     virtual void ThisRoomDataChanged() {}
     virtual void ThisPlayerDataChanged(Player&) {}
     virtual void ThisPlayerLeft(Player&) {}
@@ -91,6 +93,7 @@ protected:
     virtual void ThisJoinedRoom() {}
 
 private:
+    // The signals of NetClient tell of all clients. Passes on what one of them tells of this helper's own client.
     template <class... Args>
     void Forward(Signal<NetClient&, Args...>& from, Signal<Args...>& to, void (NetHelper::*hook)(Args...)) {
         from.Add(this, [this, &to, hook](NetClient& client, Args... args) {
@@ -101,7 +104,9 @@ private:
     }
 
     void Receive(Protocol protocol, Message& message) {
-        if (protocol == Protocol::Tcp && rpcHelper.Parse(message)) return;
+        // A member of the room may have called a function in this game.
+        const bool wasOnlyCall = protocol == Protocol::Tcp && rpcHelper.Parse(message);
+        if (wasOnlyCall) return;
         if (message.IsCommand() && message.Json()["Kicked"].AsBool()) {
             const std::string& told = message.Json()["Reason"].AsString();
             KickReason = told.empty() ? Refusals::Kicked : told;
@@ -111,8 +116,8 @@ private:
         ThisDataReceived(protocol, message);
     }
 
-    ConnectData _connectInfo;
-    bool _isGone = false;  // this object was destroyed: events of its closing link don't count
+    ConnectData _connectInfo;  // the last relay and room that it connected to
+    bool _isGone = false;      // this object was destroyed: what its closing link still tells doesn't count
 };
 
 }  // namespace vexa::relay

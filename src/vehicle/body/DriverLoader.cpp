@@ -11,7 +11,11 @@ namespace vexa {
 
 static RegisterComponent<DriverLoader> registered("DriverLoader");
 
-// All portraits are drawn alike: these layers are the helmet and its stripe.
+// In an open car the driver is a whole figure, made from DriverPrefab. In a closed car only his helmet is a thing of
+// its own, and DriverPrefab is empty.
+
+// A player's avatar is a portrait in a helmet, and his driver wears the same one. All portraits are drawn alike: these
+// of their layers are the helmet and its stripe.
 static constexpr std::size_t HelmetLayer = 4, StripeLayer = 5;
 
 void DriverLoader::MyStart(const std::string& avatar) {
@@ -19,6 +23,7 @@ void DriverLoader::MyStart(const std::string& avatar) {
     Wear(avatar);
 }
 
+// Makes the figure and puts it into the car.
 void DriverLoader::Seat() {
     Object* driver = Instantiate(DriverPrefab, DriverSpot ? DriverSpot.Get() : &Owner());
     DriverMesh = driver ? driver->GetInChildren<MeshRenderer>() : nullptr;
@@ -48,15 +53,17 @@ void DriverLoader::Wear(const std::string& avatar) {
     if (HelmetStripe) HelmetStripe->Tint = Lit(stripe.Fill.value_or(Color()));
 }
 
-// Moves the helmet to the window through which the camera looks: the rear one or a door's.
+// No place in a closed car can be seen both through the rear window and through a door's. So the helmet moves from one
+// window to the other as the camera goes round the car.
 void DriverLoader::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!camera || !Helmet || !HelmetStripe || Rise == Vector3::Zero) return;
-    constexpr float Behind = 20, Beside = 50;  // degrees between the camera and the line straight back from the car
     const Vector3 eye = Owner().ToLocal(camera->Owner().Position());
-    const float risen =
-        SmoothStep(0, 1, InverseLerp(Behind, Beside, std::atan2(std::abs(eye.X), -eye.Z) * RadiansToDegrees));
-    for (MeshRenderer* part : {Helmet.Get(), HelmetStripe.Get()}) part->Owner().SetLocalPosition(Rise * risen);
+    // Degrees: 0 when the camera is right behind the car, 90 when it is beside it.
+    const float angle = std::atan2(std::abs(eye.X), -eye.Z) * RadiansToDegrees;
+    constexpr float Start = 20, End = 50;  // the angles between which the helmet moves
+    const float moved = SmoothStep(0, 1, InverseLerp(Start, End, angle));
+    for (MeshRenderer* part : {Helmet.Get(), HelmetStripe.Get()}) part->Owner().SetLocalPosition(Rise * moved);
 }
 
 }  // namespace vexa

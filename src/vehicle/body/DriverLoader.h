@@ -5,22 +5,22 @@
 
 namespace vexa {
 
-// Seats a driver in a body: all of him where he sits in plain view, else there is only his helmet behind the window.
+// Seats a driver in the body of a car. In an open car he is a whole figure. In a closed one only his helmet is a thing
+// of its own: the rest of him is part of the body.
 class DriverLoader : public Component {
 public:
-    std::string DriverPrefab;  // template
-    Ref<Object> DriverSpot;
-    Ref<MeshRenderer> DriverMesh;
+    std::string DriverPrefab;                  // the template of the whole figure; empty in a closed car
+    Ref<Object> DriverSpot;                    // where the figure sits; the body itself when null
+    Ref<MeshRenderer> DriverMesh;              // the figure; null in a closed car
+    std::shared_ptr<Material> DriverMaterial;  // the figure's own, which no other driver shares
     Ref<MeshRenderer> Helmet, HelmetStripe;
-    // Metres by which the helmet moves as the camera goes from behind the car to its side, so that it shows in the rear
-    // window first, then in the door's. CarModels sets it.
+    // For a closed car in a race: from behind, the helmet is seen in the rear window. It moves by so many metres to be
+    // seen in a door's window when the camera is beside the car.
     Vector3 Rise;
 
-    // Seats the driver, in the helmet of that portrait.
+    // Seats the driver, in the helmet of that avatar.
     void MyStart(const std::string& avatar = "");
-    // The driver's own material, which no other driver shares; null where only the helmet shows.
-    std::shared_ptr<Material> DriverMaterial;
-    // Gives the driver the helmet of that portrait.
+    // Gives the driver the helmet of that avatar.
     void Wear(const std::string& avatar);
 
     void OnLateFrame() override;
