@@ -7,6 +7,9 @@
 
 namespace vexa {
 
+// The participants of an event, its pool, stand in a list, the fastest first. It is cut into tiers: the first is that
+// of the fastest. A driver who gets faster climbs from tier to tier.
+
 void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
     TiersByPosition.clear();
     TierStartingIndexes.clear();
@@ -21,8 +24,9 @@ void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
         placed += size;
         TiersByPosition.insert(TiersByPosition.end(), static_cast<std::size_t>(std::max(size, 0)),
                                static_cast<int>(tier) + 1);
-        // Drivers come into a tier from below: it starts at its slowest one.
-        TierStartingIndexes.push_back(static_cast<int>(TiersByPosition.size()) - 1);
+        // A driver who climbs into the tier starts there at its slowest place, the last one in the list so far.
+        const int slowest = static_cast<int>(TiersByPosition.size()) - 1;
+        TierStartingIndexes.push_back(slowest);
     }
 }
 

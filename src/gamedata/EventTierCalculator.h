@@ -9,7 +9,7 @@ class EventTierCalculator {
 public:
     // The tier of each participant. Tiers count from 1.
     std::vector<int> TiersByPosition;
-    // Where each tier starts for one who comes from below: its slowest participant, as a place in TiersByPosition.
+    // Where each tier starts for a driver who climbs into it: its slowest participant, as an index in TiersByPosition.
     std::vector<int> TierStartingIndexes;
 
     // Fills both lists.

@@ -4,12 +4,13 @@
 
 namespace vexa {
 
-// The panel after a race, with the buttons that lead on. Most first show a finish panel, and then the results.
+// What the player sees after a race, with the buttons that lead on. Most races first show a finish panel, with his
+// place or time in large letters. Then it makes room for the list of results.
 class RaceResultPanelBase : public Component {
 public:
     using Action = std::function<void()>;
 
-    // What the buttons do. Initialize sets those that the panel needs.
+    // What the buttons do. Initialize sets these for the buttons that there are.
     Action BackToMenuAction, RestartAction, NextRaceAction;
 
     virtual void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
@@ -22,14 +23,14 @@ public:
 
 protected:
     virtual void DisableButtons() {}
-    // Lets confetti rain over the finish panel. It doesn't stop when the results come.
-    void Celebrate();
-    // Takes the finish panel away before the picture behind it changes.
+    void Celebrate();  // with confetti
+    // Lets the finish panel leave the screen. Ends when it is gone.
     static Routine TakeAway(Object& finishPanel);
 
     bool _isLeaving = false;  // a button was touched: further touches don't count
 
 private:
+    // Does what a button is for.
     void Leave(const Action& action, const char* logWhenMissing);
 };
 

@@ -10,6 +10,9 @@ namespace vexa {
 
 static RegisterComponent<StateEnvironmentMode> registered("StateEnvironmentMode");
 
+// A track's look is its land and the hour, as "tea-evening". The player can choose that of any track of the career:
+// there is a button for each look, named after it.
+
 void StateEnvironmentMode::OnStateActivated() {
     StateWithView::OnStateActivated();
     if (Row->Children().empty()) MakeButtons();
@@ -28,27 +31,30 @@ void StateEnvironmentMode::MakeButtons() {
     }
 }
 
+const std::string& StateEnvironmentMode::Look() const {
+    return _stateEditTrack->Track()->Data.EnvironmentData.TrackEnvironmentTypeId;
+}
+
 void StateEnvironmentMode::Choose(const TrackData& example) {
     const std::string look = example.EnvironmentData.TrackEnvironmentTypeId;
-    if (!_stateEditTrack->AllowActions() ||
-        _stateEditTrack->Track()->Data.EnvironmentData.TrackEnvironmentTypeId == look)
-        return;
+    if (!_stateEditTrack->AllowActions() || Look() == look) return;
     _stateEditTrack->ChangeTrack("Change place", [&](TrackData& data) {
         data.EnvironmentData.TrackEnvironmentTypeId = look;
         data.SetThemeId(example.ThemeId());
         data.TrackTheme = example.TrackTheme;
-        return true;  // there is a change to undo
+        constexpr bool isChanged = true;  // so that the player can undo it
+        return isChanged;
     });
     MarkChosen();
 }
 
 void StateEnvironmentMode::MarkChosen() {
-    const std::string& look = _stateEditTrack->Track()->Data.EnvironmentData.TrackEnvironmentTypeId;
+    const std::string& look = Look();
     for (Object* button : Row->Children()) button->Find("Mark")->SetActive(button->Name == look);
 }
 
 void StateEnvironmentMode::UpdateState() {
-    // Undo may have changed the place. That can wait for the end of a gesture.
+    // Undo may have changed the look. While a finger moves the view, nobody presses that button.
     if (Gestures::Current().Kind == GestureKind::None) MarkChosen();
     _stateEditTrack->UpdateState();
 }

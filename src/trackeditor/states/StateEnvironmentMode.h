@@ -30,6 +30,7 @@ private:
     void MakeButtons();
     void Choose(const TrackData& example);  // takes over the land and the hour of that track
     void MarkChosen();
+    const std::string& Look() const;  // of the edited track
 
     Ref<StateEditTrack> _stateEditTrack;
 };
