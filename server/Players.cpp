@@ -27,7 +27,7 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // Players who began here through a game whose own folder lies elsewhere: see RenewLogin.
+    // Guests are players who began here while the server ran in a game whose own folder lies elsewhere.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -78,11 +78,11 @@ static bool MayBeKept(const PlayerKeys::Key& key) {
 
 Players::Login Players::Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked) {
     return _database.Transaction([&] {
-        const PlayerKeys::Key key =
-            MayBeKept(wanted) && !IsKnown(wanted.Id) ? wanted : PlayerKeys::Key{NewGuid(), PlayerKeys::NewSecret()};
+        const bool keepsKey = MayBeKept(wanted) && !IsKnown(wanted.Id);
+        const PlayerKeys::Key key = keepsKey ? wanted : PlayerKeys::Key{NewGuid(), PlayerKeys::NewSecret()};
         _database.Run("INSERT INTO players (id, password, since) VALUES (?, ?, ?)",
                       {key.Id, PlayerKeys::Hash(key.Password), now});
-        if (_isGuestsGame) _database.Run("INSERT INTO guests (player) VALUES (?)", {key.Id});
+        if (_areNewcomersGuests) _database.Run("INSERT INTO guests (player) VALUES (?)", {key.Id});
         if (!isRanked) Unranked.Add(key.Id);
         const std::int64_t number =
             NumberIn<std::int64_t>(_database.Run("SELECT number FROM players WHERE id = ?", {key.Id})[0][0]);
@@ -123,21 +123,28 @@ Players::Login Players::LogIn(const PlayerKeys::Key& key, std::int64_t now) try 
     return LogInUnwritten(key);
 }
 
-std::string Players::FindOnlyGarage() {
+std::string Players::FindOnlyResident() {
     const std::string residents = "SELECT id FROM players WHERE id NOT IN (SELECT player FROM guests) ";
-    const auto first = _database.Run(residents + "ORDER BY number LIMIT 2");
-    if (first.size() == 1) return first[0][0];
-    // A lost login leaves an empty garage behind: that one doesn't count beside the first.
-    const auto garages = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
-    return garages.size() == 1 && garages[0] == first[0] ? garages[0][0] : "";
+    const auto firstTwo = _database.Run(residents + "ORDER BY number LIMIT 2");
+    if (firstTwo.empty()) return "";
+    const std::string first = firstTwo[0][0];
+    if (firstTwo.size() == 1) return first;
+    // When the first resident loses his login, his game may begin anew here, with an empty record. So residents count
+    // as others only when they have a trophy or a name.
+    const auto played = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
+    const bool hasOnlyFirstPlayed = played.size() == 1 && played[0][0] == first;
+    return hasOnlyFirstPlayed ? first : "";
 }
 
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
-    // The server's folder may be another player's: those who begin now are guests there.
-    _isGuestsGame = !owner.IsOnlyPlayer;
-    std::string id = owner.IsOnlyPlayer ? FindOnlyGarage() : "";
+    const bool isOwnFolder = owner.IsOnlyPlayer;
+    // A folder that isn't his own may belong to another player.
+    _areNewcomersGuests = !isOwnFolder;
+    // In his own folder, the only resident is the owner, even if his game has kept another id.
+    std::string id = isOwnFolder ? FindOnlyResident() : "";
     if (id.empty()) id = owner.Login.Id;
-    if (!IsKnown(id) || Keys.Opens({id, owner.Login.Password})) return std::nullopt;
+    const bool isLockedOut = IsKnown(id) && !Keys.Opens({id, owner.Login.Password});
+    if (!isLockedOut) return std::nullopt;
     return PlayerKeys::Key{id, Keys.AddPassword(id)};
 }
 
@@ -154,45 +161,52 @@ void Players::Write(const std::string& id, const Json& record) {
 Json Players::ReadOrHeal(const std::string& id) {
     const auto found = _database.Run("SELECT record, number, name FROM players WHERE id = ?", {id});
     if (found.empty()) return Json();
-    Json record = ParseJson(found[0][0]).Value;
-    if (record.IsObject() && record.Size() > 0) {
-        record.Set(RecordWords::Id, id);
-        return record;
-    }
-    _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, found[0][0]});
+    const std::string &text = found[0][0], &number = found[0][1], &name = found[0][2];
+    Json record = ParseJson(text).Value;
+    const bool isReadable = record.IsObject() && record.Size() > 0;
+    if (!isReadable) return Heal(id, NumberIn<std::int64_t>(number), name, text);
+    record.Set(RecordWords::Id, id);
+    return record;
+}
+
+Json Players::Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged) {
+    _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, damaged});
     const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
+    // The file of the copy may be sound, but busy. Then this login fails, and the next one may find the copy. A new
+    // record would take its place for ever.
     const bool isCopyBusy = !copied && !DatabaseFile::IsDamaged(_copy);
-    // No new record begins then: it would replace the old one for ever, though the copy may be readable at the next
-    // login.
     if (isCopyBusy) throw std::runtime_error("the copy of the records can't be read now");
-    record = ParseJson(copied.value_or("")).Value;
+    Json record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
-    if (!hasCopy) record = NewRecord(id, NumberIn<std::int64_t>(found[0][1]), found[0][2], Clock::Now());
+    if (!hasCopy) record = NewRecord(id, number, name, Clock::Now());
     LogWarning("The record of player " + id + " can't be read and is kept in the table \"unreadable\"; " +
                (hasCopy ? "the game goes on with its last copy" : "there is no copy of it, so it begins anew"));
     return record;
 }
 
-// True when `record` was damaged since `copy` was made: something can't be read any more, or differs though no game has
-// saved.
+// True when `record` was damaged since `copy` was made.
 static bool WasDamaged(const Json& record, const Json& copy) {
     engine::Problems unreadable, unreadableBefore;
     vexa::OnlyReadable(record, unreadable);
     vexa::OnlyReadable(copy, unreadableBefore);
-    // The runs of the game that have saved the record: other ones mean that it was saved since.
-    const Json &runs = record[RecordWords::Runs], &runsBefore = copy[RecordWords::Runs];
-    const bool mayHaveChanged = runs.Size() == 0 || !(runs == runsBefore);
-    const auto isDamaged = [&](std::string_view part) {
-        return copy.Has(part) && (mayHaveChanged ? !record.Has(part) : !(record[part] == copy[part]));
-    };
-    return unreadable.size() > unreadableBefore.size() || std::ranges::any_of(vexa::PlayedParts, isDamaged);
+    if (unreadable.size() > unreadableBefore.size()) return true;
+    // A record lists the runs of the game that have saved it, and each save changes that list. Without a list, nobody
+    // knows whether it was saved.
+    const Json& runs = record[RecordWords::Runs];
+    const bool maybeSaved = runs.Size() == 0 || runs != copy[RecordWords::Runs];
+    // A save may change a part, but never removes it. Without a save, nothing may change.
+    return std::ranges::any_of(vexa::PlayedParts, [&](std::string_view part) {
+        if (!copy.Has(part)) return false;
+        return maybeSaved ? !record.Has(part) : record[part] != copy[part];
+    });
 }
 
 Json Players::CopyOfDamaged(const Json& record) const {
     const std::string& id = record[RecordWords::Id].AsString();
     const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
     Json copy = ParseJson(copied.value_or("")).Value;
-    return copy[RecordWords::Id].AsString() == id && WasDamaged(record, copy) ? copy : Json();
+    const bool hasCopy = copy[RecordWords::Id].AsString() == id;
+    return hasCopy && WasDamaged(record, copy) ? copy : Json();
 }
 
 static std::string KeepWhole(const std::string& record, const std::string& copy) {
@@ -219,11 +233,11 @@ static void Merge(Json& record, const Json& changes) {
     }
 }
 
-// The saved profile as others may see it: a name or a country that can't be shown stays as it was before. Only the
-// server sets a player's number and whether he cheats.
+// The profile that a game has sent, as others may see it. What can't be shown stays as it was `before`.
 static Json Checked(Json profile, const Json& before) {
     constexpr std::size_t LongestAvatar = 64;  // bytes of the picture's name, which goes with each chat line
-    for (const std::string_view own : {RecordWords::IsCheater, RecordWords::ShortId}) profile.Set(own, before[own]);
+    // Only the server sets these.
+    for (const auto name : {RecordWords::IsCheater, RecordWords::ShortId}) profile.Set(name, before[name]);
     const std::string name = CleanName(profile[RecordWords::Name].AsString());
     profile.Set(RecordWords::Name, name.empty() ? before[RecordWords::Name].AsString() : name);
     if (profile[RecordWords::Avatar].AsString().size() > LongestAvatar) profile.Set(RecordWords::Avatar, "");
@@ -236,14 +250,16 @@ Json Players::Update(const std::string& id, const Json& changes) {
     const Json sent = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     // Checked outside of the transaction, where no other player waits for it.
     if (const auto excess = vexa::FindExcess(sent)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
+    // The runs of the game that have saved a record tell which of two records is the newer one.
     const auto runs = engine::FromJson<vexa::SavedRuns>(sent[RecordWords::Runs]);
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
     Unranked.CheckNewcomer(id, sent[RecordWords::Progression][RecordWords::Trophies].AsInt(), Since(id), Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const auto runsHere = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
-        // This save was held up on its way and was sent again: later saves have arrived since.
-        if (!runs.empty() && vexa::FollowsFrom(runsHere, runs)) return record;
+        // This save was held up on its way: it is here already, or later ones are.
+        const bool isOutdated = !runs.empty() && vexa::FollowsFrom(runsHere, runs);
+        if (isOutdated) return record;
         // A partial save fits only on the save before it. When this server holds an older one, it answers without Runs,
         // and the game sends the whole record.
         const bool isPartial = !sent.Has(RecordWords::Inventory);
@@ -269,12 +285,12 @@ Json Players::Update(const std::string& id, const Json& changes) {
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    // The lower of two bounds holds: the trophies of as many races as fit into the time, or those of eight hours of
-    // play a day, with two days in advance.
-    constexpr std::int64_t OfDay = 7000, Day = 86400;  // trophies; seconds
+    constexpr std::int64_t Day = 86400;           // seconds
+    constexpr std::int64_t TrophiesOfDay = 7000;  // won in eight hours of play
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
-    return MostBrought +
-           std::min(Limits::TrophiesOfRace * passed / Limits::ShortestRace, OfDay * (passed + 2 * Day) / Day);
+    const std::int64_t withoutPause = Limits::TrophiesOfRace * passed / Limits::ShortestRace;
+    const std::int64_t dayByDay = TrophiesOfDay * (passed + 2 * Day) / Day;  // two days in advance
+    return MostBrought + std::min(withoutPause, dayByDay);
 }
 
 int Players::Trophies(const std::string& id) {
@@ -291,8 +307,9 @@ Json Players::Public(const std::string& id) {
     Json card = _cards.Of(id);
     if (card.IsNull()) return card;
     card.Remove(RecordWords::Account);
+    // The card has as many trophies as the player's game tells. Others see no more than he can have.
     if (Json career = card[RecordWords::Progression]; career.Has(RecordWords::Trophies)) {
-        career.Set(RecordWords::Trophies, Trophies(id));  // never more than MostTrophies, unlike the record
+        career.Set(RecordWords::Trophies, Trophies(id));
         card.Set(RecordWords::Progression, std::move(career));
     }
     return card;

@@ -14,10 +14,15 @@ namespace server {
 
 using engine::Json;
 
-// The players' records.
+// The players of one server. All that a player has stands in his record.
+//
+// A player's game may run the server itself: he is its owner. Then there are two kinds of newcomers:
+// - The server's folder lies in the folder of his game. Newcomers are residents.
+// - It lies elsewhere, and may belong to another player. Newcomers are guests, even the owner.
+// So an owner who has lost his login can be found again in his own folder: as the only resident.
 class Players {
 public:
-    // `copy` is an earlier copy of the database: it replaces single records that can't be read.
+    // `copy` is the file with the last copy of the database. It replaces single records that can't be read.
     Players(Database& database, std::filesystem::path copy);
 
     PlayerKeys Keys;
@@ -34,20 +39,16 @@ public:
     };
     // Only for a key that `Keys.Opens` accepts. Works also while nothing can be written to the disk.
     Login LogIn(const PlayerKeys::Key& key, std::int64_t now);
-    // Makes a new player. `wanted` is the key of a player whom this server has lost: he gets it back. It is empty for
-    // others. An unranked player plays like the others, but stands in no list of the best.
+    // Makes a new player. When this server has lost a player, `wanted` is the key that he still has, and he may keep
+    // it. For others it is empty. An unranked player plays like the others, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
-    // The player whose game runs this server.
     struct Owner {
-        PlayerKeys::Key Login;  // the id and password that his game keeps
-        // True when the server's folder lies in his own. A folder elsewhere may belong to another player: then all who
-        // begin here now are guests, the owner too.
-        bool IsOnlyPlayer = false;
+        PlayerKeys::Key Login;      // the id and password that his game keeps; empty when they are lost
+        bool IsOnlyPlayer = false;  // true when the server's folder lies in the folder of his game
     };
-    // Called as the server starts. Gives the owner a new password when his own doesn't open any more. Nothing is given
-    // when it does, or when the owner isn't among the players here. With `IsOnlyPlayer`, the one player here who is no
-    // guest is taken for the owner, even if his game has kept another id.
+    // Called as the server starts, to tell who owns it. Returns a new login for him when his own doesn't open his
+    // record any more. Returns none when it does, or when he has no record here.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.
@@ -56,7 +57,7 @@ public:
     Json Update(const std::string& id, const Json& changes);
     // The player's record as the last copy has it, when `record` was damaged since; else null.
     Json CopyOfDamaged(const Json& record) const;
-    // For a new copy of the database: a damaged record doesn't replace the readable one in the earlier copy.
+    // For the next copy of the database: in place of a damaged record, it keeps the one of the last copy.
     static const DatabaseFile::Mending KeepReadable;
 
     // What everybody may see of a player, except his team; null for an unknown player.
@@ -75,24 +76,27 @@ public:
         std::int64_t Trophies;
         std::string Id;
     };
-    // The players with the most trophies, as far as they have a name; of all countries when the code is empty.
+    // The players with the most trophies, as far as they have a name. An empty `countryCode` stands for all countries.
     std::vector<Ranked> Top(std::int64_t limit, const std::string& countryCode);
 
 private:
-    void AddArrivals();  // notes when players came here, which an earlier version didn't
-    // The id of the only player here beside guests; empty when there are more. Later garages that have neither trophies
-    // nor a name don't count: a lost login leaves such garages behind.
-    std::string FindOnlyGarage();
-    Login LogInUnwritten(const PlayerKeys::Key& key);  // while nothing can be written to the disk
+    // Notes when players came here, which an earlier version didn't.
+    void AddArrivals();
+    // A login while nothing can be written to the disk.
+    Login LogInUnwritten(const PlayerKeys::Key& key);
+    // The id of the only player who is no guest; empty when there are more, or none.
+    std::string FindOnlyResident();
+
     void Write(const std::string& id, const Json& record);
-    // Called within a transaction. A record that can't be read is kept aside; its last copy or a new one takes its
-    // place.
+    // The player's record, to be changed and written within the same transaction. A damaged one is healed.
     Json ReadOrHeal(const std::string& id);
+    // Keeps the damaged text of a record aside. Returns what takes its place: the last copy, or a new record.
+    Json Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged);
 
     Database& _database;
     PlayerCards _cards;
     const std::filesystem::path _copy;
-    bool _isGuestsGame = false;  // players who begin here now are guests: see Owner
+    bool _areNewcomersGuests = false;
 };
 
 }  // namespace server

@@ -1,6 +1,7 @@
 #include "store/StoreManager.h"
 
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 
 #include "backend/GameConfig.h"
@@ -14,6 +15,7 @@
 #include "player/record/RewardTracks.h"
 #include "player/record/StatsManager.h"
 #include "player/saving/ServicesController.h"
+#include "store/LootGrants.h"
 #include "store/LootScreen.h"
 #include "store/PlayerPrefsManager.h"
 
@@ -41,7 +43,36 @@ StoreManager& StoreManager::Instance() {
     return store;
 }
 
-// An update of the game may have changed what a set holds since this device kept it.
+// `set` is of the catalog, or of this player's shop.
+static bool ChangesDaily(const auto& set) { return set.ExpirationTime > 0; }
+
+static bool IsGift(const StoreProductData& product) { return product.BuyCurrencyId == Gval::CURRENCY_AD; }
+
+static void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) {
+    const DropGenerator generator;
+    const RarityId rarity = DropGenerator::RarityForProductType(product.Type());
+    // Two deals for the same card look like a mistake; a short list may leave no choice.
+    constexpr int tries = 12;
+    std::string card;
+    for (int i = 0; i < tries; ++i) {
+        constexpr bool overrideEmptyPools = true;  // another rarity, when the player has all cards of this one
+        card = generator.DropCardStack(rarity, product.StackSize, overrideEmptyPools).CardId;
+        if (!std::ranges::count(set.Products, card, &StoreProductData::ProductId)) break;
+    }
+    product.ProductId = card;
+}
+
+// Draws what a daily set sells until midnight, and keeps it on this device.
+static StoreProductSetData DrawDailySet(const StoreProductSetDTO& catalogSet) {
+    StoreProductSetData set(catalogSet);
+    set.ExpirationTime = TimeUtils::GetNextResetServerTime();
+    for (StoreProductData& product : set.Products)
+        if (product.IsCard() && product.ProductId.empty()) DrawCardFor(product, set);
+    PlayerPrefsManager::SaveLocalProductSetData(set);
+    return set;
+}
+
+// False when an update of the game has changed the catalog's set since this device kept it.
 static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDTO& set) {
     return std::ranges::equal(kept.Products, set.Products, [](const StoreProductData& own, const StoreProductDTO& now) {
         const bool isDrawn = now.ProductId.empty();  // each day another card
@@ -50,42 +81,38 @@ static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDT
     });
 }
 
-// The player's record counts the gifts that he takes: all his devices share one stock of them a day.
-static bool IsCountedGift(const StoreProductSetData& set, const StoreProductData& product) {
-    return set.ExpirationTime > 0 && product.BuyCurrencyId == Gval::CURRENCY_AD && PlayerData::Self->RewardTracks;
+static StoreProductSetData TodaysSet(const StoreProductSetDTO& set) {
+    const auto kept = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);  // the set itself, if it is of today
+    if (kept && IsStillSold(*kept, set)) return *kept;
+    PlayerPrefsManager::SetRefreshCountForDailyDeals(0);  // the price of exchanging them begins anew
+    return DrawDailySet(set);
 }
 
+// The daily gifts that a player takes are counted in his record: all his devices share one stock of them.
+static bool IsCountedInRecord(const StoreProductSetData& set, const StoreProductData& product) {
+    return ChangesDaily(set) && IsGift(product) && PlayerData::Self->RewardTracks;
+}
+
+// The name under which the record counts them. It is another one each day, and after each exchange of the set.
 static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
     return "gift " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
            std::to_string(PlayerPrefsManager::RefreshCountForDailyDeals());
 }
 
-// Takes out the gifts that the player has taken on his other devices.
 static void TakeOutGiftsOfOtherDevices(StoreProductSetData& set) {
-    for (StoreProductData& product : set.Products)
-        if (IsCountedGift(set, product)) {
-            const int taken = PlayerData::Self->RewardTracks->LastClaim(ClaimOf(set, product));
-            product.CurrentStock = std::min(product.CurrentStock, std::max(0, product.MaxStock - taken));
-        }
+    for (StoreProductData& product : set.Products) {
+        if (!IsCountedInRecord(set, product)) continue;
+        const int taken = PlayerData::Self->RewardTracks->LastClaim(ClaimOf(set, product));
+        const int left = std::max(0, product.MaxStock - taken);
+        product.CurrentStock = std::min(product.CurrentStock, left);
+    }
 }
 
 LocalStoreCatalog& StoreManager::GetLocalStore() {
     PlayerPrefsManager::TakeBackWhatWasNotSaved(PurchaseCount());
     _store.ProductSets.clear();
-    for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets) {
-        const bool changesDaily = set.ExpirationTime > 0;
-        if (!changesDaily) {
-            _store.ProductSets.emplace_back(set);
-            continue;
-        }
-        auto cached = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);  // the set itself, if it is of today
-        if (cached && IsStillSold(*cached, set)) {
-            _store.ProductSets.push_back(std::move(*cached));
-            continue;
-        }
-        PlayerPrefsManager::SetRefreshCountForDailyDeals(0);  // new deals: the price of exchanging them begins anew
-        _store.ProductSets.push_back(DrawTodaysSet(set));
-    }
+    for (const StoreProductSetDTO& set : GameConfig::Shop.ProductSets)
+        _store.ProductSets.push_back(ChangesDaily(set) ? TodaysSet(set) : StoreProductSetData(set));
     for (StoreProductSetData& set : _store.ProductSets) TakeOutGiftsOfOtherDevices(set);
     return _store;
 }
@@ -105,7 +132,7 @@ int StoreManager::FreeProductCount() {
     int count = 0;
     for (const StoreProductSetData& set : GetLocalStore().ProductSets)
         count += static_cast<int>(std::ranges::count_if(set.Products, [isVIP](const StoreProductData& product) {
-            return product.BuyCurrencyId == Gval::CURRENCY_AD && !product.IsSoldOut() && !product.NeedsAd(isVIP);
+            return IsGift(product) && !product.IsSoldOut() && !product.NeedsAd(isVIP);
         }));
     return count;
 }
@@ -118,51 +145,26 @@ const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {
     return nullptr;
 }
 
-StoreProductSetData StoreManager::DrawTodaysSet(const StoreProductSetDTO& catalogSet) {
-    StoreProductSetData set(catalogSet);
-    set.ExpirationTime = TimeUtils::GetNextResetServerTime();
-    for (StoreProductData& product : set.Products)
-        if (product.IsCard() && product.ProductId.empty()) DrawCardFor(product, set);
-    PlayerPrefsManager::SaveLocalProductSetData(set);
-    return set;
-}
-
-void StoreManager::DrawCardFor(StoreProductData& product, const StoreProductSetData& set) const {
-    const DropGenerator generator;
-    const RarityId rarity = DropGenerator::RarityForProductType(product.Type());
-    // Two deals for the same card look like a mistake; a short list may leave no choice.
-    constexpr int tries = 12;
-    std::string card;
-    for (int i = 0; i < tries; ++i) {
-        constexpr bool overrideEmptyPools = true;  // another rarity, when the player has all cards of this one
-        card = generator.DropCardStack(rarity, product.StackSize, overrideEmptyPools).CardId;
-        if (!std::ranges::count(set.Products, card, &StoreProductData::ProductId)) break;
-    }
-    product.ProductId = card;
-}
-
-void StoreManager::RefreshDailyProductSet(const std::string& setId) {
-    StoreProductSetData* shown = FindSet(setId);
-    const auto listed = std::ranges::find(GameConfig::Shop.ProductSets, setId, &StoreProductSetDTO::Id);
-    if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = DrawTodaysSet(*listed);
-}
-
 int StoreManager::RefreshPrice() {
     const auto& prices = GameConfig::Shop.RefreshPricesGems;
-    const auto count = static_cast<std::size_t>(PlayerPrefsManager::RefreshCountForDailyDeals());
-    return count < prices.size() ? prices[count] : 0;  // 0: no more exchanges today
+    const auto exchanges = static_cast<std::size_t>(PlayerPrefsManager::RefreshCountForDailyDeals());  // of today
+    return exchanges < prices.size() ? prices[exchanges] : 0;
 }
 
 bool StoreManager::BuyRefresh(const std::string& setId) {
     const int price = RefreshPrice();
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const StoreProductSetData* set = FindSet(setId);
-    if (price <= 0 || !set || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
+    const bool isOffered = set && price > 0;
+    if (!isOffered || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     CountPurchase();
     PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);  // brings the old deals back if the purchase is never saved
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_DAILYDEAL, "refresh");
     PlayerPrefsManager::SetRefreshCountForDailyDeals(PlayerPrefsManager::RefreshCountForDailyDeals() + 1);
-    RefreshDailyProductSet(setId);
+    // Found anew: paying can complete an objective, and then the menu's badges have the shop listed anew.
+    StoreProductSetData* shown = FindSet(setId);
+    const auto listed = std::ranges::find(GameConfig::Shop.ProductSets, setId, &StoreProductSetDTO::Id);
+    if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = DrawDailySet(*listed);
     Save();
     return true;
 }
@@ -181,54 +183,18 @@ static std::optional<ChestContent> DrawChestOf(const StoreProductData& product) 
 std::string_view StoreManager::WhyNotSold(const std::string& setId, std::size_t index) {
     const StoreProductData* product = FindProduct(setId, index);
     if (!product) return "Menu/Shop/Not Sold/Gone";
-    if (product->IsSoldOut())
-        return product->BuyCurrencyId == Gval::CURRENCY_AD ? "Menu/Shop/Not Sold/Claimed"
-                                                           : "Menu/Shop/Not Sold/Sold Out";
+    if (product->IsSoldOut()) return IsGift(*product) ? "Menu/Shop/Not Sold/Claimed" : "Menu/Shop/Not Sold/Sold Out";
     if (product->IsUseless()) return "Menu/Shop/Not Sold/Complete";
     if (PlayerWalletManager::Instance().CanAfford(product->BuyCurrencyId, product->Price)) return "";
     return product->BuyCurrencyId == Gval::CURRENCY_HARD ? "Menu/Shop/Not Enough" : "Menu/Shop/Not Sold/Coins";
 }
 
-bool StoreManager::Buy(const std::string& setId, std::size_t index) {
-    if (!WhyNotSold(setId, index).empty()) return false;
-    StoreProductSetData* set = FindSet(setId);
-    StoreProductData& product = set->Products[index];
-    std::optional<ChestContent> chest;
-    try {
-        chest = DrawChestOf(product);
-    } catch (const std::exception& error) {
-        LogError(std::string("Not sold: ") + error.what());
-        return false;
-    }
-    CountPurchase();
-    const bool changesDaily = set->ExpirationTime > 0;  // the device keeps only such sets
-    if (changesDaily) PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
-    if (product.CurrentStock > 0) --product.CurrentStock;  // a negative stock never runs out
-    if (changesDaily) PlayerPrefsManager::SaveLocalProductSetData(*set);
-    const std::string claim =
-        IsCountedGift(*set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(*set, product)) : "";
-    PayAndHandOver(product, chest, claim);
-    return true;
-}
-
-bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& chest) {
-    const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
-    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
-    if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
-    // If this throws, nothing is paid yet.
-    const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
-    wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE,
-                       bundle);
-    Ask<LootScreen>().Show(OpenChest(content));  // saves the price, too
-    return true;
-}
-
-bool StoreManager::BuyFirstOfType(ProductType type) {
-    const StoreProductData* wanted = FindFirstOfType(type);
-    for (const StoreProductSetData& set : _store.ProductSets)
-        for (std::size_t i = 0; i < set.Products.size(); ++i)
-            if (&set.Products[i] == wanted) return Buy(std::string(set.Id), i);
-    return false;
+// Takes one piece out of the stock. This device keeps the stocks of daily sets.
+static void TakeOne(StoreProductSetData& set, StoreProductData& product) {
+    const bool neverRunsOut = product.CurrentStock < 0;
+    if (ChangesDaily(set)) PlayerPrefsManager::KeepBefore(PurchaseCount(), set);  // if the purchase is never saved
+    if (!neverRunsOut) --product.CurrentStock;
+    if (ChangesDaily(set)) PlayerPrefsManager::SaveLocalProductSetData(set);
 }
 
 static std::string_view LabelOf(const StoreProductData& product) {
@@ -244,31 +210,76 @@ static std::string_view LabelOf(const StoreProductData& product) {
     }
 }
 
-void StoreManager::PayAndHandOver(const StoreProductData& bought, const std::optional<ChestContent>& chest,
-                                  const std::string& claim) {
-    // A copy: as soon as this purchase completes an objective, the menu's badges have the shop listed anew.
-    const StoreProductData product = bought;
-    if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
-    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+// The shop's crate of the day counts for the next golden crate, as crates from races do.
+static void CountCrateOfTheDay() {
+    ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
+    PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);  // if the points are enough for one
+    StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
+}
+
+// Gives the player what he has bought, and saves everything. `chest` is what was drawn from a crate. `claim` names a
+// gift in his record, so that it counts once when two of his devices take it at the same time; else it is empty.
+static void HandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
+                     const std::string& claim) {
     const std::string_view label = LabelOf(product);
-    if (product.BuyCurrencyId != Gval::CURRENCY_AD)
-        wallet.DecrementBy(product.BuyCurrencyId, product.Price, SaveLater, label, product.ProductId);
-    // The shop's crate of the day counts for the next golden crate, as crates from races do.
-    if (chest && product.BuyCurrencyId == Gval::CURRENCY_AD) {
-        ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
-        wallet.AddLootBox(LootBoxType::Gold);  // if the points are enough for one
-        StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
-    }
-    if (chest || product.IsCard()) {  // OpenChest and GiveRewards save everything
+    if (chest) {
+        Ask<LootScreen>().Show(OpenChest(*chest, claim));
+    } else if (product.IsCard()) {
         RewardDataDTO card{product.ProductId, RewardType::CardDrop, product.StackSize};
         card.Claim = claim;
-        Ask<LootScreen>().Show(chest ? OpenChest(*chest, claim) : GiveRewards({card}, label));
-        return;
+        Ask<LootScreen>().Show(GiveRewards({card}, label));
+    } else {
+        if (!claim.empty()) PlayerData::Self->RewardTracks->NoteClaim(claim, product.ProductId, product.StackSize);
+        PlayerWalletManager::Instance().IncrementBy(
+            product.ProductId, product.StackSize, SaveLater, label,
+            "shop_" + product.ProductId + "_" + std::to_string(product.StackSize), WithExplosion);
+        Save();
     }
-    if (!claim.empty()) PlayerData::Self->RewardTracks->NoteClaim(claim, product.ProductId, product.StackSize);
-    wallet.IncrementBy(product.ProductId, product.StackSize, SaveLater, label,
-                       "shop_" + product.ProductId + "_" + std::to_string(product.StackSize), WithExplosion);
-    Save();
+}
+
+bool StoreManager::Buy(const std::string& setId, std::size_t index) {
+    if (!WhyNotSold(setId, index).empty()) return false;
+    StoreProductSetData& set = *FindSet(setId);
+    std::optional<ChestContent> chest;
+    try {
+        chest = DrawChestOf(set.Products[index]);
+    } catch (const std::exception& error) {
+        LogError(std::string("Not sold: ") + error.what());
+        return false;
+    }
+    CountPurchase();
+    TakeOne(set, set.Products[index]);
+    // A copy: as soon as this purchase completes an objective, the menu's badges have the shop listed anew.
+    const StoreProductData product = set.Products[index];
+    const std::string claim =
+        IsCountedInRecord(set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(set, product)) : "";
+    if (product.IsCard()) StatsManager::Instance().Count(StatIds::DAILY_SELECTION_PURCHASE);
+    if (!IsGift(product))
+        PlayerWalletManager::Instance().DecrementBy(product.BuyCurrencyId, product.Price, SaveLater, LabelOf(product),
+                                                    product.ProductId);
+    if (chest && IsGift(product)) CountCrateOfTheDay();
+    HandOver(product, chest, claim);
+    return true;
+}
+
+bool StoreManager::BuyFirstOfType(ProductType type) {
+    const StoreProductData* wanted = FindFirstOfType(type);
+    for (const StoreProductSetData& set : _store.ProductSets)
+        for (std::size_t i = 0; i < set.Products.size(); ++i)
+            if (&set.Products[i] == wanted) return Buy(std::string(set.Id), i);
+    return false;
+}
+
+bool StoreManager::BuyEarlyAccess(const std::string& bundle, const std::string& chest) {
+    const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
+    PlayerWalletManager& wallet = PlayerWalletManager::Instance();
+    if (!wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
+    // If this throws, nothing is paid yet.
+    const ChestContent content = DrawContent(MasterCatalog::GetChest(chest));
+    wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_EARLY_ACCESS_BUNDLE,
+                       bundle);
+    Ask<LootScreen>().Show(OpenChest(content));  // saves the price, too
+    return true;
 }
 
 }  // namespace vexa

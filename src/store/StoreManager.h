@@ -1,40 +1,43 @@
 #pragma once
 
-#include <optional>
+#include <string>
+#include <string_view>
 
-#include "store/LootGrants.h"
 #include "store/StoreProductData.h"
 
 namespace vexa {
 
 // The shop's rules: what is on sale today, and what happens when something is bought. It knows no screen.
+//
+// Each row of the shop is a set of products. Some sets change daily: they begin each day with full stocks and other
+// cards, and the player may pay to have their content exchanged at once. A product that costs no gems or coins is a
+// gift. Most gifts are given for watching an advertisement.
 class StoreManager {
 public:
     static StoreManager& Instance();
 
-    // Lists anew what the shop sells for gems, coins and advertisements, with today's content of the sets that change
-    // daily.
+    // Lists anew what the shop sells today.
     LocalStoreCatalog& GetLocalStore();
     // What GetLocalStore listed last.
     const LocalStoreCatalog& ActiveStore() const { return _store; }
-    // Gifts that wait: they cost nothing, not even an advertisement.
+    // How many gifts wait that need no advertisement.
     int FreeProductCount();
     // Null when there is none.
     const StoreProductData* FindProduct(const std::string& setId, std::size_t index);
     const StoreProductData* FindFirstOfType(ProductType type);  // among products that cost gems
 
-    // Gems for the next exchange of today's deals; 0 when there are no more today.
+    // What the next exchange of a daily set costs, in gems; 0 when today allows no more.
     static int RefreshPrice();
-    // False when the player can't pay, or has used up today's exchanges.
+    // Exchanges a daily set. False when the player can't pay, or today allows no more.
     bool BuyRefresh(const std::string& setId);
 
-    // Why Buy would refuse, as a term; empty when it wouldn't.
+    // Why Buy would refuse, as the name of a translated text; empty when it wouldn't.
     std::string_view WhyNotSold(const std::string& setId, std::size_t index);
     // Buys the product that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);
     // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when the
-    // product is sold out, can't be paid or can't be handed over. Where watching an advertisement is the price, the
-    // caller has shown it.
+    // product is sold out, can't be paid or can't be handed over. The advertisement for a gift is shown by the caller,
+    // before.
     bool Buy(const std::string& setId, std::size_t index);
 
     // Buys a bundle of a league that isn't open yet, for gems: the player gets what is drawn from `chest`. False, with
@@ -43,14 +46,6 @@ public:
 
 private:
     StoreProductSetData* FindSet(const std::string& id);
-    void RefreshDailyProductSet(const std::string& setId);
-    // Draws what the set sells today, and keeps it on this device.
-    StoreProductSetData DrawTodaysSet(const StoreProductSetDTO& set);
-    void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) const;
-    // `claim` names a gift in the player's record, so that it counts once when two of his devices take it; empty for
-    // all other products.
-    void PayAndHandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
-                        const std::string& claim);
 
     LocalStoreCatalog _store;
 };
