@@ -5,11 +5,12 @@
 namespace engine::synth {
 namespace {
 
-// Frames in a block. Slow values are worked out once for each block, and change evenly within it.
-constexpr int Block = 16;
+// A block is a few frames of sound. Values that change slowly are worked out once for each block, and go evenly to the
+// next value within it.
+constexpr int Block = 16;  // frames
 constexpr float BlockSeconds = static_cast<float>(Block) / Rate;
 
-// Rises from 0 to 1 as a capacitor charges, while t goes from 0 to 1.
+// Rises from 0 to 1 while t goes from 0 to 1: fast at first, then ever more slowly, as a capacitor charges.
 float Bent(float t) {
     static const float end = 1 - std::exp(-4.5f);
     return t >= 1 ? 1 : (1 - std::exp(-4.5f * t)) / end;
@@ -28,7 +29,10 @@ float LevelAt(const Envelope& shape, float time, float hold) {
 
 float Hertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
-// Rounds the corner that a wave jumps at, so that it doesn't alias.
+// In the waves below, `phase` is the place in the turn, from 0 to 1, and `step` is how far it goes in a frame.
+
+// A saw jumps where one turn ends and the next begins. Taking this from it rounds the jump: a sharp one would add tones
+// that don't belong to the note.
 float Corner(float phase, float step) {
     if (phase < step) {
         const float t = phase / step;
@@ -60,23 +64,44 @@ float WaveAt(Wave wave, float phase, float step, float width) {
     }
 }
 
-// One of the strands that sound together for an oscillator of the patch: see Oscillator::Unison.
+// An oscillator may sound like several that play together: each of them is a strand, a little out of tune with the
+// others, and nearer to one ear.
 struct Strand {
-    float Phase = 0;
-    float Cents = 0;
-    float Step = 0;  // turns in a frame
-    float Left = 1, Right = 1;
+    float Phase = 0;            // its place in the turn, 0..1
+    float Step = 0;             // turns in a frame
+    float Cents = 0;            // above the oscillator's pitch
+    float Left = 1, Right = 1;  // its level for each ear
 };
 
+// `width` is how far the strands spread to both sides, 0..1.
+std::vector<Strand> MakeStrands(const Oscillator& settings, float width, std::uint32_t seed) {
+    const int count = settings.Unison;
+    if (count <= 1) return {Strand()};
+    std::vector<Strand> strands;
+    for (int i = 0; i < count; ++i) {
+        const float place = 2 * static_cast<float>(i) / static_cast<float>(count - 1) - 1;  // from -1 to 1
+        const float pan = place * width * (i % 2 ? -1.0f : 1.0f);  // neighbours go to opposite sides
+        const float share = 1 / std::sqrt(static_cast<float>(count));
+        Strand strand;
+        strand.Phase = 0.5f + 0.5f * NoiseAt(seed, static_cast<std::uint32_t>(i));
+        strand.Cents = place * settings.Detune / 2;
+        strand.Left = share * std::sqrt(1 - pan);
+        strand.Right = share * std::sqrt(1 + pan);
+        strands.push_back(strand);
+    }
+    return strands;
+}
+
 struct RunningOscillator {
-    const Oscillator* Of;
+    const Oscillator* Settings;
+    std::uint32_t Seed;  // of its noise
     std::vector<Strand> Strands;
-    float Level = 0, LevelStep = 0;
-    std::uint32_t Seed = 0;
+    float Level = 0;
+    float LevelStep = 0;  // by which the level changes in each frame of the block
 };
 
 struct RunningFilter {
-    const VoiceFilter* Of;
+    const VoiceFilter* Settings;
     FilterShape Shape;
     Filter Left, Right;
 };
@@ -94,48 +119,43 @@ float Pick(FilterKind kind, const Filter::Out& out, float in) {
     }
 }
 
+// Plays one note. A drone is a note that sounds through a whole loop and has no beginning: no level rises, and no pitch
+// or filter moves, as at the start of other notes. Where the loop begins anew, a drone goes on without a break.
 class NotePlayer {
 public:
-    NotePlayer(const Voice& voice, const Note& note, const Span& span, bool drone)
-        : _voice(voice), _note(note), _span(span), _drone(drone) {
+    NotePlayer(const Voice& voice, const Note& note, const Span& span, bool isDrone)
+        : _voice(voice), _note(note), _span(span), _isDrone(isDrone) {
         std::uint32_t seed = note.Seed * 31;
         for (const Oscillator& oscillator : voice.Oscillators) {
             seed += 7;
-            RunningOscillator running{&oscillator, {}, 0, 0, seed};
-            const int count = std::max(1, oscillator.Unison);
-            for (int i = 0; i < count; ++i) {
-                Strand strand;
-                const float side = count == 1 ? 0 : 2 * static_cast<float>(i) / static_cast<float>(count - 1) - 1;
-                strand.Cents = side * oscillator.Detune / 2;
-                strand.Phase = count == 1 ? 0 : 0.5f + 0.5f * NoiseAt(seed, static_cast<std::uint32_t>(i));
-                // Neighbours go to opposite sides.
-                const float pan = side * voice.Width * (i % 2 ? -1.0f : 1.0f);
-                const float share = 1 / std::sqrt(static_cast<float>(count));
-                strand.Left = share * std::sqrt(1 - pan);
-                strand.Right = share * std::sqrt(1 + pan);
-                running.Strands.push_back(strand);
-            }
-            _oscillators.push_back(std::move(running));
+            _oscillators.push_back({&oscillator, seed, MakeStrands(oscillator, voice.Width, seed)});
         }
         for (const VoiceFilter& filter : voice.Filters) _filters.push_back({&filter, {}, {}, {}});
     }
 
+    // Adds the note to `out`, from that frame on.
     void Play(std::int64_t frame, Stereo& out) {
-        const float hold = _drone ? 1e9f : _note.Hold;  // seconds; a drone is held as long as the sound lasts
+        constexpr float Endless = 1e9f;  // seconds
+        const auto size = static_cast<std::int64_t>(out.Size());
+        const float hold = _isDrone ? Endless : _note.Hold;
         const float end = hold + _voice.Shape.Release;
-        float amplitude = _drone ? 1 : 0;  // a drone's sudden start lies in the run-up, which isn't heard
-        for (float time = 0; time < end && frame < static_cast<std::int64_t>(out.Size()); time += BlockSeconds) {
-            const float level = _drone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);
-            Prepare(time, hold, frame);
-            const float wave = SineOfTurns(_wobbleTurns);  // tremolo has its full depth at once, unlike vibrato
-            const float tremolo = 1 - _voice.Wobble.Tremolo * (0.5f + 0.5f * wave);
+        // A drone is at its full level at once. That clicks, but only in the run-up, which is cut off a loop.
+        float amplitude = _isDrone ? 1 : 0;
+        for (float time = 0; time < end && frame < size; time += BlockSeconds) {
+            const float wobble = WobbleAt(frame);
+            const float grown = wobble * WobbleDepth(time);  // for pitch and filters; the tremolo is whole at once
+            PrepareOscillators(time, hold, grown);
+            PrepareFilters(time, hold, grown);
+            const float level = _isDrone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);
+            const float tremolo = 1 - _voice.Wobble.Tremolo * (0.5f + 0.5f * wobble);
             const float target = level * tremolo * _note.Velocity;
             const float step = (target - amplitude) / Block;
             for (int i = 0; i < Block; ++i, ++frame) {
                 amplitude += step;
                 float left = 0, right = 0;
-                AddFrame(frame, left, right);
-                if (frame < 0 || frame >= static_cast<std::int64_t>(out.Size())) continue;  // beyond the sound's ends
+                MakeFrame(frame, left, right);
+                const bool isInside = frame >= 0 && frame < size;
+                if (!isInside) continue;
                 out.Left[static_cast<std::size_t>(frame)] += left * amplitude;
                 out.Right[static_cast<std::size_t>(frame)] += right * amplitude;
             }
@@ -143,69 +163,64 @@ public:
     }
 
 private:
-    // Works out the slow values of the next block.
-    void Prepare(float time, float hold, std::int64_t frame) {
-        const Wobble& wobble = _voice.Wobble;
-        // All notes share one wobble, so that a slow one carries through a whole piece. Fit changes its rate a little,
-        // so that it goes on evenly where a loop begins anew.
-        const double turns = _span.Fit(wobble.Rate) * static_cast<double>(frame) / Rate;
-        _wobbleTurns = static_cast<float>(turns - std::floor(turns));
-        const float depth = wobble.Delay > 0 && !_drone ? std::min(1.0f, time / wobble.Delay) : 1;
-        const float wave = SineOfTurns(_wobbleTurns) * depth;
+    // The wobble is a slow sine, from -1 to 1. All notes share one, so that it carries through a whole piece. Fit
+    // changes its rate a little, so that it goes on evenly where a loop begins anew.
+    float WobbleAt(std::int64_t frame) const {
+        const double turns = _span.Fit(_voice.Wobble.Rate) * static_cast<double>(frame) / Rate;
+        return SineOfTurns(static_cast<float>(turns - std::floor(turns)));
+    }
 
-        float pitch = _note.Pitch + wave * wobble.Vibrato / 100;
+    // How far vibrato and wah have grown since the note began, 0..1.
+    float WobbleDepth(float time) const {
+        const float delay = _voice.Wobble.Delay;
+        return delay > 0 && !_isDrone ? std::min(1.0f, time / delay) : 1;
+    }
+
+    float PitchAt(float time, float wobble) const {
+        float pitch = _note.Pitch + wobble * _voice.Wobble.Vibrato / 100;
         if (_note.From != _note.Pitch) pitch += (_note.From - _note.Pitch) * std::exp(-3 * time / _voice.Glide);
-        if (_voice.Bend != 0 && !_drone) pitch += _voice.Bend * std::exp(-3 * time / _voice.BendTime);
+        if (_voice.Bend != 0 && !_isDrone) pitch += _voice.Bend * std::exp(-3 * time / _voice.BendTime);
+        return pitch;
+    }
 
+    // Works out the pitch and level of each oscillator for the next block.
+    void PrepareOscillators(float time, float hold, float wobble) {
+        const float pitch = PitchAt(time, wobble);
+        // Such a drone keeps its pitch. That is changed a little, so that whole waves fit into the loop.
+        const bool isSteady = _isDrone && _voice.Wobble.Vibrato == 0;
         for (RunningOscillator& running : _oscillators) {
-            const Oscillator& of = *running.Of;
-            const float base = of.Hertz > 0 ? of.Hertz : Hertz(pitch + of.Semitones) * of.Ratio;
+            const Oscillator& settings = *running.Settings;
+            const float base = settings.Hertz > 0 ? settings.Hertz : Hertz(pitch + settings.Semitones) * settings.Ratio;
             for (Strand& strand : running.Strands) {
                 double hertz = base * std::exp2(strand.Cents / 1200);
-                if (_drone && wobble.Vibrato == 0) hertz = _span.Fit(hertz);
+                if (isSteady) hertz = _span.Fit(hertz);
                 // No wave can turn more than half round in a frame.
                 strand.Step = std::min(0.45f, static_cast<float>(hertz / Rate));
             }
-            const float level = of.Level * (of.Shape ? LevelAt(*of.Shape, time + BlockSeconds, hold) : 1);
-            if (time == 0 && !of.Shape) running.Level = level;  // without a shape, it doesn't rise from 0
+            const float level =
+                settings.Level * (settings.Shape ? LevelAt(*settings.Shape, time + BlockSeconds, hold) : 1);
+            if (time == 0 && !settings.Shape) running.Level = level;  // without a shape, it doesn't rise from 0
             running.LevelStep = (level - running.Level) / Block;
-        }
-        for (RunningFilter& running : _filters) {
-            const VoiceFilter& of = *running.Of;
-            float octaves = of.Tracking * (_note.Pitch - 60) / 12 + wave * wobble.Wah;
-            if (of.Sweep != 0 && !_drone) octaves += of.Sweep * LevelAt(of.Shape, time, hold);
-            running.Shape = FilterShape(of.Cutoff * std::exp2(octaves), of.Resonance);
         }
     }
 
-    // Adds the next frame of all oscillators, and filters it.
-    void AddFrame(std::int64_t frame, float& left, float& right) {
-        float push = 0;  // what the oscillator before gave
+    void PrepareFilters(float time, float hold, float wobble) {
+        for (RunningFilter& running : _filters) {
+            const VoiceFilter& settings = *running.Settings;
+            float octaves = settings.Tracking * (_note.Pitch - 60) / 12 + wobble * _voice.Wobble.Wah;
+            if (settings.Sweep != 0 && !_isDrone) octaves += settings.Sweep * LevelAt(settings.Shape, time, hold);
+            running.Shape = FilterShape(settings.Cutoff * std::exp2(octaves), settings.Resonance);
+        }
+    }
+
+    // Sums up all oscillators for the next frame, and filters the sum.
+    void MakeFrame(std::int64_t frame, float& left, float& right) {
+        float before = 0;  // what the last oscillator gave: it may push the phase of the next one
         for (RunningOscillator& running : _oscillators) {
-            const Oscillator& of = *running.Of;
             running.Level += running.LevelStep;
-            const float shift = push * of.Modulation;
-            push = 0;
-            if (of.Wave == Wave::Noise) {
-                // A drone's noise comes round with the loop.
-                const std::int64_t index = _drone ? frame % _span.Length : _played;
-                const float value = NoiseAt(running.Seed, static_cast<std::uint32_t>(index)) * running.Level;
-                const float other = NoiseAt(running.Seed + 3, static_cast<std::uint32_t>(index)) * running.Level;
-                left += value;
-                right += value + (other - value) * _voice.Width;
-                push = value;
-                continue;
-            }
-            for (Strand& strand : running.Strands) {
-                float phase = strand.Phase + shift;
-                if (shift != 0) phase -= std::floor(phase);
-                const float value = WaveAt(of.Wave, phase, strand.Step, of.Width) * running.Level;
-                strand.Phase += strand.Step;
-                if (strand.Phase >= 1) strand.Phase -= 1;
-                left += value * strand.Left;
-                right += value * strand.Right;
-                push += value;
-            }
+            const bool isNoise = running.Settings->Wave == Wave::Noise;
+            before = isNoise ? AddNoise(running, frame, left, right)
+                             : AddStrands(running, before * running.Settings->Modulation, left, right);
         }
         ++_played;
         if (_voice.Drive > 0) {
@@ -213,19 +228,45 @@ private:
             right = Saturate(right * (1 + _voice.Drive));
         }
         for (RunningFilter& running : _filters) {
-            left = Pick(running.Of->Kind, running.Left.Run(running.Shape, left), left);
-            right = Pick(running.Of->Kind, running.Right.Run(running.Shape, right), right);
+            left = Pick(running.Settings->Kind, running.Left.Run(running.Shape, left), left);
+            right = Pick(running.Settings->Kind, running.Right.Run(running.Shape, right), right);
         }
+    }
+
+    float AddNoise(const RunningOscillator& running, std::int64_t frame, float& left, float& right) const {
+        // A drone's noise comes round with the loop.
+        const auto index = static_cast<std::uint32_t>(_isDrone ? frame % _span.Length : _played);
+        const float value = NoiseAt(running.Seed, index) * running.Level;
+        const float other = NoiseAt(running.Seed + 3, index) * running.Level;
+        left += value;
+        right += value + (other - value) * _voice.Width;
+        return value;
+    }
+
+    // `shift` is added to the phase of each strand, in turns.
+    static float AddStrands(RunningOscillator& running, float shift, float& left, float& right) {
+        const Oscillator& settings = *running.Settings;
+        float sum = 0;
+        for (Strand& strand : running.Strands) {
+            float phase = strand.Phase + shift;
+            if (shift != 0) phase -= std::floor(phase);
+            const float value = WaveAt(settings.Wave, phase, strand.Step, settings.Width) * running.Level;
+            strand.Phase += strand.Step;
+            if (strand.Phase >= 1) strand.Phase -= 1;
+            left += value * strand.Left;
+            right += value * strand.Right;
+            sum += value;
+        }
+        return sum;
     }
 
     const Voice& _voice;
     const Note& _note;
     const Span& _span;
-    bool _drone;
+    const bool _isDrone;
     std::vector<RunningOscillator> _oscillators;
     std::vector<RunningFilter> _filters;
-    float _wobbleTurns = 0;
-    std::int64_t _played = 0;  // frames
+    std::int64_t _played = 0;  // frames of this note
 };
 
 }  // namespace

@@ -9,22 +9,30 @@ namespace vexa {
 class Drv_CarControllerV3;
 
 // What happens when a car hits something. Nothing breaks: it is heard and felt, sparks fly, and another car is pushed.
+// A rival is a car that the game drives.
 class CarBumper {
 public:
     explicit CarBumper(Drv_CarControllerV3& car) : _car(car) {}
 
-    float minimumCollisionForce = 5;    // metres a second; softer hits aren't heard and push nobody
-    float PlayerCollisionImpulse = 10;  // metres a second that a person's car gives to another that it hits hard
-    int maximumContactSparkle = 1;      // emitters of sparks; only the first of them is used
+    // The force of a hit is the speed with which the two things meet, in metres a second.
+    float minimumCollisionForce = 5;    // softer hits aren't heard and push nobody
+    float PlayerCollisionImpulse = 10;  // the most speed that a person's car gives to a car that it hits
+    int maximumContactSparkle = 1;      // emitters that the car gets for its sparks; the first one makes them all
 
+    // Called once, when the car is made.
     void MakeSparks();
+    // Called when the car begins to touch something.
     void Hit(const Contact& contact);
+
+    // The next three are called in each step, in this order.
+
+    // A rival gives way when a person's car runs into it: a car that stands across the road is no wall.
+    void PushRivalsAway();
     // A wall takes speed from a car that leans on it, but never holds it: the slower the car, the less the wall rubs.
     void SlideAlongWalls();
-    // A rival's car gives way when a person's car runs into it: a car that stands across the road is no wall.
-    void PushRivalsAway();
     // Moves a car off another one's roof, where its own wheels don't reach the road.
     void SlideOffCars();
+
     // Whether another car pushes this one, or has done so just now.
     bool IsPushed() const { return _sinceCar < 0.5f; }
     // The direction out of the wall that the car has met in the last seconds, also while it bounces off; zero when
@@ -35,29 +43,39 @@ public:
     Vector3 Course() const { return _course; }
 
 private:
-    bool IsOnCar() const;
-    // Where the hull would be deepest in a wall after this step: metres, the way out, and the place on the wall.
+    // How the car would touch a wall after this step.
     struct Reach {
-        float Depth = 0;
-        Vector3 Out, Point;
+        float Depth = 0;  // metres that its hull would be in the wall; 0 when it touches none
+        Vector3 Out;      // the direction out of the wall
+        Vector3 Point;    // where on the wall
     };
     Reach ReachIntoWall() const;
-    // In these functions `force` is how fast the car hits, in metres a second.
-    void FeelWall(const Reach& reach, float force);
-    void StrikeSparks(const Reach& reach, float force);
-    void PlayCrash(float force);
+    void MeetWall(const Reach& reach);
+    void FeelWall(const Reach& reach, float hitSpeed);
+    void StrikeSparks(const Reach& reach, float hitSpeed);
+
+    void HitCar(const Contact& contact, const Object& other);
+    void PushAway(const Contact& contact);
+    void NoteStep();
+    bool IsOnCar() const;
+
+    void PlayCrash(float hitSpeed);
     void Spray(Vector3 from, Vector3 out, int count);
 
     Drv_CarControllerV3& _car;
+    Ref<BoxCollider> _hull;  // the car's own
     std::vector<Ref<Particles>> _contactSparks;
     Ref<Particles> _dust;
-    Ref<BoxCollider> _hull;
+
+    Vector3 _before;         // the car's velocity as the last step began
+    Vector3 _course;         // see Course
+    Vector3 _wall;           // the direction out of the wall that the car touched last
+    float _sinceWall = 100;  // seconds since then; at first long ago
+
     Ref<Body> _lastMet;         // the car that this one touched last
     Ref<BoxCollider> _hullMet;  // its hull
-    float _onCar = 0;           // seconds on top of _lastMet
-    Vector3 _wall, _course;
-    Vector3 _before;                          // the car's velocity as the last step began
-    float _sinceWall = 100, _sinceCar = 100;  // seconds since the last touch; at first long ago
+    float _sinceCar = 100;      // seconds since then; at first long ago
+    float _onCar = 0;           // seconds on top of it
 };
 
 }  // namespace vexa
