@@ -36,6 +36,10 @@
 
 namespace vexa {
 
+// The page shows a car or a part, of which the player collects cards. It is found when he has at least one. A car is
+// locked, and can't be driven, until he has ten. Further cards raise its level, together with coins. Some leagues open
+// only with enough trophies: until then, a locked car of such a league waits for it.
+
 static const RegisterComponent<CardInfoTabButton> registeredTab("CardInfoTabButton");
 static const RegisterComponent<StateCardInfo> registered("StateCardInfo");
 static const RegisterCall<&StateCardInfo::OnBackPressed> closes("StateCardInfo.Back");
@@ -47,10 +51,11 @@ void StateCardInfo::OnCreated() {
     StateFullView::OnCreated();
     for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(InactiveToo))
         tab->Owner().Get<Button>()->Clicked.Add([this, tab] { SetTab(tab->Tab); });
-    BuildPanel->OnCardUpgradeClicked = [this](const auto& card) {
-        if (card == _card) return SetTab(CardInfoTab::Upgrade);
+    // A fitted part, or the car itself, was touched on the tab that shows how the car is built.
+    BuildPanel->OnCardUpgradeClicked = [this](const auto& touched) {
+        if (touched == _card) return SetTab(CardInfoTab::Upgrade);
         const auto car = _card;
-        Initialize(card);
+        Initialize(touched);
         _openedFrom = car;
         ShowCard();
     };
@@ -77,6 +82,7 @@ void StateCardInfo::OnBackPressed() {
     SoundManager::PlayUISound("UI_main_btn_back");
     if (_tab == CardInfoTab::Build && BuildPanel->HidePartsCollection()) return;
     if (!_openedFrom) return EndState();
+    // A part was opened from its car's page. That one comes back.
     Initialize(_openedFrom, CardInfoTab::Build);
     ShowCard();
 }
@@ -92,8 +98,13 @@ bool StateCardInfo::IsSelected() const {
     return part ? IsFitted(*part) : PlayerData::Self->PlayerBuilds.ActiveBuild()->Car == _card;
 }
 
-// False for a card that is still to be found. The player can look at it, and do nothing else.
 bool StateCardInfo::IsFound() const { return PlayerData::Self->Inventory.HasCard(_card->Id); }
+
+bool StateCardInfo::WaitsForLeague() const {
+    const RacingLeague& league = *_card->BaseData()->League;
+    const bool opensByTrophies = league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked;
+    return IsLocked() && opensByTrophies && !Leagues::IsOpen(league);
+}
 
 void StateCardInfo::ShowCard() {
     const CardAssetData& asset = *_card->BaseData();
@@ -109,9 +120,10 @@ void StateCardInfo::ShowCard() {
     LeagueName->Value = asset.League->Name();
     LeagueName->Tint = asset.League->LeagueColorLight;
     ShowDescription();
+    ShowChallenge();
     ShowRarityAndRank();
     for (const auto& item : {inspSpeedStatItem, inspAccelerationStatItem, inspHandlingStatItem, inspBoostStatItem})
-        item->Clear();
+        item->Clear();  // the bars go to the card's values at once, without an animation
     SetTab(_tab);
 }
 
@@ -121,39 +133,46 @@ void StateCardInfo::ShowDescription() {
     const auto* car = dynamic_cast<const CarValues*>(&asset);
     if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
         inspItemDescLabel->Value += "\n<color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
-    // How long a challenge still lends the car power; empty for other cars.
-    const std::string lentFor = Car() ? LentFor(*Car()) : "";
-    Challenge->Owner().Parent()->SetActive(!lentFor.empty());
-    if (!lentFor.empty())
-        Challenge->Value = Localization::Translate(
-            "Garage/Lent", LentShare(*Car()) + " " + Localization::Translate("Garage/Lent For", lentFor));
 }
 
-// The stars, the rarity's name and a car's rank share one line.
+// While a car's challenge runs, the car has more power. One line says how much more, and how long that lasts.
+void StateCardInfo::ShowChallenge() {
+    const std::string timeLeft = Car() ? LentFor(*Car()) : "";  // empty when no challenge runs for this car
+    Challenge->Owner().Parent()->SetActive(!timeLeft.empty());
+    if (timeLeft.empty()) return;
+    const std::string bonus = LentShare(*Car()) + " " + Localization::Translate("Garage/Lent For", timeLeft);
+    Challenge->Value = Localization::Translate("Garage/Lent", bonus);
+}
+
+// One line holds the stars of the rarity, its name, and at its end a car's rank.
 void StateCardInfo::ShowRarityAndRank() {
     const CardAssetData& asset = *_card->BaseData();
     inspRarityIcon->Sprite = asset.Rarity->Stars;
     inspRarityLabel->Value = asset.Rarity->Name();
     if (!Car()) inspRarityLabel->Value += "  ·  " + asset.TypeName();
     inspRarityLabel->Tint = asset.Rarity->ColorLighter;
-    Rect& stars = *inspRarityIcon->Owner().Get<Rect>();
-    const Vector2 drawn = inspRarityIcon->PreferredSize();
-    stars.Size.X = stars.Size.Y * drawn.X / std::max(1.0f, drawn.Y);
-    Rank->Owner().SetActive(Car() && IsFound());
+    const bool hasRank = Car() && IsFound();
+    Rank->Owner().SetActive(hasRank);
     if (Car()) Rank->Show(*Car());
-    Rect& rarity = *inspRarityLabel->Owner().Get<Rect>();
-    const float end = Rank->Owner().IsActive() ? Rank->Owner().Get<Rect>()->Position.X
-                                               : inspItemNameLabel->Owner().Get<Rect>()->Size.X;
-    // The rarity's name hangs on the stars: its place counts from their right edge.
-    rarity.Size.X = end - stars.Position.X - stars.Size.X - rarity.Position.X;
+
+    // The stars are as wide as their picture. The name gets the room from there to the rank, or to the end of the line.
+    Rect& stars = *inspRarityIcon->Owner().Get<Rect>();
+    const Vector2 picture = inspRarityIcon->PreferredSize();
+    stars.Size.X = stars.Size.Y * picture.X / std::max(1.0f, picture.Y);
+    const float lineEnd = inspItemNameLabel->Owner().Get<Rect>()->Size.X;
+    const float end = hasRank ? Rank->Owner().Get<Rect>()->Position.X : lineEnd;
+    Rect& name = *inspRarityLabel->Owner().Get<Rect>();
+    name.Size.X = end - stars.Position.X - stars.Size.X - name.Position.X;  // its Position counts from the stars' end
 }
 
 void StateCardInfo::SetTab(CardInfoTab paramTab) {
-    if (_tab == CardInfoTab::Customization && paramTab != _tab) inspCustomizationPanel->SetDefaultCustomizations();
+    const bool leavesPaint = _tab == CardInfoTab::Customization && paramTab != _tab;
+    if (leavesPaint) inspCustomizationPanel->SetDefaultCustomizations();
     _tab = paramTab;
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->LookClosely(true);
     for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(InactiveToo)) {
-        tab->Owner().SetActive(Car() && IsFound() && (tab->Tab != CardInfoTab::Build || IsSelected()));
+        const bool isOffered = Car() && IsFound() && (tab->Tab != CardInfoTab::Build || IsSelected());
+        tab->Owner().SetActive(isOffered);
         tab->Panel->SetActive(tab->Tab == _tab);
         tab->Mark->SetEnabled(tab->Tab == _tab);
     }
@@ -163,68 +182,6 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
     inspItemDescLabel->Owner().Parent()->SetActive(_tab == CardInfoTab::Upgrade);
     if (_tab == CardInfoTab::Customization) inspCustomizationPanel->Initialize(Car());
     if (_tab == CardInfoTab::Build) BuildPanel->InitializeBuild();
-}
-
-AttributeData StateCardInfo::AttributesAt(int level) const {
-    if (!Car()) return CardDataCalculator().CalculateAttributes(*_card->BaseData(), level);
-    return PlayerData::Self->PlayerBuilds.With(AtLevel(*Car(), level)).GetBuildAttributes();
-}
-
-int StateCardInfo::PowerAt(int level) const {
-    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
-    const auto part = std::dynamic_pointer_cast<InventoryPartData>(_card);
-    return part ? builds.PowerOf(AtLevel(*part, level)) : builds.PowerOf(AtLevel(*Car(), level));
-}
-
-int StateCardInfo::LevelInReach() const { return _card->StatLevel + (CardUpgrade::Of(*_card).CanAfford ? 1 : 0); }
-
-void StateCardInfo::ShowAttributes() {
-    const AttributeData now = AttributesAt(_card->StatLevel);
-    const AttributeData next = AttributesAt(LevelInReach());
-    const auto show = [this](StatItem& item, int value, int effect) {
-        Car() ? item.UpdateItem(value, effect) : item.UpdatePartItem(value, effect);
-    };
-    show(*inspSpeedStatItem, now.Speed, next.Speed - now.Speed);
-    show(*inspAccelerationStatItem, now.Acceleration, next.Acceleration - now.Acceleration);
-    show(*inspHandlingStatItem, now.Handling, next.Handling - now.Handling);
-    show(*inspBoostStatItem, now.Boost, next.Boost - now.Boost);
-}
-
-void StateCardInfo::ShowPower(std::int64_t power) {
-    inspSpecLabel->Value = Localization::Translate("General/Terms/Power") + (Car() ? " " : " +") +
-                           std::to_string(power) + PowerChange(PowerAt(LevelInReach()) - PowerAt(_card->StatLevel));
-}
-
-void StateCardInfo::CelebrateLevel(int powerBefore) {
-    SoundManager::PlayUISound("UI_main_levelup");
-    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
-    PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
-    const int power = PowerAt(_card->StatLevel);
-    Tween::Count(powerBefore, power, 1, [this](std::int64_t now) { ShowPower(now); }).SetTarget(inspSpecLabel);
-
-    Gain->Value = "<size=60%><color=#FFF1DC>" + Localization::Translate("General/Terms/Level") + " " +
-                  std::to_string(_card->StatLevel) + "</color></size>\n" +
-                  Localization::Translate("General/Terms/Power") + " +" + std::to_string(power - powerBefore);
-    Object& gain = Gain->Owner();
-    Tween::KillAll(&gain, Tween::ToTheEnd);  // an earlier gain disappears at once
-    gain.SetActive(true);
-    Gain->Tint.A = 1;
-    Scale(gain, 1, 0.35f).From(0.4f).SetEase(Ease::OutBack).SetTarget(&gain);
-    Fade(*Gain.Get(), 0, 0.3f).SetDelay(1.4f).SetTarget(&gain).OnComplete([&gain] { gain.SetActive(false); });
-}
-
-bool StateCardInfo::WaitsForLeague() const {
-    const RacingLeague& league = *_card->BaseData()->League;
-    return IsLocked() && league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
-           !Leagues::IsOpen(league);
-}
-
-std::string StateCardInfo::WhereCardsAre() const {
-    if (WaitsForLeague()) return Localization::Translate("Garage/League Opens", _card->BaseData()->League->Name());
-    const bool isUsable = IsFound() && !IsLocked();
-    const ChestAssetData* chest = isUsable ? nullptr : DropGenerator::SimplestChestWith(*_card->BaseData());
-    return chest ? Localization::Translate("Garage/Cards To Drive", chest->Name())
-                 : Localization::Translate("Garage/Cards");
 }
 
 void StateCardInfo::UpdateCardInformation() {
@@ -237,73 +194,145 @@ void StateCardInfo::UpdateCardInformation() {
     ShowButtons(step);
 }
 
-// What the player has of the cards for the next level, or of the trophies for the car's league.
+int StateCardInfo::PowerAt(int level) const {
+    const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
+    const auto part = std::dynamic_pointer_cast<InventoryPartData>(_card);
+    return part ? builds.PowerOf(AtLevel(*part, level)) : builds.PowerOf(AtLevel(*Car(), level));
+}
+
+AttributeData StateCardInfo::AttributesAt(int level) const {
+    if (!Car()) return CardDataCalculator().CalculateAttributes(*_card->BaseData(), level);
+    return PlayerData::Self->PlayerBuilds.With(AtLevel(*Car(), level)).GetBuildAttributes();
+}
+
+int StateCardInfo::LevelInReach() const { return _card->StatLevel + (CardUpgrade::Of(*_card).CanAfford ? 1 : 0); }
+
+void StateCardInfo::ShowPower(std::int64_t power) {
+    const int change = PowerAt(LevelInReach()) - PowerAt(_card->StatLevel);
+    const char* sign = Car() ? " " : " +";  // a part adds its power to that of its car
+    inspSpecLabel->Value =
+        Localization::Translate("General/Terms/Power") + sign + std::to_string(power) + PowerChange(change);
+}
+
+void StateCardInfo::ShowAttributes() {
+    const AttributeData now = AttributesAt(_card->StatLevel);
+    const AttributeData next = AttributesAt(LevelInReach());
+    const auto show = [this](StatItem& item, int value, int valueNext) {
+        if (Car())
+            item.UpdateItem(value, valueNext - value);
+        else
+            item.UpdatePartItem(value, valueNext - value);
+    };
+    show(*inspSpeedStatItem, now.Speed, next.Speed);
+    show(*inspAccelerationStatItem, now.Acceleration, next.Acceleration);
+    show(*inspHandlingStatItem, now.Handling, next.Handling);
+    show(*inspBoostStatItem, now.Boost, next.Boost);
+}
+
+// The bar shows what the player has for the next step, and what he needs: trophies to open the league, cards to drive
+// the car, or cards for the next level.
 void StateCardInfo::ShowProgress(const CardUpgrade& step) {
     CardsLabel->Value = step.IsMaxed ? "" : WhereCardsAre();
-    const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
-        _card->BaseData()->RarityId(), _card->StatLevel + 1);
-    inspPlayerExpGainAmountLabel->Value =
-        step.IsMaxed || IsLocked()
-            ? ""
-            : "+" + std::to_string(experience) + " " + Localization::Translate("General/Terms/Experience");
-    const bool waitsForLeague = WaitsForLeague();
-    const int have = waitsForLeague ? PlayerData::Self->Progression.CareerTrophies : _card->Amount;
-    const int needed = waitsForLeague ? _card->BaseData()->League->UnlockTrophyRequirement
-                       : IsLocked()   ? InventoryCarData::CardsToUnlock
-                                      : step.RequiredAmount;
+    inspPlayerExpGainAmountLabel->Value = "";
+    if (!step.IsMaxed && !IsLocked()) {
+        const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
+            _card->BaseData()->RarityId(), _card->StatLevel + 1);
+        inspPlayerExpGainAmountLabel->Value =
+            "+" + std::to_string(experience) + " " + Localization::Translate("General/Terms/Experience");
+    }
+
+    const auto showBar = [this](int have, int needed) {
+        const float share = Clamp01(static_cast<float>(have) / static_cast<float>(needed));
+        inspCardAmountProgress->SetProgressionInstant(share, have, needed);
+    };
     if (step.IsMaxed)
         inspCardAmountProgress->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
+    else if (WaitsForLeague())
+        showBar(PlayerData::Self->Progression.CareerTrophies, _card->BaseData()->League->UnlockTrophyRequirement);
+    else if (IsLocked())
+        showBar(_card->Amount, InventoryCarData::CardsToUnlock);
     else
-        inspCardAmountProgress->SetProgressionInstant(Clamp01(static_cast<float>(have) / static_cast<float>(needed)),
-                                                      have, needed);
+        showBar(_card->Amount, step.RequiredAmount);
+    // A full bar gets another colour. It shines only when there are coins for the level, too.
     inspCardAmountProgress->CheckAndSetMaxedBarEffects();
-    // Enough cards colour the bar. With enough coins for the level it shines, too.
     inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
 }
 
+std::string StateCardInfo::WhereCardsAre() const {
+    const CardAssetData& asset = *_card->BaseData();
+    if (WaitsForLeague()) return Localization::Translate("Garage/League Opens", asset.League->Name());
+    const ChestAssetData* chest = IsUsable() ? nullptr : DropGenerator::SimplestChestWith(asset);
+    if (chest) return Localization::Translate("Garage/Cards To Drive", chest->Name());
+    return Localization::Translate("Garage/Cards");
+}
+
 void StateCardInfo::ShowButtons(const CardUpgrade& step) {
-    const bool isUsable = IsFound() && !IsLocked();
-    inspStatUpgradeButton->Owner().SetActive(isUsable);
+    inspStatUpgradeButton->Owner().SetActive(IsUsable());
     inspStatUpgradeButton->Interactable = !step.IsMaxed;
-    // Without enough cards or coins the button stays bright: it then leads to where they can be had.
-    inspStatUpgradeButton->ChangeColor(step.IsMaxed ? ButtonColorScheme::Disabled : ButtonColorScheme::Confirm);
-    inspStatUpgradeButton->SetLocalizedText(step.IsMaxed ? Localization::Translate("Garage/Buttons/Maxed")
-                                                         : Localization::Translate("Garage/Buttons/Upgrade") + "  " +
-                                                               ToMoneyFormat(step.Price) + " " + TextIcons::Coin);
-    FindButton->Owner().SetActive(!isUsable);
+    if (step.IsMaxed) {
+        inspStatUpgradeButton->ChangeColor(ButtonColorScheme::Disabled);
+        inspStatUpgradeButton->SetLocalizedText(Localization::Translate("Garage/Buttons/Maxed"));
+    } else {
+        // Without enough cards or coins the button stays bright, too: it then leads to where they can be had.
+        inspStatUpgradeButton->ChangeColor(ButtonColorScheme::Confirm);
+        inspStatUpgradeButton->SetLocalizedText(Localization::Translate("Garage/Buttons/Upgrade") + "  " +
+                                                ToMoneyFormat(step.Price) + " " + TextIcons::Coin);
+    }
+    FindButton->Owner().SetActive(!IsUsable());
     FindButton->SetLocalizedText(Localization::Translate(WaitsForLeague() ? "Menu/Race" : "Garage/Buttons/Find"));
     Chosen->Owner().Parent()->SetActive(IsSelected());
     Chosen->Value = Localization::Translate(Car() ? "Garage/Buttons/Selected" : "Garage/Buttons/Fitted");
-    selectButton->Owner().SetActive(isUsable && !IsSelected());
+    selectButton->Owner().SetActive(IsUsable() && !IsSelected());
     selectButton->ChangeColor(ButtonColorScheme::Warning);
     selectButton->SetLocalizedText(Localization::Translate(Car() ? "Garage/Buttons/Select" : "Garage/Buttons/Fit"));
 }
 
 void StateCardInfo::OnBuyButtonPressed() {
-    const CardUpgrade step = CardUpgrade::Of(*_card);
     const int powerBefore = PowerAt(_card->StatLevel);
-    if (!CardUpgrade::LevelUp(*_card)) {
-        const bool lacksCoins = step.HasCards;  // with enough cards, only coins can be missing
-        const int needed = lacksCoins ? step.Price : step.RequiredAmount;
-        const int have =
-            lacksCoins ? PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount : _card->Amount;
-        const Ref<StateCardInfo> self = this;
-        const auto again = [self] {
-            if (self) self->OnBuyButtonPressed();
-        };
-        if (Ask<Shop>().OfferMissing(lacksCoins ? MissingResourceType::Coin : MissingResourceType::Card, needed - have,
-                                     needed, again))
-            return;
-        return Deny(inspStatUpgradeButton->Owner(),
-                    ToCountFormat(needed - have, lacksCoins ? "Garage/Missing Coins" : "Garage/Missing Cards"));
-    }
+    if (!CardUpgrade::LevelUp(*_card)) return OfferMissing();
     UpdateCardInformation();
     CelebrateLevel(powerBefore);
 }
 
+void StateCardInfo::OfferMissing() {
+    const CardUpgrade step = CardUpgrade::Of(*_card);
+    const bool lacksCoins = step.HasCards;  // with enough cards, only coins can be missing
+    const int needed = lacksCoins ? step.Price : step.RequiredAmount;
+    const int have =
+        lacksCoins ? PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_SOFT).Amount : _card->Amount;
+    const Ref<StateCardInfo> self = this;
+    const auto buyAgain = [self] {
+        if (self) self->OnBuyButtonPressed();
+    };
+    const MissingResourceType type = lacksCoins ? MissingResourceType::Coin : MissingResourceType::Card;
+    if (Ask<Shop>().OfferMissing(type, needed - have, needed, buyAgain)) return;
+    Deny(inspStatUpgradeButton->Owner(),
+         ToCountFormat(needed - have, lacksCoins ? "Garage/Missing Coins" : "Garage/Missing Cards"));
+}
+
+void StateCardInfo::CelebrateLevel(int powerBefore) {
+    SoundManager::PlayUISound("UI_main_levelup");
+    if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
+    PunchScale(inspLevelLabel->Owner(), {0.5f, 0.5f, 0}, 0.6f, 5, 0.4f).SetTarget(inspLevelLabel);
+    const int power = PowerAt(_card->StatLevel);
+    Tween::Count(powerBefore, power, 1, [this](std::int64_t now) { ShowPower(now); }).SetTarget(inspSpecLabel);
+
+    // For a moment, the new level and the power that it has brought stand on the page in large letters.
+    const std::string level = Localization::Translate("General/Terms/Level") + " " + std::to_string(_card->StatLevel);
+    const std::string gained =
+        Localization::Translate("General/Terms/Power") + " +" + std::to_string(power - powerBefore);
+    Gain->Value = "<size=60%><color=#FFF1DC>" + level + "</color></size>\n" + gained;
+    Object& gain = Gain->Owner();
+    Tween::KillAll(&gain, Tween::ToTheEnd);  // an earlier gain disappears at once
+    gain.SetActive(true);
+    Gain->Tint.A = 1;
+    Scale(gain, 1, 0.35f).From(0.4f).SetEase(Ease::OutBack).SetTarget(&gain);
+    Fade(*Gain.Get(), 0, 0.3f).SetDelay(1.4f).SetTarget(&gain).OnComplete([&gain] { gain.SetActive(false); });
+}
+
 void StateCardInfo::OnFind() {
     if (!WaitsForLeague()) return Ask<Shop>().ShowOffers();
-    returnStraightToHomeScreen = true;
+    returnStraightToHomeScreen = true;  // to the races, which bring trophies
     EndState();
 }
 

@@ -118,23 +118,31 @@ public:
 private:
     // Null for a part.
     std::shared_ptr<InventoryCarData> Car() const { return std::dynamic_pointer_cast<InventoryCarData>(_card); }
-    bool IsSelected() const;                                         // the car races, or the part is fitted
-    bool IsFound() const;                                            // the player has at least one card of it
+    bool IsSelected() const;  // the car races, or the part is fitted
+    // False for a card that is still to be found. The player can look at it, and do nothing else.
+    bool IsFound() const;
     bool IsLocked() const { return Car() && !Car()->IsUnlocked(); }  // a car with too few cards to be driven
+    bool IsUsable() const { return IsFound() && !IsLocked(); }
     bool WaitsForLeague() const;  // locked, and its league opens only with more trophies
-    std::string WhereCardsAre() const;
+
     void ShowCard();
     void ShowDescription();
+    void ShowChallenge();
     void ShowRarityAndRank();
-    void ShowProgress(const CardUpgrade& step);
-    void ShowButtons(const CardUpgrade& step);
-    // The attributes at that level, for a car with its fitted parts.
-    AttributeData AttributesAt(int level) const;
-    void ShowAttributes();
+
     // A car's power, or what a part adds to its car's.
     int PowerAt(int level) const;
+    // The attributes at that level, for a car with its fitted parts.
+    AttributeData AttributesAt(int level) const;
     int LevelInReach() const;  // the next level when the player can pay for it, else the present one
+    // Writes that power, and what the level in reach would change.
     void ShowPower(std::int64_t power);
+    void ShowAttributes();
+    void ShowProgress(const CardUpgrade& step);
+    std::string WhereCardsAre() const;
+    void ShowButtons(const CardUpgrade& step);
+
+    void OfferMissing();
     void CelebrateLevel(int powerBefore);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);

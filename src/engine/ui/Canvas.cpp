@@ -173,6 +173,7 @@ std::vector<SeenElement> CanvasTree::ListSeen() {
 std::vector<SeenElement> ListSeen() { return CanvasTree::ListSeen(); }
 
 const Canvas::Counts& Canvas::LastFrame() { return Common().Counts; }
+Canvas::Counts& Canvas::Counting() { return Common().Counts; }
 
 Graphic* Canvas::HitTest(Vector2 pixels) {
     Canvas::LayOutNow();

@@ -78,6 +78,8 @@ public:
 private:
     friend class CanvasTree;
     friend class Rect;
+    // The counts that LastFrame tells. While a frame is made, its cost is added up here.
+    static Counts& Counting();
     void PlaceRoot();
     // True when it stands on another canvas, which places and scales it.
     bool IsNested() const;

@@ -16,30 +16,37 @@
 
 namespace engine {
 
-// Frames after which an element that rests, or keeps its size, is drawn again in full sharpness.
-static constexpr int FramesUntilSharp = 3;
+// A canvas is drawn in three steps. LayOut gives each rectangle its place. Paint makes a shape for each Graphic, such
+// as an image or a text: its quads, which are rectangles of two triangles. Draw sends them to the graphics card.
+//
+// Most shapes stay the same for a long time, so they are kept. A shape is made anew only when its graphic has another
+// look or size. When it only moves, its quads are put to the new place.
+//
+// The pictures of most shapes lie in the atlas, one texture for all canvases. Each shape has a clip: the part of the
+// screen that the masks above it leave. Shapes that follow each other, with the same texture and the same clip, are
+// drawn together, as a batch.
 
-// The counts of this frame, to be written here. Others read them, by Canvas::LastFrame.
-static Canvas::Counts& Counting() { return const_cast<Canvas::Counts&>(Canvas::LastFrame()); }
+// Something that swells or moves need not be quite sharp. After so many frames at rest it is made anew, and sharp.
+static constexpr int FramesUntilSharp = 3;
 
 CanvasTree::CanvasTree(Canvas& canvas) : _canvas(canvas), _layouts(std::make_unique<LayoutRunner>()) {}
 CanvasTree::~CanvasTree() = default;
 
 void CanvasTree::Collect() {
-    if (_treeVersion == Object::TreeVersion()) return;
+    if (_treeVersion == Object::TreeVersion()) return;  // no object has come or gone since
     _treeVersion = Object::TreeVersion();
     _nodes.clear();
     _drawnBefore.clear();  // some of these shapes may be gone
     _groupsAbove.clear();
     for (const Object* at = _canvas.Owner().Parent(); at; at = at->Parent())
         if (auto* group = at->Get<CanvasGroup>()) _groupsAbove.push_back(group);
-    Collect(_canvas.Owner(), -1);
+    AddNodes(_canvas.Owner(), -1);
     _layouts->Collect(_canvas.Owner());
 }
 
-void CanvasTree::Collect(Object& object, int parent) {
+void CanvasTree::AddNodes(Object& object, int parent) {
     Node node{.Parent = parent};
-    std::vector<Graphic*> more;
+    std::vector<Graphic*> more;  // each further graphic of the object gets a node of its own
     for (Component* component : object.Components()) {
         if (auto* rect = dynamic_cast<Rect*>(component)) {
             node.Place = rect;
@@ -53,7 +60,7 @@ void CanvasTree::Collect(Object& object, int parent) {
         } else if (auto* mask = dynamic_cast<Mask*>(component)) {
             node.Cut = mask;
         } else if (parent >= 0 && dynamic_cast<Canvas*>(component)) {
-            return;  // draws its tree by itself
+            return;  // another canvas, which draws its own tree
         }
     }
     if (!node.Place) return;
@@ -62,13 +69,15 @@ void CanvasTree::Collect(Object& object, int parent) {
     for (Graphic* graphic : more)
         _nodes.push_back({.Place = node.Place, .Shown = graphic, .Parent = index, .IsExtra = true});
     for (Object* child : object.Children())
-        if (child->IsActive()) Collect(*child, index);
+        if (child->IsActive()) AddNodes(*child, index);
 }
 
 void CanvasTree::LayOut() {
     Collect();
     if (_nodes.empty()) return;
-    Counting().LayOuts += _layouts->Run();
+    const int arranged = _layouts->Run();  // layout groups: they place what stands in them
+    Canvas::Counting().LayOuts += arranged;
+    // The first node is the canvas itself. Each other one stands behind its parent.
     _nodes[0].Place->Settle();
     _nodes[0].Size = _nodes[0].Place->ActualSize();
     for (std::size_t i = 1; i < _nodes.size(); ++i) {
@@ -99,22 +108,25 @@ static Rectangle Intersection(const Rectangle& a, const Rectangle& b) {
             std::max(0.0f, std::min(a.Y + a.Height, b.Y + b.Height) - bottom)};
 }
 
-static bool Touches(const Rectangle& a, const Rectangle& b) {
+static bool DoOverlap(const Rectangle& a, const Rectangle& b) {
     return a.X < b.X + b.Width && b.X < a.X + a.Width && a.Y < b.Y + b.Height && b.Y < a.Y + a.Height;
 }
 
 void CanvasTree::FindClip(Node& node) {
-    node.Clip = node.Parent < 0 ? 0 : _nodes[static_cast<std::size_t>(node.Parent)].Clip;
+    node.Clip = node.Parent < 0 ? WholeScreen : _nodes[static_cast<std::size_t>(node.Parent)].Clip;
     if (!node.Cut || !node.Cut->Enabled()) return;
     const Clip& outer = _clips[static_cast<std::size_t>(node.Clip)];
     const Matrix4& m = node.Place->Owner().World();
     const float scale = std::hypot(m.M[0].X, m.M[0].Y);  // pixels for each unit
-    // Whole pixels, like the edges of pictures.
+
+    // The mask ends at whole pixels, as pictures do.
     const Rectangle exact = node.Place->ScreenRectangle();
     const float left = std::round(exact.X), right = std::round(exact.X + exact.Width);
     const float bottom = std::round(exact.Y), top = std::round(exact.Y + exact.Height);
     const Rectangle own{left, bottom, right - left, top - bottom};
     Clip clip{Intersection(outer.Pixels, own), own, node.Cut->Radius * scale, outer.Soft, outer.Fades};
+
+    // A list fades at each edge beyond which more of it lies. The less is hidden there, the narrower is the fade.
     const auto* list = node.Cut->Soft > 0 ? node.Cut->Owner().Get<ScrollView>() : nullptr;
     if (list && list->Content) {
         const ScrollView::Edges beyond = list->Beyond();
@@ -126,18 +138,20 @@ void CanvasTree::FindClip(Node& node) {
     _clips.push_back(clip);
 }
 
-// A graphic that is fully see-through isn't drawn: it only takes touches.
+// A fully transparent graphic isn't drawn. It may be there to take touches.
 bool CanvasTree::IsSeen(const Node& node) {
     return node.Shown && node.Shown->Enabled() && node.Alpha * node.Shown->Tint.A >= 0.002f;
 }
 
 void CanvasTree::StartClips() {
     const Vector2 screen = Canvas::ScreenSize();
-    _clips.assign(1, {{0, 0, screen.X, screen.Y}, {}, 0});
+    _clips.assign(1, {.Pixels = {0, 0, screen.X, screen.Y}});
 }
 
 void CanvasTree::AddSeen(std::vector<SeenElement>& seen) {
-    const std::vector<Clip> painted = _clips;  // put back below: a closed canvas fades by drawing its last picture
+    // This only lists what is seen. The clips of the last Paint are put back in the end: should the canvas close now,
+    // Draw still needs them while it fades.
+    const std::vector<Clip> painted = _clips;
     StartClips();
     for (Node& node : _nodes) {
         FindAlpha(node);
@@ -154,28 +168,28 @@ void CanvasTree::Paint() {
     _drawn.clear();
     _batches.clear();
     _quads = 0;
-    bool hasShifted = false;  // a shape has another place in the vertex buffer than in the last frame
+    bool hasShifted = false;  // a shape's quads have another place among all quads than in the last frame
     for (Node& node : _nodes) {
         FindAlpha(node);
         FindClip(node);
         if (!IsSeen(node)) continue;
-        PaintNode(node);
+        UpdateShape(node);
         PaintedShape& shape = *node.Shown->_shape;
-        if (shape.Vertices.empty() || !Touches(shape.Pixels, _clips[static_cast<std::size_t>(node.Clip)].Pixels))
+        if (shape.Vertices.empty() || !DoOverlap(shape.Pixels, _clips[static_cast<std::size_t>(node.Clip)].Pixels))
             continue;
         hasShifted = hasShifted || shape.First != _quads;
         shape.First = _quads;
         AddToBatch(shape, ClipFor(node, shape));
         _drawn.push_back(&shape);
     }
-    Counting().Elements += static_cast<int>(_drawn.size());
-    const bool isSame = !hasShifted && _drawn == _drawnBefore && _vertices.size() == _quads * 4;
+    Canvas::Counting().Elements += static_cast<int>(_drawn.size());
+    const bool haveSamePlaces = !hasShifted && _drawn == _drawnBefore && _vertices.size() == _quads * 4;
     _drawnBefore = _drawn;
-    GatherVertices(!isSame);
+    GatherVertices(!haveSamePlaces);
 }
 
-// Pixels for each unit of the shape's picture. While something swells or shrinks, its old picture is stretched. Only in
-// the frame in which it has rested for long enough does the picture get its new scale.
+// The shape's new Scale, in pixels for each unit. While something swells or shrinks, its old quads are stretched. They
+// get the right scale in the frame in which it has rested for long enough.
 static float ScaleFor(const PaintedShape& shape, const Matrix4& m) {
     if (shape.FramesAtRest != FramesUntilSharp) return shape.Scale;
     const float area = std::abs(m.M[0].X * m.M[1].Y - m.M[1].X * m.M[0].Y);  // pixels of a square with sides of 1 unit
@@ -184,48 +198,56 @@ static float ScaleFor(const PaintedShape& shape, const Matrix4& m) {
     return hasChanged ? now : shape.Scale;
 }
 
-void CanvasTree::PaintNode(Node& node) {
+void CanvasTree::UpdateShape(const Node& node) {
     Graphic& graphic = *node.Shown;
     const bool isNew = !graphic._shape;
     if (isNew) graphic._shape = std::make_shared<PaintedShape>();
     PaintedShape& shape = *graphic._shape;
 
-    const Object& object = graphic.Owner();
-    const std::uint32_t place = object.PlaceVersion();
-    const bool moved = place != shape.PlaceVersion, resized = !(node.Size == shape.Size);
-    // A new element is drawn sharp at once, as one that rests.
-    shape.FramesAtRest = isNew ? FramesUntilSharp : moved || resized ? 0 : shape.FramesAtRest + 1;
-    shape.FramesOfSameSize = isNew ? FramesUntilSharp : resized ? 0 : shape.FramesOfSameSize + 1;
-    const bool keepsSize = shape.FramesOfSameSize >= FramesUntilSharp;
-    const float scale = isNew ? _canvas.PixelScale() : ScaleFor(shape, object.World());
+    const std::uint32_t place = graphic.Owner().PlaceVersion();
+    const bool hasMoved = place != shape.PlaceVersion, isResized = !(node.Size == shape.Size);
+    if (isNew) {  // it counts as one that has rested, and so is sharp at once
+        shape.FramesAtRest = FramesUntilSharp;
+        shape.FramesOfSameSize = FramesUntilSharp;
+    } else {
+        shape.FramesAtRest = hasMoved || isResized ? 0 : shape.FramesAtRest + 1;
+        shape.FramesOfSameSize = isResized ? 0 : shape.FramesOfSameSize + 1;
+    }
 
-    const bool changed = graphic.TakeChanged();
-    const bool mustPaint = changed || resized || scale != shape.Scale || graphic._redraws != shape.Redraws ||
-                           Atlas::Instance().Generation() != shape.AtlasGeneration || (shape.IsRough && keepsSize);
-    if (mustPaint) {
+    const bool looksDifferent = graphic.TakeChanged() || graphic._redraws != shape.Redraws;
+    const bool isPictureLost = shape.AtlasGeneration != Atlas::Instance().Generation();
+    const bool keepsSize = shape.FramesOfSameSize >= FramesUntilSharp;
+    const bool becomesSharp = shape.IsRough && keepsSize;
+    const float scale = isNew ? _canvas.PixelScale() : ScaleFor(shape, graphic.Owner().World());
+    const bool mustMake =
+        looksDifferent || isPictureLost || isResized || becomesSharp || scale != shape.Scale || shape.IsUnfinished;
+    if (mustMake) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // a picture that comes late is sharp at once
+        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // a picture for which it had to wait is sharp at once
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
     }
+
     const bool snaps = shape.FramesAtRest > 0;  // to whole pixels
     const Color tint = graphic.Tint * graphic.StateTint;
-    const bool looksSame = snaps == shape.IsSnapped && tint == shape.Tint && node.Alpha == shape.Alpha;
-    if (!mustPaint && !moved && looksSame) return;
+    const bool hasSameColor = tint == shape.Tint && node.Alpha == shape.Alpha;
+    if (!mustMake && !hasMoved && snaps == shape.IsSnapped && hasSameColor) return;
     shape.IsSnapped = snaps;
     shape.PlaceVersion = place;
     shape.Tint = tint;
     shape.Alpha = node.Alpha;
-    Transform(node, shape);
+    PlaceOnScreen(node, shape);
     shape.MustUpload = true;
 }
 
 void CanvasTree::MakeShape(const Node& node, Painter painter) {
     Graphic& graphic = *node.Shown;
     PaintedShape& shape = *graphic._shape;
-    shape.AtlasGeneration = Atlas::Instance().Generation();  // as it is before the atlas takes new pictures
-    painter.Quads = std::move(shape.Quads);                  // the old quads only lend their memory
+    // Painting puts pictures into the atlas. When it is full, it starts anew and gets the next generation: then this
+    // shape, too, must be made once more.
+    shape.AtlasGeneration = Atlas::Instance().Generation();
+    painter.Quads = std::move(shape.Quads);  // the old quads only lend their memory
     painter.Quads.clear();
     graphic.Paint(painter, node.Size);
     shape.Quads = std::move(painter.Quads);
@@ -234,13 +256,13 @@ void CanvasTree::MakeShape(const Node& node, Painter painter) {
     shape.Radius = painter.Radius;
     shape.Size = node.Size;
     shape.Scale = painter.Scale;
-    // One less never equals the count, so that an unfinished shape is painted again.
-    shape.Redraws = painter.IsUnfinished ? graphic._redraws - 1 : graphic._redraws;
+    shape.Redraws = graphic._redraws;
     shape.IsUnfinished = painter.IsUnfinished;
     shape.IsRough = painter.IsResizing;
-    ++Counting().Rebuilt;
+    ++Canvas::Counting().Rebuilt;
 }
 
+// The colour as the graphics card gets it: a byte for each part, red in the lowest, and all multiplied by the opacity.
 static std::uint32_t Premultiply(Color color) {
     const float a = Clamp01(color.A) * 255.0f;
     const auto byte = [](float x) { return static_cast<std::uint32_t>(x + 0.5f); };
@@ -248,28 +270,32 @@ static std::uint32_t Premultiply(Color color) {
            byte(a) << 24;
 }
 
-void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
-    // Where the object's pivot stands on the screen, and where its axes lead, in pixels for each unit.
+void CanvasTree::PlaceOnScreen(const Node& node, PaintedShape& shape) {
+    // The quads are in units about the object's pivot. In pixels, the pivot stands at `pivot`, and one unit to the
+    // right and one up are the ways `x` and `y`.
     const Matrix4& m = node.Place->Owner().World();
+    Vector2 pivot{m.M[3].X, m.M[3].Y};
     const Vector2 x{m.M[0].X, m.M[0].Y}, y{m.M[1].X, m.M[1].Y};
-    Vector2 origin{m.M[3].X, m.M[3].Y};
-    // Still and upright things stand on whole pixels, which keeps them crisp.
-    const bool snaps = shape.IsSnapped && std::abs(x.Y) < 1e-4f && std::abs(y.X) < 1e-4f;
-    const bool snapsCorners = snaps && !shape.SnapTogether;
-    if (snaps && shape.SnapTogether) origin = {std::round(origin.X), std::round(origin.Y)};
 
-    const Color plain = shape.Tint, kept{1, 1, 1, shape.Tint.A};
+    // Still and upright things stand on whole pixels, which keeps them crisp. A text is moved there as a whole, so that
+    // its letters keep their spacing; of other things, each corner.
+    const bool isUpright = std::abs(x.Y) < 1e-4f && std::abs(y.X) < 1e-4f;
+    const bool snaps = shape.IsSnapped && isUpright;
+    const bool snapsCorners = snaps && !shape.SnapTogether;
+    if (snaps && shape.SnapTogether) pivot = {std::round(pivot.X), std::round(pivot.Y)};
+
+    const Color onlyOpacity{1, 1, 1, shape.Tint.A};
     float left = 1e9f, bottom = 1e9f, right = -1e9f, top = -1e9f;
     shape.Vertices.resize(shape.Quads.size() * 4);
     CanvasVertex* vertex = shape.Vertices.data();
     for (const PaintedQuad& quad : shape.Quads) {
-        Color tint = quad.KeepsColor ? kept : plain;
+        Color tint = quad.KeepsColor ? onlyOpacity : shape.Tint;
         tint.A *= shape.Alpha;
         const std::uint32_t upper = Premultiply(quad.Top * tint);
         const std::uint32_t lower = quad.Bottom == quad.Top ? upper : Premultiply(quad.Bottom * tint);
         for (std::size_t i = 0; i < 4; ++i, ++vertex) {
-            const bool isUpper = i == 1 || i == 2;
-            Vector2 p = origin + x * quad.Corners[i].X + y * quad.Corners[i].Y;
+            const bool isUpper = i == 1 || i == 2;  // corners count clockwise, from the lower left
+            Vector2 p = pivot + x * quad.Corners[i].X + y * quad.Corners[i].Y;
             if (snapsCorners) p = {std::floor(p.X + 0.5f), std::floor(p.Y + 0.5f)};
             *vertex = {p.X, p.Y, quad.Uv[i].X, quad.Uv[i].Y, isUpper ? upper : lower};
             left = std::min(left, p.X);
@@ -281,13 +307,14 @@ void CanvasTree::Transform(const Node& node, PaintedShape& shape) {
     shape.Pixels = {left, bottom, right - left, top - bottom};
 }
 
-// `inset` keeps the shape away from the area's left, lower, right and upper edge.
+// True when the shape stays at least `inset` away from the area's left, lower, right and upper edge.
 static bool LiesWithin(const Rectangle& shape, const Rectangle& area, const Vector4& inset) {
     return shape.X >= area.X + inset.X && shape.Y >= area.Y + inset.Y &&
            shape.X + shape.Width <= area.X + area.Width - inset.Z &&
            shape.Y + shape.Height <= area.Y + area.Height - inset.W;
 }
 
+// The number of the clip with which the shape is drawn.
 int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
     const Clip& mask = _clips[static_cast<std::size_t>(node.Clip)];
     if (shape.Radius > 0) {  // its round corners need a clip of their own
@@ -295,11 +322,12 @@ int CanvasTree::ClipFor(const Node& node, const PaintedShape& shape) {
         _clips.push_back(own);
         return static_cast<int>(_clips.size()) - 1;
     }
-    // Elements that lie inside their mask need no cutting, and are drawn in one batch with their neighbours.
+    // A shape that the mask neither cuts nor fades is drawn with the whole screen as its clip. So it can be in one
+    // batch with its neighbours outside of the mask.
     const float corner = mask.Radius * 0.3f;  // a round corner cuts off 1 - 1/sqrt(2) of its radius
     const bool isUncut = LiesWithin(shape.Pixels, mask.Pixels, {corner, corner, corner, corner});
     const bool isUnfaded = mask.Fades == Vector4{} || LiesWithin(shape.Pixels, mask.Soft, mask.Fades);
-    return isUncut && isUnfaded ? 0 : node.Clip;
+    return isUncut && isUnfaded ? WholeScreen : node.Clip;
 }
 
 void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
@@ -312,7 +340,8 @@ void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
 
 void CanvasTree::GatherVertices(bool ofAll) {
     _vertices.resize(_quads * 4);
-    // Changed shapes are sent together with those between them: one upload costs more than some bytes.
+    // From the first to the last changed corner, all are sent, also those between that are the same: a second upload
+    // would cost more than their bytes.
     for (PaintedShape* shape : _drawn) {
         if (!ofAll && !shape->MustUpload) continue;
         shape->MustUpload = false;
@@ -330,17 +359,21 @@ void CanvasTree::Upload() {
     _changedFrom = _vertices.size();
     _changedTo = 0;
     if (first >= last) return;
-    ++Counting().Uploads;
+    ++Canvas::Counting().Uploads;
     // Each corner has its place, its point in the texture, and its colour.
     if (!_buffer)
         _buffer = std::make_unique<VertexBuffer>(
             sizeof(CanvasVertex), std::vector<VertexBuffer::Attribute>{{0, 2}, {8, 2}, {16, 4, VertexBuffer::Bytes}});
-    if (std::exchange(_allChanged, false))
+    if (_allChanged)
         _buffer->SetVertices(_vertices);
     else
         _buffer->ChangeVertexBytes(first * sizeof(CanvasVertex),
                                    std::as_bytes(std::span(_vertices).subspan(first, last - first)));
-    if (_quads <= _indexed) return;
+    _allChanged = false;
+    if (_quads > _indexed) UploadIndices();
+}
+
+void CanvasTree::UploadIndices() {
     _indexed = std::max(256u, _quads * 3 / 2);  // more than are needed now, so that this is rare
     std::vector<std::uint32_t> indices;
     indices.reserve(_indexed * 6);
@@ -357,8 +390,8 @@ void CanvasTree::Draw(float opacity) {
     Renderer::SetBlend(Blend::Premultiplied);
     for (const Batch& batch : _batches) {
         const Clip& clip = _clips[static_cast<std::size_t>(batch.Clip)];
-        const bool isSoft = clip.Fades != Vector4{}, isMasked = clip.Radius > 0 || isSoft || batch.Picture;
-        Shader& shader = Shader::Named(isMasked ? "canvas-masked" : "canvas");
+        const bool isPlain = clip.Radius <= 0 && clip.Fades == Vector4{} && !batch.Picture;
+        Shader& shader = Shader::Named(isPlain ? "canvas" : "canvas-masked");
         Texture& picture = batch.Picture ? *batch.Picture : Atlas::Instance().Picture();
         const Vector2 texels = batch.Picture ? Vector2{1, 1} : Atlas::Instance().Size();
         shader.Use();
@@ -366,46 +399,53 @@ void CanvasTree::Draw(float opacity) {
         shader.Set("Texel", Vector2{1 / texels.X, 1 / texels.Y});
         shader.Set("Picture", picture);
         shader.Set("Opacity", opacity);
-        if (isMasked) {
-            // What isn't rounded or faded gets edges beyond the screen.
-            const Rectangle rounded = clip.Radius > 0 ? clip.Rounded : Rectangle{-9, -9, screen.X + 18, screen.Y + 18};
-            const Vector2 center = rounded.Center();
-            shader.Set("Mask", Vector4{center.X, center.Y, rounded.Width / 2, rounded.Height / 2});
-            shader.Set("Radius", std::min({clip.Radius, rounded.Width / 2, rounded.Height / 2}));
-            const Rectangle& soft = clip.Soft;
-            const Vector4& fades = clip.Fades;
-            constexpr float hard = 0.001f;
-            shader.Set("SoftEdges", isSoft ? Vector4{soft.X, soft.Y, soft.X + soft.Width, soft.Y + soft.Height}
-                                           : Vector4{-1, -1, screen.X + 1, screen.Y + 1});
-            shader.Set("Fades", Vector4{std::max(fades.X, hard), std::max(fades.Y, hard), std::max(fades.Z, hard),
-                                        std::max(fades.W, hard)});
-            shader.Set("IsStraight", batch.Picture ? 1.0f : 0.0f);  // textures don't hold premultiplied colours
+        if (!isPlain) {
+            SetMask(shader, clip);
+            // In the atlas, colours are multiplied by their opacity. In other textures they aren't yet.
+            shader.Set("IsStraight", batch.Picture ? 1.0f : 0.0f);
         }
-        Renderer::SetClip(batch.Clip > 0 ? &clip.Pixels : nullptr);
+        Renderer::SetClip(batch.Clip == WholeScreen ? nullptr : &clip.Pixels);
         _buffer->Draw(batch.First * 6, batch.Count * 6);
-        ++Counting().Batches;
+        ++Canvas::Counting().Batches;
     }
     Renderer::SetClip(nullptr);
 }
 
+// Tells the shader of round corners and fading edges. Where there are none, the edges lie beyond the screen.
+void CanvasTree::SetMask(Shader& shader, const Clip& clip) {
+    const Vector2 screen = Canvas::ScreenSize();
+    const Rectangle rounded = clip.Radius > 0 ? clip.Rounded : Rectangle{-9, -9, screen.X + 18, screen.Y + 18};
+    const Vector2 center = rounded.Center();
+    shader.Set("Mask", Vector4{center.X, center.Y, rounded.Width / 2, rounded.Height / 2});
+    shader.Set("Radius", std::min({clip.Radius, rounded.Width / 2, rounded.Height / 2}));
+
+    const bool isSoft = clip.Fades != Vector4{};
+    const Rectangle soft = isSoft ? clip.Soft : Rectangle{-1, -1, screen.X + 2, screen.Y + 2};
+    shader.Set("SoftEdges", Vector4{soft.X, soft.Y, soft.X + soft.Width, soft.Y + soft.Height});
+    constexpr float hard = 0.001f;  // the shader divides by the width of a fade
+    const Vector4& fades = clip.Fades;
+    shader.Set("Fades", Vector4{std::max(fades.X, hard), std::max(fades.Y, hard), std::max(fades.Z, hard),
+                                std::max(fades.W, hard)});
+}
+
 Graphic* CanvasTree::Hit(Vector2 pixels) const {
-    for (std::size_t i = _nodes.size(); i-- > 0;) {
+    for (std::size_t i = _nodes.size(); i-- > 0;) {  // from the front to the back
         const Node& node = _nodes[i];
         const Graphic* shown = node.Shown;
         const bool takesTouches = shown && shown->TouchTarget && shown->Enabled() && shown->Owner().IsActive();
-        if (!takesTouches || !node.Place->ContainsScreenPoint(pixels)) continue;
-        // Above in the tree, a mask may cut the touch off, and a group may let it through to what lies behind.
-        bool isReached = true;
-        for (int at = static_cast<int>(i); at >= 0 && isReached; at = _nodes[static_cast<std::size_t>(at)].Parent) {
-            const Node& above = _nodes[static_cast<std::size_t>(at)];
-            if (above.Cut && above.Cut->Enabled()) isReached = above.Place->ContainsScreenPoint(pixels);
-            if (above.Group && above.Group->Enabled()) isReached = isReached && above.Group->BlocksTouches;
-        }
-        for (const CanvasGroup* group : _groupsAbove)
-            if (group->Enabled()) isReached = isReached && group->BlocksTouches;
-        if (isReached) return node.Shown;
+        if (takesTouches && node.Place->ContainsScreenPoint(pixels) && DoTouchesReach(node, pixels)) return node.Shown;
     }
     return nullptr;
+}
+
+bool CanvasTree::DoTouchesReach(const Node& node, Vector2 pixels) const {
+    // In a group whose BlocksTouches is false, touches go through everything to what lies behind.
+    const auto letsThrough = [](const CanvasGroup* group) { return group->Enabled() && !group->BlocksTouches; };
+    for (const Node* at = &node; at; at = at->Parent < 0 ? nullptr : &_nodes[static_cast<std::size_t>(at->Parent)]) {
+        const bool isCutOff = at->Cut && at->Cut->Enabled() && !at->Place->ContainsScreenPoint(pixels);
+        if (isCutOff || (at->Group && letsThrough(at->Group))) return false;
+    }
+    return std::ranges::none_of(_groupsAbove, letsThrough);
 }
 
 }  // namespace engine

@@ -16,9 +16,10 @@ class LayoutRunner;
 class Mask;
 class Object;
 class Rect;
+class Shader;
 class VertexBuffer;
 
-// What a canvas knows of the objects below it, in drawing order, and what it sent to the graphics card.
+// What a canvas knows of the objects below it, and what it has sent of them to the graphics card.
 class CanvasTree {
 public:
     explicit CanvasTree(Canvas& canvas);
@@ -37,56 +38,70 @@ public:
     Graphic* Hit(Vector2 pixels) const;
 
 private:
+    // The part of the screen that masks leave, in pixels.
     struct Clip {
-        Rectangle Pixels;   // nothing shows outside of it
-        Rectangle Rounded;  // nor outside of this one, which has round corners
-        float Radius = 0;   // of those corners
-        Rectangle Soft;     // its edges fade over Fades pixels: left, lower, right, upper
-        Vector4 Fades{};
+        Rectangle Pixels{};   // nothing shows outside of it
+        Rectangle Rounded{};  // nor outside of this one, which has round corners
+        float Radius = 0;     // of those corners; 0: there are none
+        Rectangle Soft{};     // its edges fade over the widths in Fades
+        Vector4 Fades{};      // left, lower, right, upper; 0: a sharp edge
         bool operator==(const Clip&) const = default;
     };
+    static constexpr int WholeScreen = 0;  // the first of _clips
+
+    // An object with what the canvas needs of its components; null where it has none. An object with several graphics
+    // has a further node for each further one.
     struct Node {
         Rect* Place = nullptr;
         Graphic* Shown = nullptr;
         CanvasGroup* Group = nullptr;
         Mask* Cut = nullptr;
-        int Parent = -1;  // its place in _nodes; -1 for the canvas itself
-        Vector2 Size = {};
-        float Alpha = 1;
-        int Clip = -1;         // its place in _clips, of which the first is the whole screen
-        bool IsExtra = false;  // a further graphic on the parent's object
+        int Parent = -1;       // its place in _nodes; -1 for the canvas itself
+        bool IsExtra = false;  // for a further graphic: its parent is the node of the same object
+        Vector2 Size = {};     // in units
+        float Alpha = 1;       // what the groups above leave of its opacity
+        int Clip = -1;         // its place in _clips
     };
+
+    // Quads that are drawn by one call.
     struct Batch {
         std::shared_ptr<Texture> Picture;  // null for the atlas
-        int Clip;
-        int First, Count;  // in quads
+        int Clip;                          // its place in _clips
+        int First, Count;                  // in quads
     };
+
     void Collect();
-    void Collect(Object& object, int parent);
+    void AddNodes(Object& object, int parent);
     void AddSeen(std::vector<SeenElement>& seen);
-    static bool IsSeen(const Node& node);
     void StartClips();
     void FindAlpha(Node& node);
     void FindClip(Node& node);
-    void PaintNode(Node& node);
+    static bool IsSeen(const Node& node);
+    void UpdateShape(const Node& node);
     void MakeShape(const Node& node, Painter painter);
-    void Transform(const Node& node, PaintedShape& shape);
+    void PlaceOnScreen(const Node& node, PaintedShape& shape);
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
     // Copies the drawn shapes' corners into _vertices: those of changed shapes, or of all.
     void GatherVertices(bool ofAll);
     void Upload();
+    void UploadIndices();
+    static void SetMask(Shader& shader, const Clip& clip);
+    bool DoTouchesReach(const Node& node, Vector2 pixels) const;
 
     Canvas& _canvas;
-    std::uint32_t _treeVersion = 0;
-    std::vector<Node> _nodes;
-    std::vector<CanvasGroup*> _groupsAbove;  // on the objects above the canvas
-    std::vector<Clip> _clips;
     std::unique_ptr<LayoutRunner> _layouts;
-    std::vector<PaintedShape*> _drawn, _drawnBefore;
+
+    std::uint32_t _treeVersion = 0;          // Object::TreeVersion when the nodes were collected
+    std::vector<Node> _nodes;                // in drawing order
+    std::vector<CanvasGroup*> _groupsAbove;  // on the objects above the canvas
+
+    std::vector<Clip> _clips;
+    std::vector<PaintedShape*> _drawn, _drawnBefore;  // by this Paint and by the one before
     std::vector<Batch> _batches;
-    std::uint32_t _quads = 0;
-    std::vector<CanvasVertex> _vertices;
+    std::uint32_t _quads = 0;  // of all batches
+
+    std::vector<CanvasVertex> _vertices;           // four corners for each quad
     std::size_t _changedFrom = 0, _changedTo = 0;  // corners that wait for their upload
     bool _allChanged = true;
     std::unique_ptr<VertexBuffer> _buffer;

@@ -20,6 +20,11 @@
 #include "store/crates/UICardFlippable.h"
 #include "store/crates/UICardLootCollection.h"
 
+// A crate drops in and waits for a tap. It bursts open, and cards fly out of it. They lie face down until the player
+// turns them, one by one or all together. When a card brings a car that he can drive from now on, the car shows itself
+// on the menu's stage. In the end a button leads on. Cards that came out of no crate lie face up from the start.
+//
+// One card of a crate may be locked: only VIP players get it. It can't be turned, and the player may leave it there.
 namespace vexa {
 
 static const RegisterComponent<LootDisplayModule> registered("LootDisplayModule");
@@ -39,13 +44,6 @@ void LootDisplayModule::OnCreated() {
     inspContinueButton->Clicked.Add(this, [this] { Finish(); });
 }
 
-void LootDisplayModule::Finish() {
-    Clear();
-    SoundManager::StopAllBarFillLoop();
-    if (const auto finished = std::exchange(_onFinished, {})) finished();
-    UIUpdateManager::Instance().CheckForAllUpdates();  // what was gained counts up now
-}
-
 void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFinished) {
     Clear();
     _onFinished = std::move(onFinished);
@@ -53,12 +51,23 @@ void LootDisplayModule::DisplayLoot(const Loot& loot, std::function<void()> onFi
     OpenCrate->Sprite = "open-" + loot.ChestIcon;
     CrateFront->Sprite = "front-" + loot.ChestIcon;
     CreateCards(loot);
-    Start(Reveal(!loot.ChestIcon.empty()));
+    const bool isCrate = !loot.ChestIcon.empty();
+    Start(Reveal(isCrate));
 }
 
-void LootDisplayModule::OnEnabled() {
-    if (!_onFinished) return;  // nothing is being shown
-    // Another screen has covered this one and broken off the reveal: its end is shown at once.
+void LootDisplayModule::Clear() {
+    StopAllRoutines();
+    inspCardsCollection->ClearAndDestroyCollectionItems();
+    Title->Value = News->Value = "";
+    _vipStack.reset();
+    HideCrateAndCar();
+    _isOpened = false;
+    inspContinueButton->Owner().SetActive(false);
+    inspChestOpenFx->Owner().SetActive(false);
+    inspHalo->SetActive(false);
+}
+
+void LootDisplayModule::HideCrateAndCar() {
     _showsCar = _mayTurnAll = false;
     inspShowcaseContainer->Close();
     Shade->Alpha = 1;
@@ -67,54 +76,6 @@ void LootDisplayModule::OnEnabled() {
     CrateFront->Owner().SetActive(false);
     inspOpenButton->Owner().SetActive(false);
     inspRevealAllButton->Owner().SetActive(false);
-    inspCardsCollection->PutIntoPlace();
-    for (const auto& card : inspCardsCollection->Cards())
-        if (!card->IsVipLocked()) card->FlipToFrontSide();
-    PopIn(inspContinueButton);
-}
-
-// A player who becomes a VIP while this is open gets the locked card at once.
-void LootDisplayModule::OnFrame() {
-    if (!_vipStack || !PlayerData::Self->Profile.IsVIP) return;
-    const auto stack = std::exchange(_vipStack, {});
-    GiveVipCard(stack);
-    if (!_vipCard) return;
-    _vipCard->Card->OnCreation(stack, GainOf(*stack).IsNew ? CardStatus::New : CardStatus::Gained);
-    _vipCard->SetVipLock(false);
-    _vipCard->Flip();
-}
-
-void LootDisplayModule::Clear() {
-    StopAllRoutines();
-    inspCardsCollection->ClearAndDestroyCollectionItems();
-    Shade->Alpha = 1;
-    ShadeVeil->SetEnabled(true);
-    Title->Value = News->Value = "";
-    _vipStack.reset();
-    _isOpened = _showsCar = _mayTurnAll = false;
-    for (const auto& button : {inspOpenButton, inspRevealAllButton, inspContinueButton})
-        button->Owner().SetActive(false);
-    Crate->SetActive(false);
-    CrateFront->Owner().SetActive(false);
-    inspChestOpenFx->Owner().SetActive(false);
-    inspHalo->SetActive(false);
-    inspShowcaseContainer->Close();
-}
-
-UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, RarityId rarity) {
-    Object* object = Instantiate(templateName, &inspCardsCollection->Owner());
-    auto* card = object ? object->Get<UICardFlippable>() : nullptr;
-    if (!card) return nullptr;
-    card->Prepare(rarity);
-    if (auto* button = object->Get<Button>())
-        button->Clicked.Add(card, [card] {
-            if (card->IsVipLocked())
-                ShowStoreOffer(Purchaser::VIPProduct);
-            else
-                card->Flip();
-        });
-    inspCardsCollection->AddItem(*card);
-    return card;
 }
 
 // Several crates that are opened at once may hold the same card or currency: one card shows the sum.
@@ -164,33 +125,74 @@ UICardFlippable* LootDisplayModule::CreateCard(const std::shared_ptr<InventoryCa
     return card;
 }
 
-Routine LootDisplayModule::Reveal(bool isChest) {
+UICardFlippable* LootDisplayModule::AddCard(const std::string& templateName, RarityId rarity) {
+    Object* object = Instantiate(templateName, &inspCardsCollection->Owner());
+    auto* card = object ? object->Get<UICardFlippable>() : nullptr;
+    if (!card) return nullptr;
+    card->Prepare(rarity);
+    if (auto* button = object->Get<Button>())
+        button->Clicked.Add(card, [card] {
+            if (card->IsVipLocked())
+                ShowStoreOffer(Purchaser::VIPProduct);
+            else
+                card->Flip();
+        });
+    inspCardsCollection->AddItem(*card);
+    return card;
+}
+
+void LootDisplayModule::OnFrame() {
+    const bool holdsVipCard = _vipStack != nullptr;
+    if (!holdsVipCard || !PlayerData::Self->Profile.IsVIP) return;
+    // The player has become a VIP while the locked card lies here.
+    const auto stack = std::exchange(_vipStack, {});
+    GiveVipCard(stack);
+    if (!_vipCard) return;
+    _vipCard->Card->OnCreation(stack, GainOf(*stack).IsNew ? CardStatus::New : CardStatus::Gained);
+    _vipCard->SetVipLock(false);
+    _vipCard->Flip();
+}
+
+Routine LootDisplayModule::Reveal(bool isCrate) {
     if (inspCardsCollection->Cards().empty()) {
         co_await NextFrame();  // by then this screen has opened, and can be ended
         Finish();
         co_return;
     }
-    if (isChest) {
-        co_await ShowClosedChest();
-        co_await BurstChestOpen();
-    } else {
-        for (const auto& card : inspCardsCollection->Cards()) card->FlipToFrontSide();
-        if (!Title->Value.empty()) ShowNews();
-        SoundManager::PlayUISound("UI_main_jngl_reward");
-    }
-    co_await inspCardsCollection->Display();
-    if (isChest) {
-        _mayTurnAll = true;
-        if (!_showsCar) PopIn(inspRevealAllButton);
-        co_await Until([this] { return inspCardsCollection->AreAllDone(); });
-        _mayTurnAll = false;
-        inspRevealAllButton->Owner().SetActive(false);
-        co_await Seconds(0.45f);
-    } else {
-        // Shows the new amounts; a card that the player turns does so by itself.
-        for (const auto& card : inspCardsCollection->Cards()) card->CardDataUpdate();
-    }
+    if (isCrate)
+        co_await RevealCrate();
+    else
+        co_await RevealFaceUp();
     PopIn(inspContinueButton);
+}
+
+void LootDisplayModule::Finish() {
+    Clear();
+    SoundManager::StopAllBarFillLoop();
+    const auto finished = std::exchange(_onFinished, {});
+    if (finished) finished();
+    UIUpdateManager::Instance().CheckForAllUpdates();  // what was gained counts up now
+}
+
+Routine LootDisplayModule::RevealCrate() {
+    co_await ShowClosedCrate();
+    co_await BurstCrateOpen();
+    co_await inspCardsCollection->Display();
+    _mayTurnAll = true;
+    if (!_showsCar) PopIn(inspRevealAllButton);
+    co_await Until([this] { return inspCardsCollection->AreAllDone(); });
+    _mayTurnAll = false;
+    inspRevealAllButton->Owner().SetActive(false);
+    co_await Seconds(0.45f);
+}
+
+Routine LootDisplayModule::RevealFaceUp() {
+    for (const auto& card : inspCardsCollection->Cards()) card->FlipToFrontSide();
+    if (!Title->Value.empty()) ShowNews();
+    SoundManager::PlayUISound("UI_main_jngl_reward");
+    co_await inspCardsCollection->Display();
+    // The numbers pop up. A card out of a crate does that by itself when the player turns it.
+    for (const auto& card : inspCardsCollection->Cards()) card->CardDataUpdate();
 }
 
 void LootDisplayModule::ShowNews() {
@@ -201,7 +203,7 @@ void LootDisplayModule::ShowNews() {
     ThrowConfetti();
 }
 
-Routine LootDisplayModule::ShowClosedChest() {
+Routine LootDisplayModule::ShowClosedCrate() {
     Crate->SetActive(true);
     Crate->SetLocalRotation({});
     Crate->Get<Rect>()->Position = {};
@@ -223,26 +225,29 @@ Routine LootDisplayModule::ShowClosedChest() {
     inspOpenButton->Owner().SetActive(false);
 }
 
-static constexpr float CrateFloor = -150;  // canvas units, from the crate's middle
-
-Routine LootDisplayModule::BurstChestOpen() {
+Routine LootDisplayModule::BurstCrateOpen() {
     SoundManager::PlayUISound("UI_main_jngl_lootbox");
     PunchRotation(*Crate, {0, 0, 7}, 0.4f, 8, 1);
     co_await Scale(*Crate, Vector3{1.2f, 0.82f, 1}, 0.4f).SetEase(Ease::InQuad).Done();
     Crate->SetLocalScale(Vector3::One);
     inspLootBoxSprite->Owner().SetActive(false);
-    constexpr float opening = 0.25f;  // seconds
+
+    // The open crate has two halves, so that cards can rise between them. Once the last card is out, both sink and
+    // fade.
+    constexpr float ground = -150;    // canvas units, from the crate's middle
+    constexpr float opening = 0.25f;  // seconds until the first card rises
     const float untilEmpty = opening + inspCardsCollection->SecondsToRise();
     for (const Ref<Image>& part : {OpenCrate, CrateFront}) {
         Object& half = part->Owner();
         Rect& rect = *half.Get<Rect>();
         part->Tint.A = 1;
-        rect.Position.Y = CrateFloor;
+        rect.Position.Y = ground;
         half.SetActive(true);
         Scale(half, 1, 0.3f).From(Vector3{1.2f, 0.6f, 1}).SetEase(Ease::OutBack);
-        MoveY(rect, CrateFloor - 320, 0.3f).SetDelay(untilEmpty).SetEase(Ease::InQuad);
+        MoveY(rect, ground - 320, 0.3f).SetDelay(untilEmpty).SetEase(Ease::InQuad);
         Fade(*part, 0, 0.2f).SetDelay(untilEmpty + 0.08f);
     }
+
     Object& light = inspChestOpenFx->Owner();
     light.SetActive(true);
     inspChestOpenFx->Tint.A = 0.8f;
@@ -257,9 +262,9 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     co_await Until([this] { return !_showsCar; });
     _showsCar = true;
     co_await Seconds(0.35f);
+    // The cards become too small to be seen. Switched off, they would lose their routines: the one of the new car's own
+    // card waits for the end of this show.
     Object& cards = inspCardsCollection->Owner();
-    // The cards shrink to nothing, but stay active: the new car's own card is among them and waits for the end of this
-    // show.
     const Vector3 size = cards.LocalScale();
     cards.SetLocalScale({});
     inspHalo->SetActive(false);
@@ -273,6 +278,18 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     inspRevealAllButton->Owner().SetActive(_mayTurnAll);
     cards.SetLocalScale(size);
     _showsCar = false;
+}
+
+void LootDisplayModule::OnEnabled() {
+    const bool isShowing = _onFinished != nullptr;
+    if (!isShowing) return;
+    // Another screen has covered this one, and broken off what was going on. The player sees the end of it now: all
+    // cards in their places and turned.
+    HideCrateAndCar();
+    inspCardsCollection->PutIntoPlace();
+    for (const auto& card : inspCardsCollection->Cards())
+        if (!card->IsVipLocked()) card->FlipToFrontSide();
+    PopIn(inspContinueButton);
 }
 
 void LootDisplayModule::ThrowConfetti() {

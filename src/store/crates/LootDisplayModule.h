@@ -40,8 +40,7 @@ public:
     std::string PictureCard = "widgets/rewards/loot-card-picture";
 
     void OnCreated() override;
-    // Cards that came out of no crate lie face up at once. Calls back when the player has seen enough, or at once when
-    // there is nothing to see.
+    // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
     // When another screen has covered this one, the rest of the reveal is shown at once.
     void OnEnabled() override;
@@ -70,26 +69,30 @@ public:
     }
 
 private:
+    void Finish();
     void Clear();
+    void HideCrateAndCar();
+
     void CreateCards(const Loot& loot);
     UICardFlippable* CreateCard(const std::shared_ptr<InventoryCardData>& stack);
     UICardFlippable* AddCard(const std::string& templateName, RarityId rarity);
 
-    Routine Reveal(bool isChest);
-    // Ends when the player has tapped the crate.
-    Routine ShowClosedChest();
-    Routine BurstChestOpen();
-    Routine OpenShowcase(std::string carId);
+    Routine Reveal(bool isCrate);
+    Routine RevealCrate();
+    Routine RevealFaceUp();
     void ShowNews();
+    // Ends when the player has tapped the crate.
+    Routine ShowClosedCrate();
+    Routine BurstCrateOpen();
+    Routine OpenShowcase(std::string carId);
     void ThrowConfetti();
-    void Finish();
 
-    std::function<void()> _onFinished;
-    std::shared_ptr<InventoryCardData> _vipStack;  // the card that only VIP players get; null once given
-    Ref<UICardFlippable> _vipCard;
-    bool _isOpened = false;    // the player has tapped the crate
-    bool _showsCar = false;    // a new car is on the stage, or about to drive onto it
-    bool _mayTurnAll = false;  // cards still lie face down: a button may turn them all
+    std::function<void()> _onFinished;             // empty while nothing is shown
+    std::shared_ptr<InventoryCardData> _vipStack;  // what the locked card holds; null when there is none, or once given
+    Ref<UICardFlippable> _vipCard;                 // the locked card
+    bool _isOpened = false;                        // the player has tapped the crate
+    bool _showsCar = false;                        // a new car is on the stage, or about to drive onto it
+    bool _mayTurnAll = false;                      // cards still lie face down: a button may turn them all
 };
 
 }  // namespace vexa

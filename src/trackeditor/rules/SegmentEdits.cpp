@@ -9,6 +9,9 @@
 #include "track/road/TrackPathGenerator2.h"
 #include "trackeditor/rules/RoadRules.h"
 
+// A road lies on a grid, and a segment is its piece in one cell. At its end, a segment has an elevation and a twist:
+// how high the road lies, and to which side it is banked. The next segment goes on from there. A block is the look that
+// a segment's road can have.
 namespace vexa {
 
 static const TrackPathGenerator2& BlocksOf(const Track& track) {
@@ -34,7 +37,7 @@ SegmentEdits::Ids SegmentEdits::Liftable(const Ids& ids, float amount) const {
 bool SegmentEdits::ChangeElevationBy(const Ids& ids, float amount) const {
     bool isChanged = false;
     for (const std::string& id : ids) {
-        // Asked anew for each segment: those that were changed just before may forbid it.
+        // Asked only now, as the segments that were changed before it may forbid it.
         if (Liftable({id}, amount).empty()) continue;
         TrackSegment& segment = *Find(id);
         segment.SetEndElevation(segment.EndElevation() + amount);
@@ -58,10 +61,10 @@ bool SegmentEdits::SetTwist(const Ids& ids, float amount) const {
     const bool makesLevel = amount == 0;  // any other amount asks for a bank, to whichever side fits
     bool isChanged = false;
     for (const std::string& id : ids) {
-        const std::vector<float> allowed = GetAllowedTwists(id, makesLevel);
-        const bool isAllowed = makesLevel ? std::ranges::count(allowed, 0.0f) > 0 : !allowed.empty();
-        if (!isAllowed) continue;
-        Find(id)->SetEndTwist(makesLevel ? 0 : allowed.front());
+        std::vector<float> allowed = GetAllowedTwists(id, makesLevel);
+        if (makesLevel) std::erase_if(allowed, [](float twist) { return twist != 0; });
+        if (allowed.empty()) continue;
+        Find(id)->SetEndTwist(allowed.front());
         isChanged = true;
     }
     return isChanged;
@@ -69,10 +72,14 @@ bool SegmentEdits::SetTwist(const Ids& ids, float amount) const {
 
 SegmentEdits::Ids SegmentEdits::Deletable(const Ids& ids) const {
     Ids deletable;
+    // A segment can go only when all behind it go, too: else the road would get a gap. So they are looked at from the
+    // last one on, up to the first that stays.
     const auto& segments = _track.Data.TrackSegmentDatas;
-    for (std::size_t i = segments.size(); i-- > RoadRules::FewestSegments;) {
-        if (std::ranges::find(ids, segments[i].Id) == ids.end()) break;  // else the road would get a gap
-        deletable.push_back(segments[i].Id);
+    for (std::size_t count = segments.size(); count > RoadRules::FewestSegments; --count) {
+        const std::string& last = segments[count - 1].Id;
+        const bool isAskedFor = std::ranges::find(ids, last) != ids.end();
+        if (!isAskedFor) break;
+        deletable.push_back(last);
     }
     return deletable;
 }
@@ -94,9 +101,10 @@ std::vector<TrackBlockSource*> SegmentEdits::GetAvailableBlockSources(const std:
         BlocksOf(_track).GetTrackBlockSources(*segment, segment->NextSegment, segment->PrevSegment, &shape);
     if (sources.empty()) LogError("Target segment not ok; No matched block for " + shape);
     const bool isCrossing = RoadRules::SegmentsAt(_track.Data, segment->GridPosition).size() > 1;
-    // Leaves out the block that stands there now, and raised ones where another road crosses: they would hit it.
     std::erase_if(sources, [&](const TrackBlockSource* source) {
-        return source->TypeId == segment->BlockTypeId() || (isCrossing && source->ShapeInfo()->Elevation > 0);
+        const bool standsThereNow = source->TypeId == segment->BlockTypeId();
+        const bool hitsOtherRoad = isCrossing && source->ShapeInfo()->Elevation > 0;
+        return standsThereNow || hitsOtherRoad;
     });
     return sources;
 }
@@ -123,17 +131,18 @@ bool SegmentEdits::SetClosed(bool closed) const {
     return true;
 }
 
-// Where the road runs: each cell is crossed in a bow from edge to edge.
+// Points along the middle of the road. In each cell it runs in a bow, from the edge to the cell before it to the edge
+// to the next one. An open road begins and ends in the middle of a cell.
 static std::vector<Vector3> PointsOfRoad(const Track& track) {
-    constexpr int Steps = 6;
+    constexpr int Steps = 6;  // in each cell
     const auto& segments = track.Data.TrackSegmentDatas;
     const std::size_t count = segments.size();
     std::vector<Vector3> points;
     for (std::size_t i = 0; i < count; ++i) {
         const bool hasBefore = track.Closed() || i > 0, hasNext = track.Closed() || i + 1 < count;
         const Vector3 middle = segments[i].GridPosition;
-        const Vector3 before = segments[hasBefore ? (i + count - 1) % count : i].GridPosition;
-        const Vector3 next = segments[hasNext ? (i + 1) % count : i].GridPosition;
+        const Vector3 before = hasBefore ? segments[(i + count - 1) % count].GridPosition : middle;
+        const Vector3 next = hasNext ? segments[(i + 1) % count].GridPosition : middle;
         const Vector3 from = (before + middle) / 2, to = (middle + next) / 2;
         for (int step = 0; step <= Steps; ++step) {
             const float t = static_cast<float>(step) / Steps;
@@ -143,44 +152,52 @@ static std::vector<Vector3> PointsOfRoad(const Track& track) {
     return points;
 }
 
-// Takes away things beside the old road that would stand on the changed one.
+// Takes away things on the land that would stand on the road, or too close to it.
 static void ClearRoad(Track& track) {
-    constexpr float Clearance = 15, HalfRoad = 9;  // metres from the middle of the road
+    // Metres from the middle of the road: to its edge, and to the nearest place for anything.
+    constexpr float HalfRoad = 9, Nearest = 15;
     const std::vector<Vector3> road = PointsOfRoad(track);
-    std::map<std::string, float> reaches;
+    std::map<std::string, float> reaches;  // by the objects' ids: metres from their middle to their edge
     for (const ObjectOnTrack* object : track.ObjectsOnTrack)
         if (object) reaches[object->Data().InstanceId] = object->Reach();
     std::erase_if(track.Data.TrackObjects, [&](const ObjectOnTrackData& object) {
-        if (object.ObjectSnapMode != ObjectSnapMode::SnapToGrid) return false;
-        const float needed = std::max(Clearance, HalfRoad + reaches[object.InstanceId]);
+        const bool standsOnLand = object.ObjectSnapMode == ObjectSnapMode::SnapToGrid;
+        if (!standsOnLand) return false;
+        const float needed = std::max(Nearest, HalfRoad + reaches[object.InstanceId]);
         const Vector3 at = object.Position;
         return std::ranges::any_of(road,
                                    [&](Vector3 point) { return std::hypot(point.X - at.X, point.Z - at.Z) < needed; });
     });
 }
 
+// Metres from the road's start to its second segment.
+static float LengthOfFirstSegment(const Track& track) {
+    const Spline* center = track.CenterLine();
+    return center ? center->StartOf(1) * center->Length() : 0;
+}
+
+// The place of an object on the road is kept as its distance from the road's start. An open road starts in the middle
+// of its first cell, a closed one at the cell's edge. So when a road is closed or opened, all distances change by as
+// much as the length of the first segment does.
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
-    // Metres from the road's start to its second segment. A closed road starts at the edge of its first cell, an open
-    // one in the middle: what stands on the road moves on by as much as this length grows.
-    const auto lengthOfFirst = [&] {
-        const Spline* center = track.CenterLine();
-        return center ? center->StartOf(1) * center->Length() : 0;
-    };
-    const float before = lengthOfFirst();
+    const float firstBefore = LengthOfFirstSegment(track);
     const bool wasClosed = track.Closed();
     const std::size_t count = track.TrackSegments().size();
     change();
     ClearRoad(track);
     const bool hasOnlyGrown = track.Closed() == wasClosed && track.TrackSegments().size() >= count;
     if (hasOnlyGrown) return;  // at its end, where nothing stands yet
-    track.TrackDataChanged();  // makes the new road, which is measured now
-    const float shift = lengthOfFirst() - before, length = track.TrackPath->Length();
+
+    track.TrackDataChanged();  // builds the new road, so that it can be measured
+    const float shift = LengthOfFirstSegment(track) - firstBefore, length = track.TrackPath->Length();
     std::erase_if(track.Data.TrackObjects, [&](ObjectOnTrackData& object) {
-        if (object.ObjectSnapMode != ObjectSnapMode::SnapBySplineDistance) return false;
+        const bool standsOnRoad = object.ObjectSnapMode == ObjectSnapMode::SnapBySplineDistance;
+        if (!standsOnRoad) return false;
         const float distance = GetProperty(object, "positionDistance", 0.0f) + shift;
         SetProperty(object, "positionDistance", distance);
         SetProperty(object, "positionAlpha", distance / length);
-        return distance > length && !object.IsGoal();
+        const bool hasLostItsRoad = distance > length;
+        return hasLostItsRoad && !object.IsGoal();
     });
 }
 

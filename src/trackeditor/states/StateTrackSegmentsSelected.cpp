@@ -42,9 +42,12 @@ void StateTrackSegmentsSelected::EndState() {
     StateWithView::EndState();
 }
 
+bool StateTrackSegmentsSelected::IsSelected(const std::string& segment) const {
+    return std::ranges::find(_selected, segment) != _selected.end();
+}
+
 void StateTrackSegmentsSelected::AddToSelection(const std::string& segment) {
-    if (std::ranges::find(_selected, segment) != _selected.end())
-        return LogError("Segment already selected " + segment);
+    if (IsSelected(segment)) return LogError("Segment already selected " + segment);
     _selected.push_back(segment);
     SelectionChanged();
 }
@@ -61,27 +64,41 @@ void StateTrackSegmentsSelected::ClearSelection() {
 
 void StateTrackSegmentsSelected::SelectionChanged() {
     Track& track = *_stateEditTrack->Track();
-    std::vector<const TrackSegment*> segments;
+    // A change, or one that was taken back, may have removed some of the selected segments.
     std::erase_if(_selected, [&](const std::string& id) { return !track.GetTrackSegmentById(id); });
+    std::vector<const TrackSegment*> segments;
     for (const std::string& id : _selected) segments.push_back(track.GetTrackSegmentById(id));
     Owner().Get<TrackSegmentSelectionVisualizer>()->SetSelectedTrackSegments(track, segments);
     if (_selected.empty()) return;
+    ShowButtons();
+    ShowBlocks();
+}
 
+void StateTrackSegmentsSelected::ShowButtons() {
     const SegmentEdits edits = Edits();
-    constexpr bool WithLevel = true;  // a twist of 0
-    const auto canTwist = [&](const std::string& id) { return !edits.GetAllowedTwists(id, !WithLevel).empty(); };
-    const auto canUntwist = [&](const std::string& id) {
-        return std::ranges::count(edits.GetAllowedTwists(id, WithLevel), 0.0f) > 0;
-    };
     DeleteButton->SetActive(!edits.Deletable(_selected).empty());
     LiftButton->SetActive(!edits.Liftable(_selected, RoadRules::LiftStep).empty());
     LowerButton->SetActive(!edits.Liftable(_selected, -RoadRules::LiftStep).empty());
-    TwistButton->SetActive(std::ranges::any_of(_selected, canTwist));
-    UntwistButton->SetActive(std::ranges::any_of(_selected, canUntwist));
-    SideButton->SetActive(GetProperty(*segments.front(), "element", "none") != "none");
+
+    // The twist is the bank of the road: to the left, to the right, or 0 when the road is level.
+    constexpr bool BanksOnly = false, LevelToo = true;
+    const auto canBank = [&](const std::string& id) { return !edits.GetAllowedTwists(id, BanksOnly).empty(); };
+    const auto canBecomeLevel = [&](const std::string& id) {
+        return std::ranges::count(edits.GetAllowedTwists(id, LevelToo), 0.0f) > 0;
+    };
+    TwistButton->SetActive(std::ranges::any_of(_selected, canBank));
+    UntwistButton->SetActive(std::ranges::any_of(_selected, canBecomeLevel));
+
+    const TrackSegment& first = *_stateEditTrack->Track()->GetTrackSegmentById(_selected.front());
+    const bool hasElement = GetProperty(first, "element", "none") != "none";
+    SideButton->SetActive(hasElement);
+}
+
+// A block is the look of a segment's road. The panel offers others for a single segment.
+void StateTrackSegmentsSelected::ShowBlocks() {
+    std::vector<TrackBlockSource*> blocks;
+    if (_selected.size() == 1) blocks = Edits().GetAvailableBlockSources(_selected.front());
     PanelTrackBlocks& panel = *_stateEditTrack->PanelTrackBlocks;
-    const auto blocks =
-        _selected.size() == 1 ? edits.GetAvailableBlockSources(_selected.front()) : std::vector<TrackBlockSource*>();
     panel.ShowTrackBlocks(blocks);
     panel.SetVisible(!blocks.empty());
 }
@@ -106,7 +123,7 @@ void StateTrackSegmentsSelected::OnLowerSegmentButtonClicked() {
 }
 
 void StateTrackSegmentsSelected::OnTwistButtonClicked() {
-    constexpr float AnyBank = 1;  // each segment takes the one that it can
+    constexpr float AnyBank = 1;  // to the left or to the right, as each segment can
     Change("Set Twist", [this] { return Edits().SetTwist(_selected, AnyBank); });
 }
 
@@ -124,8 +141,9 @@ void StateTrackSegmentsSelected::OnSideElementTypeToggleClicked() {
 void StateTrackSegmentsSelected::OnSideElementToggleClicked() {
     if (_selected.empty()) return;
     TrackSegment& first = *_stateEditTrack->Track()->GetTrackSegmentById(_selected.front());
-    const int side = GetProperty(first, "elementSide", 0) + 1;  // odd: one side of the road, even: the other
-    Change("Toggle side element", [&] { return Edits().SetElementSide(_selected, side); });
+    // Odd numbers stand for the left side of the road, even ones for the right: one more changes the side.
+    const int otherSide = GetProperty(first, "elementSide", 0) + 1;
+    Change("Toggle side element", [&] { return Edits().SetElementSide(_selected, otherSide); });
 }
 
 void StateTrackSegmentsSelected::ChangeTrackBlock(TrackBlockSource& block) {
@@ -138,16 +156,13 @@ void StateTrackSegmentsSelected::ChangeTrackBlock(TrackBlockSource& block) {
     });
 }
 
-// Selects everything between what is selected and that segment.
 void StateTrackSegmentsSelected::SelectUpTo(const std::string& segment) {
     const auto& segments = _stateEditTrack->Track()->TrackSegments();
-    const auto isWanted = [&](const TrackSegment& s) {
-        return s.Id == segment || std::ranges::find(_selected, s.Id) != _selected.end();
-    };
+    const auto isWanted = [&](const TrackSegment& s) { return s.Id == segment || IsSelected(s.Id); };
     const auto first = std::ranges::find_if(segments, isWanted);
-    const auto last = std::find_if(segments.rbegin(), segments.rend(), isWanted).base();
+    const auto end = std::find_if(segments.rbegin(), segments.rend(), isWanted).base();  // behind the last wanted one
     std::vector<std::string> range;
-    for (auto s = first; s < last; ++s) range.push_back(s->Id);
+    for (auto s = first; s < end; ++s) range.push_back(s->Id);
     _selected = range;
     SelectionChanged();
     SoundManager::PlayUISound("UI_main_tab");
@@ -155,22 +170,20 @@ void StateTrackSegmentsSelected::SelectUpTo(const std::string& segment) {
 
 void StateTrackSegmentsSelected::UpdateState() {
     const Gesture& gesture = Gestures::Current();
-    if (gesture.Kind != GestureKind::Tap && gesture.Kind != GestureKind::DoubleTap)
-        return _stateEditTrack->UpdateState();
-    auto& trackMode = *Owner().GetInParents<StateTrackMode>();
-    const std::vector<std::string> hits = trackMode.HitCheckTrackSegments(gesture.Position);
-    if (gesture.Kind == GestureKind::DoubleTap) {
+    const bool isTap = gesture.Kind == GestureKind::Tap, isDoubleTap = gesture.Kind == GestureKind::DoubleTap;
+    if (!isTap && !isDoubleTap) return _stateEditTrack->UpdateState();  // moves the camera
+    const auto& trackMode = *Owner().GetInParents<StateTrackMode>();
+    const std::vector<std::string> hits = trackMode.HitCheckTrackSegments(gesture.Position);  // the one on top first
+    if (isDoubleTap) {
         if (!hits.empty()) SelectUpTo(hits.front());
         return;
     }
-    if (!hits.empty()) {
-        const bool isSelected = std::ranges::find(_selected, hits.front()) != _selected.end();
-        if (isSelected)
-            RemoveFromSelection(hits.front());
-        else
-            AddToSelection(hits.front());
-    }
-    if (hits.empty() || _selected.empty()) EndState();
+    if (hits.empty()) return EndState();  // a tap beside the road
+    if (IsSelected(hits.front()))
+        RemoveFromSelection(hits.front());
+    else
+        AddToSelection(hits.front());
+    if (_selected.empty()) EndState();
 }
 
 }  // namespace vexa

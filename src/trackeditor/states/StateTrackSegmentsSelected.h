@@ -9,11 +9,13 @@
 
 namespace vexa {
 
-// Some segments are chosen, and what can be done with them is offered. Each change can be undone as one step.
+// The road consists of segments, one in each cell of a grid. The player has selected some of them, by tapping them, and
+// is offered what can be done with them. Each change can be undone as one step.
 class StateTrackSegmentsSelected : public StateWithView {
 public:
     Ref<Object> DeleteButton, LiftButton, LowerButton, TwistButton, UntwistButton, SideButton;
 
+    // Segments are given by their ids.
     void Initialize(StateEditTrack& stateEditTrack, const std::string& selectedTrackSegment);
     void AddToSelection(const std::string& segment);
     void RemoveFromSelection(const std::string& segment);
@@ -22,13 +24,15 @@ public:
     void SelectionChanged();
     const std::vector<std::string>& SelectedTrackSegments() const { return _selected; }
 
+    // These change all selected segments.
     void OnDeleteSegmentButtonClicked();
     void OnLiftSegmentButtonClicked();
     void OnLowerSegmentButtonClicked();
-    void OnTwistButtonClicked();
-    void OnRemoveTwistButtonClicked();
+    void OnTwistButtonClicked();            // banks the road
+    void OnRemoveTwistButtonClicked();      // makes it level
     void OnSideElementTypeToggleClicked();  // changes what lies on one side of the road: ice, oil, mud or nothing
     void OnSideElementToggleClicked();      // changes the side on which it lies
+    // Gives the only selected segment another look: that of this block.
     void ChangeTrackBlock(TrackBlockSource& block);
 
     void OnStateActivated() override;
@@ -48,12 +52,16 @@ public:
 
 private:
     SegmentEdits Edits() const { return SegmentEdits(*_stateEditTrack->Track()); }
-    void Change(const char* description, const std::function<bool()>& change);
+    bool IsSelected(const std::string& segment) const;
     // Selects that segment, and all between it and the selected ones.
     void SelectUpTo(const std::string& segment);
+    void ShowButtons();
+    void ShowBlocks();
+    // Makes one step that can be undone. `change` answers false when it has changed nothing.
+    void Change(const char* description, const std::function<bool()>& change);
 
     Ref<StateEditTrack> _stateEditTrack;
-    std::vector<std::string> _selected;  // by id: every change makes the record anew
+    std::vector<std::string> _selected;  // ids: a pointer would be lost with each change, which makes all segments anew
 };
 
 }  // namespace vexa
