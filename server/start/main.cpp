@@ -17,10 +17,10 @@
 #include "server/start/Options.h"
 #include "server/start/RelayProcess.h"
 
-using server::Options;
+// The program of a separate server: it keeps the players' garages. Unless told otherwise, it also runs a relay, through
+// which players race each other.
 
-static volatile std::sig_atomic_t ending = 0;
-static constexpr int RelayPorts = 3;  // races, matchmaking and chat: in a row, from the port in the options
+using server::Options;
 
 // The addresses by which other machines of the same network reach this one.
 static std::vector<std::string> AddressesHere() {
@@ -37,6 +37,12 @@ static std::vector<std::string> AddressesHere() {
     return addresses;
 }
 
+static std::vector<int> RelayPorts(const Options& options) {
+    if (!options.HasRelay) return {};
+    const int races = options.Server.RelayPort, matchmaking = races + 1, chat = races + 2;
+    return {races, matchmaking, chat};
+}
+
 static void TellHowToPlay(const Options& options) {
     const server::LocalServer::Settings& settings = options.Server;
     std::string name = settings.Names.empty() ? "127.0.0.1" : settings.Names.front();
@@ -44,7 +50,7 @@ static void TellHowToPlay(const Options& options) {
     if (name.find(':') != std::string::npos) name = "[" + name + "]";
     const std::string password = settings.LoginPassword.empty() ? "" : " --password ...";
     std::string ports = std::to_string(settings.GamePort) + ", " + std::to_string(settings.BackendPort);
-    for (int i = 0; options.HasRelay && i < RelayPorts; ++i) ports += ", " + std::to_string(settings.RelayPort + i);
+    for (const int port : RelayPorts(options)) ports += ", " + std::to_string(port);
     std::printf(
         "Players come to https://%s:%d. Give each of them %s, and they start with:\n\n"
         "    ./play --connect %s:%d --certificate certificate.pem%s\n\n"
@@ -62,6 +68,7 @@ static int Copy(const Options& options) try {
     return 1;
 }
 
+// The relay's arguments.
 static std::vector<std::string> RelayLine(const server::LocalServer::Settings& settings) {
     std::vector<std::string> line = {"--listen",  settings.Address,
                                      "--port",    std::to_string(settings.RelayPort),
@@ -69,6 +76,28 @@ static std::vector<std::string> RelayLine(const server::LocalServer::Settings& s
     const std::filesystem::path list = settings.Folder / "relays.json";
     if (std::filesystem::exists(list)) line.insert(line.end(), {"--relays", list});
     return line;
+}
+
+static volatile std::sig_atomic_t ending = 0;  // 1: the server was told to end
+
+// Serves until it is told to end, or something fails. Returns the program's exit code.
+static int Serve(const Options& options) {
+    for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ending = 1; });
+    const server::LocalServer server(options.Server);
+    std::optional<server::RelayProcess> relay;
+    bool wasReady = false;
+    constexpr int TurnsPerSecond = 20;
+    for (int turn = 0; !ending && !server.HasFailed(); ++turn) {
+        if (!wasReady && server.IsReady()) {
+            wasReady = true;
+            if (options.HasRelay) relay.emplace(RelayLine(options.Server));
+            TellHowToPlay(options);
+        }
+        if (relay && !relay->KeepRunning()) return 1;
+        if (turn % TurnsPerSecond == 0) malloc_trim(0);  // gives back the memory that long answers took
+        std::this_thread::sleep_for(std::chrono::milliseconds(1000 / TurnsPerSecond));
+    }
+    return server.HasFailed() ? 1 : 0;
 }
 
 int main(int count, char** arguments) {
@@ -87,30 +116,14 @@ int main(int count, char** arguments) {
         return 1;
     }
     server::AskForOpenFiles();
-    for (int i = 0; options.HasRelay && i < RelayPorts; ++i)
-        if (const auto trouble = server::DoorTrouble(options.Server.Address, options.Server.RelayPort + i);
-            !trouble.empty()) {
-            std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());
-            return 1;
-        }
+    for (const int port : RelayPorts(options)) {
+        const std::string trouble = server::DoorTrouble(options.Server.Address, port);
+        if (trouble.empty()) continue;
+        std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());
+        return 1;
+    }
     const bool isEverywhere = options.Server.Address == "0.0.0.0" || options.Server.Address == "::";
     for (const std::string& address : isEverywhere ? AddressesHere() : std::vector{options.Server.Address})
         options.Server.Names.push_back(address);
-
-    for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ending = 1; });
-    const server::LocalServer server(options.Server);
-    std::optional<server::RelayProcess> relay;
-    bool told = false;
-    constexpr int Second = 20;  // turns of 50 ms
-    for (int turn = 0; !ending && !server.HasFailed(); ++turn) {
-        if (!told && server.IsReady()) {
-            if (options.HasRelay) relay.emplace(RelayLine(options.Server));
-            TellHowToPlay(options);
-            told = true;
-        }
-        if (relay && !relay->KeepRunning()) return 1;
-        if (turn % Second == 0) malloc_trim(0);  // gives back the memory that long answers took
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    }
-    return server.HasFailed();
+    return Serve(options);
 }

@@ -18,6 +18,11 @@
 #include "protocol/CompactText.h"
 #include "track/records/LoadTrack.h"
 
+// The panel lists all tracks. A touch on one starts a test drive there. Below them stand the test grounds, the
+// "sandboxes".
+//
+// It can also ask the server how many unfinished ghosts of each track it has. These are recordings of races that
+// somebody has given up.
 namespace vexa {
 
 static RegisterComponent<TrackDebugPanel> panel("TrackDebugPanel");
@@ -40,19 +45,24 @@ void TrackDebugPanelButton::Initialize(TrackDebugPanel& panel, int index, const 
 void TrackDebugPanelButton::OnButtonPress() { _trackDebugPanel->PlayTrack(_index); }
 
 void TrackDebugPanel::Initialize() {
-    if (!std::exchange(_isFilled, true)) {
-        for (const TrackAssetData& asset : MasterCatalog::AllTracks()) {
-            const auto track = ReadShippedTrack(asset.Id);
-            if (!track) continue;
-            RaceInfo info;
-            info.TrackData = *track;
-            info.RaceType = RaceType::TrackTest;
-            _allRaces.push_back(std::make_shared<RaceObject>(info));
-        }
+    if (!_isFilled) {
+        _isFilled = true;
+        ReadTracks();
         MakeButtons();
         PresetFields();
     }
     Owner().SetActive(true);
+}
+
+void TrackDebugPanel::ReadTracks() {
+    for (const TrackAssetData& asset : MasterCatalog::AllTracks()) {
+        const auto track = ReadShippedTrack(asset.Id);
+        if (!track) continue;
+        RaceInfo info;
+        info.TrackData = *track;
+        info.RaceType = RaceType::TrackTest;
+        _allRaces.push_back(std::make_shared<RaceObject>(info));
+    }
 }
 
 void TrackDebugPanel::MakeButtons() {
@@ -71,11 +81,16 @@ void TrackDebugPanel::MakeButtons() {
     }
 }
 
+// Day, month and year, in the order of the fields.
+static std::array<int, 3> NumbersOf(year_month_day date) {
+    return {static_cast<int>(static_cast<unsigned>(date.day())), static_cast<int>(static_cast<unsigned>(date.month())),
+            static_cast<int>(date.year())};
+}
+
 static void Show(const std::array<Ref<InputField>, 3>& fields, year_month_day date) {
-    const int values[] = {static_cast<int>(static_cast<unsigned>(date.day())),
-                          static_cast<int>(static_cast<unsigned>(date.month())), static_cast<int>(date.year())};
+    const std::array<int, 3> numbers = NumbersOf(date);
     for (std::size_t i = 0; i < fields.size(); ++i)
-        if (fields[i]) fields[i]->Value = std::to_string(values[i]);
+        if (fields[i]) fields[i]->Value = std::to_string(numbers[i]);
 }
 
 // The date by the device's clock and zone.
@@ -104,26 +119,26 @@ void TrackDebugPanel::PlayTrack(int index) {
 
 // None for fields that name no day.
 static std::optional<sys_days> ReadDate(const std::array<Ref<InputField>, 3>& fields) {
-    int values[3] = {};
+    std::array<int, 3> numbers{};
     for (std::size_t i = 0; i < fields.size(); ++i) {
         if (!fields[i]) return {};
         const auto number = CompactText::ToInt(fields[i]->Value);
         if (!number) return {};
-        values[i] = *number;
+        numbers[i] = *number;
     }
-    const year_month_day date(year(values[2]), month(static_cast<unsigned>(values[1])),
-                              day(static_cast<unsigned>(values[0])));
+    const auto [theDay, theMonth, theYear] = numbers;
+    const year_month_day date(year(theYear), month(static_cast<unsigned>(theMonth)),
+                              day(static_cast<unsigned>(theDay)));
     if (!date.ok()) return {};
     return sys_days(date);
 }
 
+// The moment at which that day begins, in unix seconds.
 static int Midnight(year_month_day date) {
-    return TimeUtils::UnixTimeConvert(static_cast<int>(date.year()),
-                                      static_cast<int>(static_cast<unsigned>(date.month())),
-                                      static_cast<int>(static_cast<unsigned>(date.day())));
+    const auto [theDay, theMonth, theYear] = NumbersOf(date);
+    return TimeUtils::UnixTimeConvert(theYear, theMonth, theDay);
 }
 
-// Unfinished ghosts are recorded drives against which nobody races.
 void TrackDebugPanel::GetUnfinishedGhostAmounts() {
     const auto from = ReadDate(FromTime), to = ReadDate(ToTime);
     if (!from || !to) return;
@@ -131,15 +146,20 @@ void TrackDebugPanel::GetUnfinishedGhostAmounts() {
     const auto show = [self](const auto& result) {
         if (!self) return;
         self->UnfinishedGhostStats = result.Data;
-        for (const Ref<TrackDebugPanelButton>& made : self->TrackButtons)
-            made->UnfinishedGhostAmountLabel->Value.clear();  // of days asked for before
-        for (const UnfinishedGhosStatisticsDTO& entry : self->UnfinishedGhostStats)
-            for (const Ref<TrackDebugPanelButton>& made : self->TrackButtons)
-                if (entry.Amount > 0 && made->TrackId() == entry.TrackId)
-                    made->UnfinishedGhostAmountLabel->Value = "Unfinished Ghosts: " + std::to_string(entry.Amount);
+        self->ShowGhostAmounts();
     };
-    // The list of tracks is empty: that asks for all of them.
+    // An empty list of tracks asks for all of them.
     ServerAPI::UnfinishedGhostAPI::GetStats(show, trackIDList, Midnight(*from), Midnight(*to + days(1)));
+}
+
+void TrackDebugPanel::ShowGhostAmounts() {
+    for (const Ref<TrackDebugPanelButton>& made : TrackButtons) {
+        std::string& shown = made->UnfinishedGhostAmountLabel->Value;
+        shown.clear();
+        for (const UnfinishedGhosStatisticsDTO& entry : UnfinishedGhostStats)
+            if (entry.Amount > 0 && entry.TrackId == made->TrackId())
+                shown = "Unfinished Ghosts: " + std::to_string(entry.Amount);
+    }
 }
 
 }  // namespace vexa

@@ -31,7 +31,8 @@ private:
     std::string _id;
 };
 
-// Test drives on every track, the test grounds, and how many unfinished ghosts the server holds.
+// Test drives on every track, the test grounds, and how many unfinished ghosts the server holds: recordings of races
+// that somebody has given up.
 class TrackDebugPanel : public DeveloperPage {
 public:
     std::string ButtonPrefab, SandboxButtonPrefab;  // templates
@@ -62,8 +63,10 @@ public:
     }
 
 private:
+    void ReadTracks();
     void MakeButtons();
     void PresetFields();
+    void ShowGhostAmounts();
 
     bool _isFilled = false;
     std::vector<std::shared_ptr<RaceObject>> _allRaces;

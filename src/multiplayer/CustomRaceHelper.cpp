@@ -11,6 +11,9 @@
 #include "protocol/relay/RoomWords.h"
 #include "relay/session/Chat.h"
 
+// Friends meet in a room on a relay, in the menu. Each member says there when he is ready. Then the relay begins the
+// race, and each device takes its own player there. After the race they are back in the room. One of the members is its
+// master, who chooses the tracks.
 namespace vexa {
 
 using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
@@ -33,35 +36,22 @@ std::string CustomRaceHelper::RoomName() { return Preferences::GetString(LastRoo
 void CustomRaceHelper::Enter(const std::string& name) {
     Preferences::Set(LastRoom, name);
     _hasBeenThere = false;
-    GoThere();
+    Connect();
 }
 
-void CustomRaceHelper::GoThere() {
+void CustomRaceHelper::Connect() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
-    // Friends tell each other the name aloud, and nobody spells out capitals.
-    ConnectTo(settings.MatchmakingHost, settings.RelayPort(), std::string(Kind) + engine::LowerCase(RoomName()));
-}
-
-void CustomRaceHelper::ConnectTo(const std::string& host, int tcpPort, const std::string& roomName) {
+    const std::string& host = settings.MatchmakingHost;
+    Ask<Relays>().Serve(host, settings.RelayPort());  // if it is this machine that must run the relay
     IsCustomRace = true;
-    _wasTakenToRace = false;
+    _wasInRace = false;
     _needsTrack = true;
     GameHelper& session = GameHelper::Session();
     if (session.netClient->IsConnected()) return;
-    const int places = EnvironmentSettings::Active().CarsPerRace;
-    session.Connect(
-        {host, tcpPort, roomName, Json::Object({{RoomWords::IsRanked, false}, {RoomWords::MaxPlayers, places}})});
-}
-
-void CustomRaceHelper::Leave() {
-    GameHelper::Session().Leave();
-    OnDisconnected(DisconnectReason::GRACEFUL);  // without a link, no other call tells that the meeting is over
-}
-
-void CustomRaceHelper::EndMeeting() {
-    IsCustomRace = false;
-    FriendsChat().Leave();
+    // Friends tell each other the name aloud, and nobody spells out capitals.
+    const std::string room = std::string(Kind) + engine::LowerCase(RoomName());
+    session.Connect({host, settings.RelayPort(), room,
+                     Json::Object({{RoomWords::IsRanked, false}, {RoomWords::MaxPlayers, settings.CarsPerRace}})});
 }
 
 void CustomRaceHelper::OnJoinedRoom() {
@@ -70,35 +60,57 @@ void CustomRaceHelper::OnJoinedRoom() {
     FriendsChat().Join(GameHelper::Session().netClient->Room->Name + "chat");
 }
 
-static std::string Explain(DisconnectReason reason) {
-    switch (reason) {
-        case DisconnectReason::GRACEFUL:
-            return "";
-        case DisconnectReason::KICKED: {
-            const std::string& why = GameHelper::Session().KickReason;
-            return why == Refusals::Full     ? "Menu/Friends/Full"
-                   : why == Refusals::Closed ? "Menu/Friends/Closed"
-                                             : "Menu/Friends/Removed";
-        }
-        default:
-            return "Menu/Friends/Unreachable";
-    }
+void CustomRaceHelper::OnFrame() {
+    if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
+    ReturnWhenUnlinked();
+    const auto room = GameHelper::Session().GetRoom();
+    if (room->isOfflineRoom || !room->HasJoinedRoom) return;
+    ChooseTrack(*room);
+    GoToRace(*room);
 }
 
-void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
-    if (!IsCustomRace) return;
-    const bool isLinkLost = reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED;
-    if (isLinkLost && _hasBeenThere) return FriendsChat().Pause();  // OnFrame returns to the room
-    EndMeeting();
-    OnEnded(Explain(reason));
+void CustomRaceHelper::ReturnWhenUnlinked() {
+    constexpr float BetweenAttempts = 3;  // seconds
+    _untilReturn -= Time::UnscaledDelta();
+    if (_untilReturn > 0 || GameHelper::Session().netClient->IsConnectedOrConnecting()) return;
+    _untilReturn = BetweenAttempts;
+    Connect();
+}
+
+// The relay says when everybody is ready: members hear of each other at different moments.
+bool CustomRaceHelper::IsRacing() {
+    const relay::Room& room = *GameHelper::Session().netClient->Room;
+    return room.RoomData[RoomWords::AllPlayersReady].AsBool() && !room.IsFinished();
+}
+
+void CustomRaceHelper::ChooseTrack(const relay::Room& room) {
+    if (IsRacing()) return;
+    const bool needsTrack = _needsTrack || !room.RoomData.Has(RoomWords::TrackId);
+    _needsTrack = false;
+    GameHelper& session = GameHelper::Session();
+    if (needsTrack && session.GetLocalPlayer()->IsMaster())
+        session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
+}
+
+// A friend who wasn't ready in time or came late has no place in the race, and stays in the menu.
+void CustomRaceHelper::GoToRace(relay::Room& room) {
+    const bool isInRace = IsRacing() && room.HasPlace(*GameHelper::Session().GetLocalPlayer());
+    const bool beginsNow = isInRace && !_wasInRace;
+    _wasInRace = isInRace;
+    if (!beginsNow) return;
+    // What he says from here on is about the race after this one: it gets another track, and he isn't ready for it yet.
+    _needsTrack = true;
+    SetReady(false);
+    if (auto* races = World::Instance().FindFirst<MultiplayerController>(InactiveToo)) races->StartQuickRace(room);
 }
 
 void CustomRaceHelper::SetReady(bool ready) {
     GameHelper& session = GameHelper::Session();
     const auto room = session.GetRoom();
     for (const auto& member : room->Clients) {
-        if (!member->IsControllerByPlayer()) continue;  // only the player, and the bots that this device drives
-        // Forgets what the member has told of the last race.
+        const bool isOfThisDevice = member->IsControllerByPlayer();  // the player, or a bot that his device drives
+        if (!isOfThisDevice) continue;
+        // What he has told of the last race is over.
         for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,
                                 MemberWords::CanStartFrom, MemberWords::HasGone})
             member->ClientData.Remove(key);
@@ -123,50 +135,32 @@ void CustomRaceHelper::Reset() {
 
 bool CustomRaceHelper::IsLost() const {
     const relay::NetClient& link = *GameHelper::Session().netClient;
-    return _hasBeenThere && !(link.IsConnected() && link.Room->HasJoinedRoom);
+    const bool isThere = link.IsConnected() && link.Room->HasJoinedRoom;
+    return _hasBeenThere && !isThere;
 }
 
-// The relay says when everybody is ready: members hear of each other at different moments.
-bool CustomRaceHelper::IsRacing() {
-    const relay::Room& room = *GameHelper::Session().netClient->Room;
-    return room.RoomData[RoomWords::AllPlayersReady].AsBool() && !room.IsFinished();
+void CustomRaceHelper::Leave() {
+    GameHelper::Session().Leave();
+    OnDisconnected(DisconnectReason::GRACEFUL);  // without a link, no other call tells that the meeting is over
 }
 
-static constexpr float BetweenReturns = 3;  // seconds between two attempts to return to the room
-
-void CustomRaceHelper::GoBackWhenUnlinked() {
-    _untilReturn -= Time::UnscaledDelta();
-    if (GameHelper::Session().netClient->IsConnectedOrConnecting() || _untilReturn > 0) return;
-    _untilReturn = BetweenReturns;
-    GoThere();
+// The key of the text that tells the player why he is out of the room; empty when he left it himself.
+static std::string Explain(DisconnectReason reason) {
+    if (reason == DisconnectReason::GRACEFUL) return "";
+    if (reason != DisconnectReason::KICKED) return "Menu/Friends/Unreachable";
+    const std::string& why = GameHelper::Session().KickReason;
+    if (why == Refusals::Full) return "Menu/Friends/Full";
+    if (why == Refusals::Closed) return "Menu/Friends/Closed";
+    return "Menu/Friends/Removed";
 }
 
-void CustomRaceHelper::ChooseTrack(const relay::Room& room) {
-    if (IsRacing()) return;
-    GameHelper& session = GameHelper::Session();
-    const bool needsTrack = std::exchange(_needsTrack, false) || !room.RoomData.Has(RoomWords::TrackId);
-    if (needsTrack && session.GetLocalPlayer()->IsMaster())
-        session.UpdateRoomData(RoomWords::TrackId, GameHelper::GetRandomTrackId());
-}
-
-// A friend who wasn't ready in time or came late has no place in the race, and stays in the menu.
-void CustomRaceHelper::GoToRace(relay::Room& room) {
-    const bool isInRace = IsRacing() && room.HasPlace(*GameHelper::Session().GetLocalPlayer());
-    const bool wasTakenToRace = std::exchange(_wasTakenToRace, isInRace);
-    if (!isInRace || wasTakenToRace) return;
-    // The race after this one gets another track, and each player says anew when he is ready for it.
-    _needsTrack = true;
-    SetReady(false);
-    if (auto* races = World::Instance().FindFirst<MultiplayerController>(InactiveToo)) races->StartQuickRace(room);
-}
-
-void CustomRaceHelper::OnFrame() {
-    if (!IsCustomRace || World::Instance().SceneName() != Gval::MenuSceneName) return;
-    GoBackWhenUnlinked();
-    const auto room = GameHelper::Session().GetRoom();
-    if (room->isOfflineRoom || !room->HasJoinedRoom) return;
-    ChooseTrack(*room);
-    GoToRace(*room);
+void CustomRaceHelper::OnDisconnected(DisconnectReason reason) {
+    if (!IsCustomRace) return;
+    const bool isLinkLost = reason != DisconnectReason::GRACEFUL && reason != DisconnectReason::KICKED;
+    if (isLinkLost && _hasBeenThere) return FriendsChat().Pause();  // OnFrame returns to the room
+    IsCustomRace = false;
+    FriendsChat().Leave();
+    OnEnded(Explain(reason));
 }
 
 }  // namespace vexa

@@ -41,21 +41,18 @@ public:
     void OnDestroyed() override { IsCustomRace = false; }
 
 private:
-    void GoThere();
     // Connects to the room, for the first time or after the link was lost.
-    void ConnectTo(const std::string& host, int tcpPort, const std::string& roomName);
-    // Ends the meeting on this device, however it came to its end.
-    void EndMeeting();
-    void GoBackWhenUnlinked();
+    void Connect();
+    void OnJoinedRoom();
+    void ReturnWhenUnlinked();
     void ChooseTrack(const relay::Room& room);
     void GoToRace(relay::Room& room);
-    void OnJoinedRoom();
     void OnDisconnected(relay::DisconnectReason reason);
 
-    bool _hasBeenThere = false;    // in the room that was entered last
-    float _untilReturn = 0;        // seconds
-    bool _wasTakenToRace = false;  // to the race that the room has begun
-    bool _needsTrack = true;       // each race gets a new track
+    bool _hasBeenThere = false;  // in the room that was entered last
+    float _untilReturn = 0;      // seconds until the next attempt to connect again
+    bool _needsTrack = true;     // each race gets a new track
+    bool _wasInRace = false;     // a frame ago: the player goes to the race when this changes
 };
 
 }  // namespace vexa

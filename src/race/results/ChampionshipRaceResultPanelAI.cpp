@@ -15,6 +15,8 @@
 #include "race/display/RaceCameraController.h"
 #include "race/rules/SettleRace.h"
 
+// The panel leads through four pictures: the finish, with the player's place; the results of the race; in a cup of
+// several races its standings; and after the last race the rewards. Each has a button to the next one.
 namespace vexa {
 
 using Panel = ChampionshipRaceResultPanelAI;
@@ -53,8 +55,9 @@ void Panel::ResetUI() {
 }
 
 void Panel::ShowFinishSequence(int playerPositionIndex) {
-    if (_race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime() >= CompetitorData::NotFinished)
-        FinishTitle->Value = Localization::Translate("Menu/Race End Screen/Time Up");
+    const bool isTimeUp =
+        _race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime() >= CompetitorData::NotFinished;
+    if (isTimeUp) FinishTitle->Value = Localization::Translate("Menu/Race End Screen/Time Up");
     constexpr int NumberSize = 180, SuffixSize = 100;
     inspPlayerFinishPositionText->Value = playerPositionIndex == RaceSettlement::NoPlace
                                               ? ""
@@ -68,27 +71,56 @@ void Panel::ShowFinishSequence(int playerPositionIndex) {
     if (hasWon) Celebrate();
 }
 
+void Panel::OnFrame() {
+    const bool isReturnPressed = Input::IsDown(Key::Return);
+    if (isReturnPressed && inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
+    const auto begins = [](const Touch& touch) { return touch.Phase == TouchPhase::Began; };
+    if (isReturnPressed || std::ranges::any_of(Input::Touches(), begins)) _wantsToGoOn = true;
+}
+
 void Panel::SwitchToResultsView() {
     if (std::exchange(_isShowingResults, true)) return;
     SwitchSceneCamera();
     Start(ShowResults());
 }
 
+void Panel::SwitchSceneCamera() {
+    auto* cameras = World::Instance().FindFirst<RaceCameraController>();
+    if (!cameras) return;
+    const Object& car = _race->Player.PlayerCar->Owner();
+    cameras->SetCinematicContainerPosition(car.Position());
+    cameras->CinematicCamera->Owner().Parent()->SetRotation(Quaternion::Euler(0, car.Rotation().EulerAngles().Y, 0));
+    cameras->ShowCinematicCamera();
+    Start(AddGlass(cameras));
+}
+
+// The picture that covers the change of cameras is out of focus. Then the glass takes over, so that the world stays out
+// of focus.
+Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
+    co_await Until([cameras] { return !cameras || cameras->CinematicCamera->Enabled(); });
+    Glass->SetActive(true);
+}
+
+// The results appear step by step. Between two steps the player has time to look; when he taps, the next one comes at
+// once.
 Routine Panel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     Show(inspRaceResultPanel, true);
     constexpr bool atOnce = false;
     inspResultsLeaderboard->Initialize(Results, atOnce);
-    inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
-    if (inspMedals && _race->Results.Settlement->IsSingleRace) ShowMedals();
-    _wantsToGoOn = false;
-    co_await Watch(2);
-    const float counting = HurryIfAsked() ? 1.1f : 2;  // seconds, in the first of which the trophies count up
-    inspResultsLeaderboard->RunCompetitorTrophiesProgression();
-    SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
+    constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds
+    inspResultsLeaderboard->Display(delay, betweenRows);
     // A race that stands alone has no standings beside its result.
-    if (!_race->Results.Settlement->IsSingleRace) {
-        co_await Watch(counting);
+    const bool hasStandings = !_race->Results.Settlement->IsSingleRace;
+    if (inspMedals && !hasStandings) ShowMedals();
+    _wantsToGoOn = false;  // only what he presses from now on counts
+    co_await Watch(2);
+
+    const bool isInHurry = HurryIfAsked();
+    inspResultsLeaderboard->RunCompetitorTrophiesProgression();  // takes a second
+    SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
+    if (hasStandings) {
+        co_await Watch(isInHurry ? 1.1f : 2);
         HurryIfAsked();
         SwitchToStandingsView();
         inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings);
@@ -98,39 +130,15 @@ Routine Panel::ShowResults() {
     AllowContinue();
 }
 
-// The bar moves by the medals that this race has brought.
-void Panel::ShowMedals() {
-    const DailyMedalRewardTrack& track =
-        PlayerData::Self->RewardTracks->GetDailyRewardTrack(CupManager::Instance().ActiveLeague->Id);
-    inspMedals->Owner().Parent()->SetActive(true);
-    MedalReward->Sprite = UIRewardItem::PictureOf(track.Reward);
-    const char* end = track.Completed           ? "General/Terms/Done"
-                      : track.MaxMedalsGained() ? "General/Terms/Max"
-                      : track.IsClaimable()     ? "Menu/Race End Screen/Reward Ready"
-                                                : nullptr;
-    if (end) return inspMedals->SetMaxedProgression(Localization::Translate(end));
-    const int carsBehind = static_cast<int>(Results.size()) - _race->Results.Settlement->PlayersPlace - 1;
-    const int medals = static_cast<int>(track.ProgressData.ProgressAmount);
-    const int before = std::max(0, medals - carsBehind);  // each car behind the player has brought a medal
-    const auto part = [&](int of) { return static_cast<float>(of) / static_cast<float>(track.Price()); };
-    inspMedals->SetProgressionInstant(part(before), before, track.Price());
-    inspMedals->SetProgression(part(medals), medals, track.Price(), 1.5f);
-}
-
 Wait Panel::Watch(float seconds) {
     return Until([this, end = Time::Now() + seconds] { return _wantsToGoOn || Time::Now() >= end; });
 }
 
 bool Panel::HurryIfAsked() {
-    if (!std::exchange(_wantsToGoOn, false)) return false;
+    if (!_wantsToGoOn) return false;
+    _wantsToGoOn = false;
     inspResultsLeaderboard->EndMotion();
     return true;
-}
-
-void Panel::OnFrame() {
-    const auto begins = [](const Touch& touch) { return touch.Phase == TouchPhase::Began; };
-    if (Input::IsDown(Key::Return) && inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
-    _wantsToGoOn |= Input::IsDown(Key::Return) || std::ranges::any_of(Input::Touches(), begins);
 }
 
 void Panel::SwitchToStandingsView() {
@@ -140,6 +148,29 @@ void Panel::SwitchToStandingsView() {
         title.SetLocalScale(Vector3::One);
         PunchScale(title, {0.13f, 0.1f, 0}, 0.25f, 1, 0);
     });
+}
+
+// Why the bar of medals is full, as the name of a text; null when it isn't.
+static const char* WhyFull(const DailyMedalRewardTrack& track) {
+    if (track.Completed) return "General/Terms/Done";
+    if (track.MaxMedalsGained()) return "General/Terms/Max";
+    if (track.IsClaimable()) return "Menu/Race End Screen/Reward Ready";
+    return nullptr;
+}
+
+// The bar moves by the medals that this race has brought.
+void Panel::ShowMedals() {
+    const DailyMedalRewardTrack& track =
+        PlayerData::Self->RewardTracks->GetDailyRewardTrack(CupManager::Instance().ActiveLeague->Id);
+    inspMedals->Owner().Parent()->SetActive(true);
+    MedalReward->Sprite = UIRewardItem::PictureOf(track.Reward);
+    if (const char* reason = WhyFull(track)) return inspMedals->SetMaxedProgression(Localization::Translate(reason));
+    const int carsBehind = static_cast<int>(Results.size()) - _race->Results.Settlement->PlayersPlace - 1;
+    const int medals = static_cast<int>(track.ProgressData.ProgressAmount);
+    const int before = std::max(0, medals - carsBehind);  // each car behind the player has brought a medal
+    const auto part = [&](int of) { return static_cast<float>(of) / static_cast<float>(track.Price()); };
+    inspMedals->SetProgressionInstant(part(before), before, track.Price());
+    inspMedals->SetProgression(part(medals), medals, track.Price(), 1.5f);
 }
 
 void Panel::AllowContinue() {
@@ -164,7 +195,7 @@ void Panel::SwitchToCupRewardsView() {
 void Panel::OnRewardsSequenceCompleted() {
     const StatsManager& stats = StatsManager::Instance();
     if (!stats.IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE)) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
-    // The rewards have buttons of their own; any that a template adds here wait until the first lessons are over.
+    // A template may have more buttons here. During a player's first lessons they would lead him astray.
     inspButtonsContainer->SetActive(stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE));
 }
 
@@ -173,23 +204,6 @@ void Panel::CheckForcedAdBeforePlay() {
     Ask<Ads>().ShowForcedAd([self] {
         if (self) self->OnNextRaceButtonClicked();
     });
-}
-
-void Panel::SwitchSceneCamera() {
-    auto* cameras = World::Instance().FindFirst<RaceCameraController>();
-    if (!cameras) return;
-    const Object& car = _race->Player.PlayerCar->Owner();
-    cameras->SetCinematicContainerPosition(car.Position());
-    cameras->CinematicCamera->Owner().Parent()->SetRotation(Quaternion::Euler(0, car.Rotation().EulerAngles().Y, 0));
-    cameras->ShowCinematicCamera();
-    Start(AddGlass(cameras));
-}
-
-// The picture that covers the change of cameras is out of focus. Then the glass takes over, so that the world stays out
-// of focus.
-Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
-    co_await Until([cameras] { return !cameras || cameras->CinematicCamera->Enabled(); });
-    Glass->SetActive(true);
 }
 
 void Panel::DisableButtons() {
@@ -201,13 +215,13 @@ void Panel::OnMenuButtonClicked() {
     if (Ask<Tutorial>().MayLeave()) RaceResultPanelBase::OnMenuButtonClicked();
 }
 
-// The back key leads on: to the results, to the rewards, and then to the menu. Between the races of a cup it does
-// nothing.
+// The back key does the same as the button to the results, to the rewards or to the menu. It never begins a race.
 void Panel::OnBackPressed() {
     if (inspFinishPanel->ActiveSelf()) return SwitchToResultsView();
     const Object* exit = inspCupRewardsPanel->inspExitButton;
     const bool leadsToRewards = inspContinueToRewardsButton && inspContinueToRewardsButton->Owner().IsActive();
-    if (!leadsToRewards && !(exit && exit->IsActive())) return;
+    const bool leadsToMenu = exit && exit->IsActive();
+    if (!leadsToRewards && !leadsToMenu) return;
     SoundManager::PlayUISound("UI_main_btn_press_01");
     if (leadsToRewards)
         OnContinueToRewardsClicked();

@@ -5,32 +5,15 @@
 #include "track/build/TrackBuilder.h"
 #include "track/land/Grid.h"
 
+// The roads of a track are known by their cuts. A cut is the road at one place, and stands for the eight metres around
+// it. Under a bridge, the land lies lower than the road. How much lower is the cut's gap; on land it is 0.
+//
+// The ground asks here how high it has to lie so that it meets the roads around.
 namespace vexa {
 
-namespace {
+static constexpr float RoundingError = 1e-4f;  // a fraction of a road's length: spans so close to each other are one
 
-constexpr float CellSize = 32;              // metres
-constexpr float WideCells[2] = {100, 500};  // metres: the cells of Remoteness
-constexpr float LeastGap = 0.3f;            // metres between the land and the ends of a bridge
-constexpr float DeepestGap = 11;            // metres below a long bridge
-constexpr float GapPerMetre = 0.45f;        // metres by which the land falls for each metre from a bridge's end
-constexpr float Verge = 8;                  // metres beside the road that are banked with it
-// A cut is the road at one place. So many metres before and behind it, the road keeps the cut's slope.
-constexpr float SlopeReach = 6;
-// Metres from a road's centre within which no other road lifts the land. They reach beyond the verge: a triangle of the
-// land that begins farther out may lie over it.
-constexpr float KeptLow = 19;
-constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
-constexpr float BridgesCountFrom = 12, BridgesCountFullyFrom = 34;  // metres from the nearest road on land
-
-// The squared distance to a cut, which stands for the eight metres of road around it. `way` is what WayTo gives.
-float SquaredDistance(Vector2 way) {
-    const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
-    return way.X * way.X + beyond * beyond;
-}
-
-}  // namespace
-
+// Each bridge is a span of the road: x is where it begins, y where it ends, as fractions of the road's length.
 std::vector<Vector2> BridgesOf(const Track& track) {
     std::vector<Vector2> bridges;
     const Spline* center = track.CenterLine();
@@ -40,10 +23,12 @@ std::vector<Vector2> BridgesOf(const Track& track) {
     const bool isInEditor = track.TrackBuilder && track.TrackBuilder->Mode() == ObjectMode::Edit;
     for (std::size_t i = 0; i < segments.size(); ++i) {
         const std::string type = segments[i].BlockTypeId();
-        const bool isUp = isInEditor && (segments[i].StartElevation() > 0 || segments[i].EndElevation() > 0);
-        if (type != "bridge" && type != "raised" && type != "high" && !isUp) continue;
+        const bool isUp = segments[i].StartElevation() > 0 || segments[i].EndElevation() > 0;
+        const bool isBridge = type == "bridge" || type == "raised" || type == "high" || (isInEditor && isUp);
+        if (!isBridge) continue;
         const Vector2 span{center->StartOf(i), center->StartOf(i + 1)};
-        if (!bridges.empty() && bridges.back().Y >= span.X - 1e-4f)
+        const bool goesOn = !bridges.empty() && bridges.back().Y >= span.X - RoundingError;
+        if (goesOn)
             bridges.back().Y = span.Y;
         else
             bridges.push_back(span);
@@ -59,12 +44,39 @@ std::vector<Mouth> MouthsOf(const Track& track) {
         const std::string side = GetProperty(segments[i], "openSide", "");
         if (side.empty()) continue;
         const Mouth mouth{center->StartOf(i), center->StartOf(i + 1), side == "left"};
-        if (!mouths.empty() && mouths.back().IsLeft == mouth.IsLeft && mouths.back().To >= mouth.From - 1e-4f)
+        const bool goesOn =
+            !mouths.empty() && mouths.back().IsLeft == mouth.IsLeft && mouths.back().To >= mouth.From - RoundingError;
+        if (goesOn)
             mouths.back().To = mouth.To;
         else
             mouths.push_back(mouth);
     }
     return mouths;
+}
+
+// The gap below a bridge, `distance` metres along the road; 0 where the bridge doesn't reach. From the ends of a bridge
+// inwards the land falls, until it is at its deepest.
+static float GapBelow(Vector2 bridge, const Spline& path, float distance) {
+    constexpr float LeastGap = 0.3f;      // metres
+    constexpr float GapPerMetre = 0.45f;  // metres deeper for each metre from an end
+    constexpr float FarFromEnd = RoadMap::DeepestGap / GapPerMetre;
+    // Where a road ends in the air, the land stays deep.
+    const bool beginsInAir = !path.Closed && bridge.X <= 0, endsInAir = !path.Closed && bridge.Y >= 1;
+    const float fromStart = beginsInAir ? FarFromEnd : distance - bridge.X * path.Length();
+    const float toEnd = endsInAir ? FarFromEnd : bridge.Y * path.Length() - distance;
+    const float fromNearerEnd = std::min(fromStart, toEnd);
+    return fromNearerEnd > 0 ? std::min(RoadMap::DeepestGap, LeastGap + fromNearerEnd * GapPerMetre) : 0;
+}
+
+// A ridge holds what At needs of a cut: where it lies, and how the road rises there, along and across.
+static RoadMap::Ridge RidgeOf(const RoadMap::Cut& cut) {
+    const Vector3 forward = cut.Frame.Forward, right = cut.Frame.Right;
+    const float flat = std::hypot(forward.X, forward.Z);
+    return {cut.Frame.Position,
+            {forward.X / flat, forward.Z / flat},
+            forward.Y / flat,
+            right.Y / std::hypot(right.X, right.Z),
+            cut.Gap};
 }
 
 void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
@@ -73,30 +85,22 @@ void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
     for (const SplineFrame& frame : CutSpline(path, 0, 1)) {
         if (_cuts.size() > first) distance += Distance(_cuts.back().Frame.Position, frame.Position);
         Cut cut{frame, distance, 0};
-        for (const Vector2 bridge : bridges) {
-            constexpr float FarIn = DeepestGap / GapPerMetre;  // metres from an end to where the land is at its deepest
-            // Where a road ends in the air, the land stays as deep as below its bridge.
-            const bool begins = path.Closed || bridge.X > 0, ends = path.Closed || bridge.Y < 1;
-            const float fromStart = begins ? distance - bridge.X * path.Length() : FarIn;
-            const float toEnd = ends ? bridge.Y * path.Length() - distance : FarIn;
-            const float inside = std::min(fromStart, toEnd);
-            if (inside > 0) cut.Gap = std::min(DeepestGap, LeastGap + inside * GapPerMetre);
-        }
+        for (const Vector2 bridge : bridges)
+            if (const float gap = GapBelow(bridge, path, distance); gap > 0) cut.Gap = gap;
         _cuts.push_back(cut);
-        const float flat = std::hypot(frame.Forward.X, frame.Forward.Z);
-        _ridges.push_back({frame.Position,
-                           {frame.Forward.X / flat, frame.Forward.Z / flat},
-                           frame.Forward.Y / flat,
-                           frame.Right.Y / std::hypot(frame.Right.X, frame.Right.Z),
-                           cut.Gap});
+        _ridges.push_back(RidgeOf(cut));
     }
 }
+
+static constexpr float CellSize = 32;              // metres
+static constexpr float WideCells[2] = {100, 500};  // metres: the cells of Remoteness
 
 RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     const Spline* center = track.CenterLine();
     if (!center) return;
     AddRoad(*center, BridgesOf(track));
     for (const Track::SideRoad& road : track.SideRoads) AddRoad(road.Path, road.Bridges);
+    // A place asks its cell for the roads around: each cut is listed in all cells that it reaches.
     for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
         const Vector3 at = _cuts[i].Frame.Position;
         for (int level = 0; level < 2; ++level) {
@@ -110,6 +114,7 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     }
 }
 
+// Metres across the road and along it.
 Vector2 RoadMap::Ridge::WayTo(float x, float z) const {
     const float dx = x - Position.X, dz = z - Position.Z;
     return {dx * Along.Y - dz * Along.X, dx * Along.X + dz * Along.Y};
@@ -120,6 +125,12 @@ const std::vector<std::uint32_t>* RoadMap::CutsNear(float x, float z) const {
     return cell == _near.end() ? nullptr : &cell->second;
 }
 
+// The squared distance to the eight metres of road that a cut stands for. `way` is what WayTo gives.
+static float SquaredDistance(Vector2 way) {
+    const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
+    return way.X * way.X + beyond * beyond;
+}
+
 float RoadMap::DistanceAt(float x, float z) const {
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
     if (!cuts) return Place{}.Distance;
@@ -128,16 +139,38 @@ float RoadMap::DistanceAt(float x, float z) const {
     return std::sqrt(nearest);
 }
 
+namespace {
+
+// The mean of what several cuts ask of the ground. Near cuts weigh most.
+struct Mean {
+    float Weight = 0, Height = 0, Hold = 0;  // sums; Hold is how closely the ground is to follow the height
+
+    void Add(const RoadMap::Ridge& ridge, float roadHeight, float squaredDistance) {
+        const float spread = squaredDistance + 1;
+        const float weight = 1 / (spread * spread * spread);
+        Weight += weight;
+        Height += weight * (roadHeight - ridge.Gap);
+        Hold += weight * (1 - ridge.Gap / RoadMap::DeepestGap);
+    }
+};
+
+}  // namespace
+
 RoadMap::Place RoadMap::At(float x, float z) const {
+    constexpr float SlopeReach = 6;  // metres before and behind a cut for which the road keeps its slope
+    constexpr float Verge = 8;       // metres beside the road that are banked with it
+    // The land beside a road may not rise over it, even when a higher road passes near. This holds up to so many metres
+    // from the road's centre. That is more than the verge: the land's triangles are large, and one that begins farther
+    // out may lie over the verge.
+    constexpr float KeptLow = 19;
+    constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond that
+
     Place place;
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
     if (!cuts) return place;
-    // Sums over the cuts around, in which the near ones weigh most. Hold is how closely the ground follows the height.
-    struct {
-        float Weight = 0, Height = 0, Hold = 0;
-    } land, bridges;
-    float nearest = 1e18f, nearestOnLand = 1e18f;  // squared
-    float highest = 1e9f;                          // the land may rise up to here
+    Mean land, bridges;
+    float highest = 1e9f;                          // up to which the land may rise
+    float nearest = 1e18f, nearestOnLand = 1e18f;  // squared distances
     const Ridge* nearestRidge = nullptr;
     for (const std::uint32_t index : *cuts) {
         const Ridge& ridge = _ridges[index];
@@ -147,22 +180,24 @@ RoadMap::Place RoadMap::At(float x, float z) const {
             nearest = squared;
             nearestRidge = &ridge;
         }
-        if (ridge.Gap <= 0) nearestOnLand = std::min(nearestOnLand, squared);
-        const float road = ridge.Position.Y + ridge.Slope * std::clamp(along, -SlopeReach, SlopeReach) +
-                           ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
-        if (std::abs(along) < SlopeReach)
-            highest = std::min(highest, road + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
-        const float spread = squared + 1;
-        const float weight = 1 / (spread * spread * spread);
-        auto& sum = ridge.Gap > 0 ? bridges : land;
-        sum.Weight += weight;
-        sum.Height += weight * (road - ridge.Gap);
-        sum.Hold += weight * (1 - ridge.Gap / DeepestGap);
+        const bool isBridge = ridge.Gap > 0;
+        if (!isBridge) nearestOnLand = std::min(nearestOnLand, squared);
+
+        const float roadHeight = ridge.Position.Y + ridge.Slope * std::clamp(along, -SlopeReach, SlopeReach) +
+                                 ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
+        const bool isBesideCut = std::abs(along) < SlopeReach;
+        if (isBesideCut)
+            highest = std::min(highest, roadHeight + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
+        Mean& mean = isBridge ? bridges : land;
+        mean.Add(ridge, roadHeight, squared);
     }
     place.Forward = {nearestRidge->Along.X, nearestRidge->Slope, nearestRidge->Along.Y};
     place.Distance = std::sqrt(nearest);
     place.DistanceOnLand = std::sqrt(nearestOnLand);
-    // Right beside a road on land only that road counts, whatever bridge passes above it.
+
+    // Right beside a road on land only that road counts, whatever bridge passes above it. Farther away, bridges count
+    // more and more.
+    constexpr float BridgesCountFrom = 12, BridgesCountFullyFrom = 34;  // metres from the nearest road on land
     const float awayFromRoad = InverseLerp(BridgesCountFrom, BridgesCountFullyFrom, place.DistanceOnLand);
     const float share = land.Weight > 0 ? SmoothStep(0, 1, awayFromRoad) : 1;
     const float weight = land.Weight + share * bridges.Weight;
@@ -171,6 +206,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     return place;
 }
 
+// 0 when a road runs through the place's cell or one next to it; 1 when that is true of the wider cells; else 2.
 int RoadMap::Remoteness(float x, float z) const {
     for (int level = 0; level < 2; ++level)
         if (_around[level].contains(CellKey(CellAt(x, WideCells[level]), CellAt(z, WideCells[level])))) return level;

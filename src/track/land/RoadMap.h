@@ -37,7 +37,8 @@ public:
         float Height = 0;             // the height that the roads around give the ground
         Vector3 Forward;              // of the nearest road
     };
-    static constexpr float Reach = 96;  // metres
+    static constexpr float Reach = 96;       // metres
+    static constexpr float DeepestGap = 11;  // metres below a long bridge
 
     RoadMap() = default;
     explicit RoadMap(const Track& track);
