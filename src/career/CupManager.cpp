@@ -22,8 +22,6 @@ static RegisterComponent<CupManager> registered("CupManager");
 
 CupManager& CupManager::Instance() { return TheOne<CupManager>("CupManager"); }
 
-void CupManager::EncryptAndSaveCupData() const { CupStorage::Write(CUP_DATA, ToJson(ActiveCupList)); }
-
 void CupManager::Initialize(const std::string& leagueId) {
     EffectiveRewardsMultiplier = 1;
     LastReward.reset();
@@ -42,14 +40,125 @@ void CupManager::Initialize(const std::string& leagueId) {
     BeginCup(leagueId);
 }
 
-void CupManager::SetActiveCup(const std::string& leagueId) { BeginCup(leagueId); }
+// False when the league has no stored cup, or one that can't go on.
+bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
+    _pool.InitializeAvailableCups(leagueId);
+    SetActiveLeague(leagueId);
+    const auto stored = std::find_if(ActiveCupList.begin(), ActiveCupList.end(),
+                                     [&](const auto& cup) { return cup->LeagueID == leagueId; });
+    if (stored == ActiveCupList.end()) return false;
+    ActiveCupData = *stored;
 
-void CupManager::SetActiveLeague(const std::string& leagueId) { ActiveLeague = &MasterCatalog::GetLeague(leagueId); }
+    // The cup may have been stored by an older game, or for another player.
+    const CupConfigDTO* config = CupPool::FindCup(leagueId, ActiveCupData->Id);
+    const auto drivers = static_cast<int>(ActiveCupData->CupStandings.size());
+    const bool isPlayerIn = GetCupCompetitor(PlayerData::Self->Profile.Id) != nullptr;
+    if (!config || !isPlayerIn || drivers > EnvironmentSettings::Active().CarsPerRace) return false;
+    const std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
+    const bool hasNextTrack = !remaining.empty() && std::ranges::find(config->Tracks, remaining.front(),
+                                                                      &CupTrackConfigDTO::Id) != config->Tracks.end();
+    if (!hasNextTrack) return false;
+
+    CurrentCupInfo = *config;
+    for (const auto& opponent : ActiveCupData->CupOpponentGhosts) {
+        const bool hasCar = opponent->Build.Car && opponent->Build.Car->BaseCarValues();
+        if (!hasCar) opponent->Build = ActiveLeague->DefaultLeagueBuild;
+    }
+    // Tracks aren't stored. The first cup is raced on all that the configuration names, any other on the one that was
+    // drawn.
+    ActiveCupData->CupTracks.clear();
+    for (const CupTrackConfigDTO& track : config->Tracks)
+        if (CupPool::IsFirstCup(*config) || track.Id == remaining.front())
+            ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
+    CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
+    for (const auto& race : CupRaces)
+        race->RaceInfo.Completed = std::ranges::find(remaining, race->RaceInfo.TrackData.Id) == remaining.end();
+    SelectRace();
+    return true;
+}
+
+void CupManager::SetActiveCup(const std::string& leagueId) { BeginCup(leagueId); }
 
 void CupManager::SetActiveTrack(const std::string& trackId) {
     Require(ActiveLeague, "a league is chosen before its track");
     BeginCup(ActiveLeague->Id, trackId);
 }
+
+void CupManager::SetActiveLeague(const std::string& leagueId) { ActiveLeague = &MasterCatalog::GetLeague(leagueId); }
+
+void CupManager::BeginCup(const std::string& leagueId, const std::string& trackId) {
+    _pool.InitializeAvailableCups(leagueId);
+    SetActiveLeague(leagueId);
+    const auto before = ActiveCupData;
+    ActiveCupData = std::make_shared<CupData>();
+    ActiveCupData->LeagueID = leagueId;
+    CupRacesDone = false;
+
+    const bool isNewPlayer = !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE);
+    if (isNewPlayer && trackId.empty())
+        ChooseFirstCup();
+    else
+        ChooseTrack(trackId);
+    if (CurrentCupInfo) ActiveCupData->Id = CurrentCupInfo->CupId;
+
+    ActiveCupData->CupOpponentGhosts = MakeCupOpponents(*ActiveLeague);
+    for (const TrackData& track : ActiveCupData->CupTracks) ActiveCupData->RemainingRaceIDs.push_back(track.Id);
+    CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
+    MakeStandings(before.get());
+    SelectRace();
+
+    std::erase_if(ActiveCupList, [&](const auto& cup) { return cup->LeagueID == leagueId; });
+    ActiveCupList.push_back(ActiveCupData);
+    EncryptAndSaveCupData();
+
+    LeagueStat started(ActiveLeague->StatId);
+    started.CupsStarted = 1;
+    StatsManager::Instance().UpdateStat(started);
+}
+
+// The first cup of a new player has several races.
+void CupManager::ChooseFirstCup() {
+    // There are two such cups, to compare how players like them. The server's setting chooses: -1 or no setting stands
+    // for the first one, any other number for the second.
+    const auto setting = GameConfig::RemoteSetting("TutorialCupABTest");
+    const bool isSecondWanted = setting && *setting != -1;
+    CurrentCupInfo = CupPool::CupsOf(ActiveCupData->LeagueID).at(isSecondWanted ? 1 : 0);
+    for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks)
+        ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
+}
+
+// Any other cup has one race: on `trackId`, or on a drawn track when the catalog has none with that id.
+void CupManager::ChooseTrack(const std::string& trackId) {
+    CurrentCupInfo = _pool.PickCupFromPool(ActiveCupData->LeagueID);
+    nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack(*ActiveLeague, CurrentCupInfo);
+    ActiveCupData->CupTracks = {*nextTrack};
+}
+
+// Lists the opponents and the player. An opponent who was in the league's cup before, too, keeps the trophies that he
+// had at its end.
+void CupManager::MakeStandings(const CupData* before) {
+    CupRows& rows = ActiveCupData->CupStandings;
+    for (const auto& opponent : ActiveCupData->CupOpponentGhosts)
+        if (!GetCupCompetitor(opponent->UserId)) rows.push_back(std::make_shared<CupCompetitorData>(*opponent));
+    if (!GetCupCompetitor(PlayerData::Self->Profile.Id))
+        rows.push_back(std::make_shared<CupCompetitorData>(*PlayerData::Self));
+    if (!before || before->LeagueID != ActiveCupData->LeagueID) return;
+    for (const auto& known : before->CupStandings)
+        if (const auto row = GetCupCompetitor(known->UserID))
+            row->KeptTrophies = known->CarTrophies + known->CupTrophies;
+}
+
+// Makes the race on the next of the remaining tracks the active one.
+void CupManager::SelectRace() {
+    const std::string& next = ActiveCupData->RemainingRaceIDs.front();
+    const auto race = std::find_if(CupRaces.begin(), CupRaces.end(),
+                                   [&](const auto& candidate) { return candidate->RaceInfo.TrackData.Id == next; });
+    ActiveRace = race == CupRaces.end() ? CupRaces.front() : *race;
+    if (MainController* main = MainController::Instance()) main->ActiveRaceObject = ActiveRace;
+    Initialized = true;
+}
+
+void CupManager::EncryptAndSaveCupData() const { CupStorage::Write(CUP_DATA, ToJson(ActiveCupList)); }
 
 void CupManager::LaunchRace() {
     Require(ActiveRace != nullptr, "a cup is prepared before its race starts");
@@ -76,128 +185,29 @@ void CupManager::StartRaceOn(const std::string& trackId) {
     StartRace();
 }
 
-// False when the league has no stored cup, or one that no longer fits the configuration. Tracks aren't stored: they are
-// taken from the configuration again.
-bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
-    _pool.InitializeAvailableCups(leagueId);
-    SetActiveLeague(leagueId);
-    const auto stored = std::find_if(ActiveCupList.begin(), ActiveCupList.end(),
-                                     [&](const auto& cup) { return cup->LeagueID == leagueId; });
-    if (stored == ActiveCupList.end()) return false;
-    ActiveCupData = *stored;
-    const auto rows = static_cast<int>(ActiveCupData->CupStandings.size());
-    const CupConfigDTO* config = CupPool::FindCup(leagueId, ActiveCupData->Id);
-    // The cup may have been stored by an older game, or for another player.
-    if (!config || rows > EnvironmentSettings::Active().CarsPerRace || !GetCupCompetitor(PlayerData::Self->Profile.Id))
-        return false;
-    CurrentCupInfo = *config;
-    for (const auto& rival : ActiveCupData->CupOpponentGhosts)
-        if (!rival->Build.Car || !rival->Build.Car->BaseCarValues()) rival->Build = ActiveLeague->DefaultLeagueBuild;
+// The trophies with which an opponent is shown before a race. `own` are those that the player has won in his car.
+static int TrophiesOfOpponent(const CupCompetitorData& opponent, int own) {
+    // The player's rivals climb the career with him, and some of them drive in his cups. Their trophies are known.
+    if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(opponent.UserID))
+        return std::max(0, own + *lead);
 
-    const std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
-    const auto& tracks = config->Tracks;
-    const bool hasNextTrack =
-        !remaining.empty() && std::ranges::find(tracks, remaining.front(), &CupTrackConfigDTO::Id) != tracks.end();
-    if (!hasNextTrack) return false;
-    ActiveCupData->CupTracks.clear();
-    // The first cup is raced on all of its tracks, any other on the one that was drawn.
-    for (const CupTrackConfigDTO& track : tracks)
-        if (CupPool::IsFirstCup(*config) || track.Id == remaining.front())
-            ActiveCupData->CupTracks.push_back(CatalogTrack(track.Id));
-    CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
-    for (const auto& race : CupRaces)
-        race->RaceInfo.Completed = std::ranges::find(remaining, race->RaceInfo.TrackData.Id) == remaining.end();
-    SelectRace();
-    return true;
-}
-
-void CupManager::BeginCup(const std::string& leagueId, const std::string& trackId) {
-    _pool.InitializeAvailableCups(leagueId);
-    SetActiveLeague(leagueId);
-    const auto before = ActiveCupData;
-    ActiveCupData = std::make_shared<CupData>();
-    ActiveCupData->LeagueID = leagueId;
-    CupRacesDone = false;
-    ChooseTracks(trackId);
-    if (CurrentCupInfo) ActiveCupData->Id = CurrentCupInfo->CupId;
-    ActiveCupData->CupOpponentGhosts = MakeCupOpponents(*ActiveLeague);
-    for (const TrackData& track : ActiveCupData->CupTracks) ActiveCupData->RemainingRaceIDs.push_back(track.Id);
-    CupRaces = MakeCupRaces(*ActiveCupData, CurrentCupInfo);
-    MakeStandings(before.get());
-    SelectRace();
-    std::erase_if(ActiveCupList, [&](const auto& cup) { return cup->LeagueID == leagueId; });
-    ActiveCupList.push_back(ActiveCupData);
-    EncryptAndSaveCupData();
-
-    LeagueStat started(ActiveLeague->StatId);
-    started.CupsStarted = 1;
-    StatsManager::Instance().UpdateStat(started);
-}
-
-// A cup has one race: on `trackId`, or on a drawn track. Only the first cup of a new player has several.
-void CupManager::ChooseTracks(const std::string& trackId) {
-    std::vector<TrackData>& tracks = ActiveCupData->CupTracks;
-    const std::string& league = ActiveCupData->LeagueID;
-    if (trackId.empty() && !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CONTROLS_COMPLETE)) {
-        // There are two first cups, to compare them. A server may ask for the second one; its -1 means the first, too.
-        const auto setting = GameConfig::RemoteSetting("TutorialCupABTest");
-        const bool isSecondWanted = setting && *setting != -1;
-        CurrentCupInfo = CupPool::CupsOf(league).at(isSecondWanted ? 1 : 0);
-        for (const CupTrackConfigDTO& track : CurrentCupInfo->Tracks) tracks.push_back(CatalogTrack(track.Id));
-        return;
-    }
-    CurrentCupInfo = _pool.PickCupFromPool(league);
-    nextTrack = MasterCatalog::TrackExists(trackId) ? CatalogTrack(trackId) : DrawTrack(*ActiveLeague, CurrentCupInfo);
-    tracks = {*nextTrack};
-}
-
-// Opponents who were in the league's cup before, too, keep the trophies that they had at its end.
-void CupManager::MakeStandings(const CupData* before) {
-    CupRows& rows = ActiveCupData->CupStandings;
-    for (const auto& opponent : ActiveCupData->CupOpponentGhosts)
-        if (!GetCupCompetitor(opponent->UserId)) rows.push_back(std::make_shared<CupCompetitorData>(*opponent));
-    if (!GetCupCompetitor(PlayerData::Self->Profile.Id))
-        rows.push_back(std::make_shared<CupCompetitorData>(*PlayerData::Self));
-    if (!before || before->LeagueID != ActiveCupData->LeagueID) return;
-    for (const auto& known : before->CupStandings)
-        if (const auto row = GetCupCompetitor(known->UserID))
-            row->KeptTrophies = known->CarTrophies + known->CupTrophies;
-}
-
-void CupManager::SelectRace() {
-    const std::string& next = ActiveCupData->RemainingRaceIDs.front();
-    const auto race = std::find_if(CupRaces.begin(), CupRaces.end(),
-                                   [&](const auto& candidate) { return candidate->RaceInfo.TrackData.Id == next; });
-    ActiveRace = race == CupRaces.end() ? CupRaces.front() : *race;
-    if (MainController* main = MainController::Instance()) main->ActiveRaceObject = ActiveRace;
-    Initialized = true;
-}
-
-std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::string& userId) const {
-    if (ActiveCupData)
-        for (const auto& row : ActiveCupData->CupStandings)
-            if (row->UserID == userId) return row;
-    return nullptr;
+    // Anybody else gets a lead between these two, in trophies. Below 0 he is behind the player.
+    static constexpr int LeastLead = -160, MostLead = 240;
+    // If he was in the cup before, too, he keeps what he had there, unless the player has left him far behind.
+    const bool keepsUp = opponent.KeptTrophies >= std::max(0, own + LeastLead);
+    if (keepsUp) return opponent.KeptTrophies;
+    // The lead follows from his id, so that it is the same in each race of the cup.
+    const std::size_t number = std::hash<std::string>()(opponent.UserID);
+    const int lead = LeastLead + static_cast<int>(number % (MostLead - LeastLead));
+    return std::max(0, own + lead);
 }
 
 const CupRows& CupManager::LineUp() {
-    static constexpr int LeastLead = -160, MostLead = 240;  // trophies that a rival has more than the player
     const PlayerData& player = *PlayerData::Self;
     const int own = player.ActiveCarTrophies();
-    // Follows from the id, so that a driver's lead is the same in each race of the cup.
-    const auto madeUpLead = [](const CupCompetitorData& row) {
-        return LeastLead + static_cast<int>(std::hash<std::string>()(row.UserID) % (MostLead - LeastLead));
-    };
-    const auto trophiesOf = [&](const CupCompetitorData& row) {
-        if (row.UserID == player.Profile.Id) return own;
-        if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(row.UserID))
-            return std::max(0, own + *lead);
-        // Trophies are made up for a new driver, and for one whom the player has left far behind since the last cup.
-        const bool keepsUp = row.KeptTrophies >= std::max(0, own + LeastLead);
-        return keepsUp ? row.KeptTrophies : std::max(0, own + madeUpLead(row));
-    };
     CupRows& rows = ActiveCupData->CupStandings;
-    for (const auto& row : rows) row->CarTrophies = trophiesOf(*row);
+    for (const auto& row : rows)
+        row->CarTrophies = row->UserID == player.Profile.Id ? own : TrophiesOfOpponent(*row, own);
     SortRows<TotalTrophyComparer>(rows);
     return rows;
 }
@@ -223,88 +233,16 @@ CupRows CupManager::ReturnProjectedCupStandings(const CupRows& results) const {
     return rows;
 }
 
-// An online race is a cup by itself, so its gains are written into the results as the cup's trophies.
 const CupRows& CupManager::ReturnProjectedMultiplayerStandings(const CupRows& results) const {
     for (const auto& result : results) result->CupTrophies = result->TrophyGain;
     return results;
 }
 
-void CupManager::UpdateCupProgress(const RaceObject& race) {
-    std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
-    const auto done = std::find(remaining.begin(), remaining.end(), race.RaceInfo.TrackData.Id);
-    if (done != remaining.end()) remaining.erase(done);
-    CupRacesDone = remaining.empty();
-    if (CupRacesDone)
-        FinishCup(race);
-    else
-        SelectRace();
-    EncryptAndSaveCupData();
-    ServicesController::PlayerDataService().UpdateProgression();  // also saves the race's statistics
-}
-
-// From 0; -1 when he is missing.
-static int PlaceOfPlayer(const RaceObject& race) {
-    const auto& order = race.Results.FinalPositions;
-    for (std::size_t i = 0; i < order.size(); ++i)
-        if (dynamic_cast<const PlayerCar*>(order[i]->Competitor())) return static_cast<int>(i);
-    return -1;
-}
-
-int CupManager::PlaceInStandings() const {
-    const CupRows& rows = ActiveCupData->CupStandings;
-    const auto own = std::find_if(rows.begin(), rows.end(),
-                                  [](const auto& row) { return row->UserID == PlayerData::Self->Profile.Id; });
-    return own == rows.end() ? 0 : static_cast<int>(own - rows.begin());
-}
-
-static void CountCup(const RacingLeague& league, bool won) {
-    LeagueStat finished(league.StatId);
-    finished.CupsFinished = 1;
-    finished.CupsWon = won;
-    StatsManager::Instance().UpdateStat(finished);
-}
-
-void CupManager::FinishCup(const RaceObject& race) {
-    StatsManager& stats = StatsManager::Instance();
-    for (const char* tutorial : {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::TUTORIAL_CUP_COMPLETE})
-        if (!stats.IsCompleted(tutorial)) stats.UpdateStat(CompletableStat(tutorial, 1));
-
-    SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
-    // A cup of several races is won by its standings, for which the rewards were announced.
-    const int place = ActiveCupData->CupTracks.size() > 1 ? PlaceInStandings() : PlaceOfPlayer(race);
-    CountCup(*ActiveLeague, place == 0);
-
-    CupFinished = true;  // until the menu has shown the rewards
-    // The rivals' strength follows the standings, also after a single race.
-    CupPay::SetCupDifficult(*ActiveLeague, PlaceInStandings() == 0);
-    const auto row = GetCupCompetitor(PlayerData::Self->Profile.Id);
-    // Only a race that nobody has driven lacks the player: there he counts as the first.
-    LastReward = CupReward{std::max(place, 0)};
-    LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
-    if (place == 0) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);
-    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, row ? row->CupTrophies : 0);  // saves the record
-    for (const auto& rival : ActiveCupData->CupStandings)
-        RivalsManager::Instance().Pay(rival->UserID, rival->CupTrophies);
-
-    BeginCup(ActiveLeague->Id);  // the next one
-    EffectiveRewardsMultiplier = 1;
-    CupPay::PayPoints(*LastReward, EffectiveRewardsMultiplier);
-}
-
-void CupManager::PayOnlineRace(int place, bool hasWon, int trophies) {
-    CountCup(*ActiveLeague, hasWon);
-    CupPay::SetCupDifficult(*ActiveLeague, hasWon);
-    LastReward = CupReward{place};
-    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, trophies);
-    EffectiveRewardsMultiplier = 1;
-    CupPay::PayPoints(*LastReward, EffectiveRewardsMultiplier);
-}
-
-void CupManager::SetRewardsMultiplier(int multiplier) {
-    const int missing = multiplier - EffectiveRewardsMultiplier;
-    if (!LastReward || missing <= 0) return;
-    EffectiveRewardsMultiplier = multiplier;
-    CupPay::PayPoints(*LastReward, missing);
+std::shared_ptr<CupCompetitorData> CupManager::GetCupCompetitor(const std::string& userId) const {
+    if (ActiveCupData)
+        for (const auto& row : ActiveCupData->CupStandings)
+            if (row->UserID == userId) return row;
+    return nullptr;
 }
 
 void CupManager::UpdatePlayerCar() {
@@ -323,6 +261,90 @@ void CupManager::UpdateVIPFlag() {
     for (const auto& cup : ActiveCupList)
         for (const auto& row : cup->CupStandings)
             if (row->UserID == profile.Id) row->VIP = profile.IsVIP;
+}
+
+void CupManager::UpdateCupProgress(const RaceObject& race) {
+    std::vector<std::string>& remaining = ActiveCupData->RemainingRaceIDs;
+    const auto done = std::find(remaining.begin(), remaining.end(), race.RaceInfo.TrackData.Id);
+    if (done != remaining.end()) remaining.erase(done);
+    CupRacesDone = remaining.empty();
+    if (CupRacesDone)
+        FinishCup(race);
+    else
+        SelectRace();
+    EncryptAndSaveCupData();
+    ServicesController::PlayerDataService().UpdateProgression();  // also saves the race's statistics
+}
+
+static void CompleteFirstCup() {
+    StatsManager& stats = StatsManager::Instance();
+    for (const char* tutorial : {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::TUTORIAL_CUP_COMPLETE})
+        if (!stats.IsCompleted(tutorial)) stats.UpdateStat(CompletableStat(tutorial, 1));
+}
+
+static void CountCup(const RacingLeague& league, bool won) {
+    LeagueStat finished(league.StatId);
+    finished.CupsFinished = 1;
+    finished.CupsWon = won;
+    StatsManager::Instance().UpdateStat(finished);
+}
+
+// The player's place in the standings, from 0; also 0 when he is missing.
+int CupManager::PlaceInStandings() const {
+    const CupRows& rows = ActiveCupData->CupStandings;
+    const auto own = std::find_if(rows.begin(), rows.end(),
+                                  [](const auto& row) { return row->UserID == PlayerData::Self->Profile.Id; });
+    return own == rows.end() ? 0 : static_cast<int>(own - rows.begin());
+}
+
+// The player's place in a race, from 0; nothing when nobody has driven it, as in tests of cups.
+static std::optional<int> PlaceInRace(const RaceObject& race) {
+    const auto& order = race.Results.FinalPositions;
+    for (std::size_t i = 0; i < order.size(); ++i)
+        if (dynamic_cast<const PlayerCar*>(order[i]->Competitor())) return static_cast<int>(i);
+    return std::nullopt;
+}
+
+// Pays the player for the active cup, whose last race this was, and begins the next cup.
+void CupManager::FinishCup(const RaceObject& race) {
+    CompleteFirstCup();
+    SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
+    const int placeInStandings = PlaceInStandings();
+    // The standings decide a cup of several races. In a cup of one race, its finish does.
+    const bool hasOneRace = ActiveCupData->CupTracks.size() <= 1;
+    const std::optional<int> place = hasOneRace ? PlaceInRace(race) : placeInStandings;
+    const bool isWon = place == 0;
+    CountCup(*ActiveLeague, isWon);
+    CupPay::SetCupDifficult(*ActiveLeague, placeInStandings == 0);  // for the strength of the next opponents
+    CupFinished = true;
+
+    LastReward = CupReward{place.value_or(0)};
+    LastReward->CardsOf = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
+    if (isWon) LastReward->Cards = Leagues::WinCrate(*ActiveLeague, LastReward->CardsOf);
+    const auto own = GetCupCompetitor(PlayerData::Self->Profile.Id);
+    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, own ? own->CupTrophies : 0);  // saves the record
+    for (const auto& row : ActiveCupData->CupStandings)
+        RivalsManager::Instance().Pay(row->UserID, row->CupTrophies);  // nothing to those who aren't rivals
+
+    BeginCup(ActiveLeague->Id);
+    EffectiveRewardsMultiplier = 1;
+    CupPay::PayPoints(*LastReward, EffectiveRewardsMultiplier);
+}
+
+void CupManager::PayOnlineRace(int place, bool hasWon, int trophies) {
+    CountCup(*ActiveLeague, hasWon);
+    CupPay::SetCupDifficult(*ActiveLeague, hasWon);
+    LastReward = CupReward{place};
+    LastReward->Trophies = CupPay::GivePlayerTrophies(*ActiveLeague, trophies);
+    EffectiveRewardsMultiplier = 1;
+    CupPay::PayPoints(*LastReward, EffectiveRewardsMultiplier);
+}
+
+void CupManager::SetRewardsMultiplier(int multiplier) {
+    const int missing = multiplier - EffectiveRewardsMultiplier;
+    if (!LastReward || missing <= 0) return;
+    EffectiveRewardsMultiplier = multiplier;
+    CupPay::PayPoints(*LastReward, missing);
 }
 
 }  // namespace vexa

@@ -16,10 +16,11 @@ namespace vexa {
 static RegisterComponent<RaceRules> registered("RaceRules");
 static RegisterComponent<RaceTimer> timer("RaceTimer");
 
-static constexpr float RespawnSeconds = 1;                // for which a car that is put back isn't seen
+// How a killed car comes back.
+static constexpr float RespawnSeconds = 1;                // after it was killed
 static constexpr float RespawnHeight = 3;                 // metres above the road
 static constexpr float RespawnSpeed = 14;                 // metres a second
-static constexpr float SpotWidth = 3.5f, SpotLength = 6;  // metres that a car needs where it comes back
+static constexpr float SpotWidth = 3.5f, SpotLength = 6;  // metres that it needs for itself
 
 void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker) {
     _activeRace = std::move(race);
@@ -29,9 +30,9 @@ void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, Race
     Checkpoints = track.Checkpoints();
     InitializeLapTimesTracking();
     InitializeRacePositionTracker();
-    track.EventManager->AddListener(this, &RaceRules::PlayerPassCheckPoint);
-    track.EventManager->AddListener(this, &RaceRules::PlayerEnteredKillzone);
-    track.EventManager->AddListener(this, &RaceRules::OnCompetitorFinishedLapEvent);
+    track.EventManager->AddListener(this, &RaceRules::OnCheckpointPassed);
+    track.EventManager->AddListener(this, &RaceRules::OnKillzoneEntered);
+    track.EventManager->AddListener(this, &RaceRules::OnLapFinished);
 }
 
 void RaceRules::StartLapFrom(CarBaseData& car, int completedLaps) {
@@ -45,12 +46,10 @@ void RaceRules::InitializeLapTimesTracking() {
     RaceObjectResults& results = _activeRace->Results;
     results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
     results.FinalPositions.clear();
-    for (CarBaseData* car : CarsOf(*_activeRace)) InitiateLapTimeTracking(*car);
-}
-
-void RaceRules::InitiateLapTimeTracking(CarBaseData& car) {
-    _activeRace->Results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(&car, _activeRace->BaseData.LapCount));
-    StartLapFrom(car, 0);
+    for (CarBaseData* car : CarsOf(*_activeRace)) {
+        results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(car, _activeRace->BaseData.LapCount));
+        StartLapFrom(*car, 0);
+    }
 }
 
 PositionData RaceRules::PositionOf(const CompetitorData& driver, CarBaseData& car) {
@@ -87,68 +86,75 @@ void RaceRules::InitializeRacePositionTracker() {
 }
 
 void RaceRules::StartRace() {
-    PositionRefreshTimer = PositionRefreshTime;  // the grid's order shows at once
+    PositionRefreshTimer = PositionRefreshTime;  // so that the next frame refreshes the positions
     _timer->SetEnabled(true);
     SetAllCarsEnabled(true);
     for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars) car->OnStartRace();
 }
 
 void RaceRules::SetAllCarsEnabled(bool enable) {
-    if (!enable)  // the opponents begin by themselves, in OnStartRace
+    if (!enable)
         for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars)
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;
     if (!player || !player->drv()) return;
-    player->drv()->Announce();  // to a display that was hidden before the start
+    // At the start, displays appear that haven't heard of the car yet. At the end, this stops the effects of a boost.
+    player->drv()->Announce();
     player->drv()->SetCanControl(enable);
 }
 
 bool RaceRules::UpdatePositions() {
-    // Hot laps have a time limit, and so has a player whom all others wait for.
-    if (_timer->TimeLimit > 0 && _timer->TimeLeft() <= 0) PlayerFinishedRace(*_activeRace->Player.PlayerCar);
+    const bool isTimeUp = _timer->TimeLimit > 0 && _timer->TimeLeft() <= 0;
+    if (isTimeUp) PlayerFinishedRace(*_activeRace->Player.PlayerCar);
+
     PositionRefreshTimer += Time::Delta();
-    const bool hasLeapt = _timer->RaceTime - _refreshed > RacePositionTrackerBase::LongestStep;  // after a pause
-    if (PositionRefreshTimer <= PositionRefreshTime && !hasLeapt) return false;
+    // An online race goes on while this game pauses or stalls. Then the positions are refreshed at once.
+    const bool wasPaused = _timer->RaceTime - _refreshed > RacePositionTrackerBase::LongestStep;
+    const bool isDue = PositionRefreshTimer > PositionRefreshTime || wasPaused;
+    if (!isDue) return false;
     PositionRefreshTimer = 0;
     RefreshPositions();
     return true;
 }
 
-// Online the race goes on while this game pauses or stalls. Afterwards the others' cars need a moment to reach their
-// true positions here: so SecondsUnseen goes back to 0 only as time passes.
 void RaceRules::RefreshPositions() {
-    const float now = _timer->RaceTime, passed = std::max(0.0f, now - _refreshed);
+    const float now = _timer->RaceTime;
+    const float passed = std::max(0.0f, now - _refreshed);
     _refreshed = now;
+    // After a pause, the others' cars need a moment to reach their true places on this device. So the tracker doesn't
+    // forget the pause at once: SecondsUnseen falls with time.
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
     _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus);
     for (PositionData& entry : _tracker->PositionData) entry.Passed.Reach(entry.CarBaseData->Driven, now);
     _tracker->RefreshPositions();
 }
 
-void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event) {
+void RaceRules::OnCheckpointPassed(const EventCompetitorPassCheckpoint& event) {
     CarBaseData* car = event.Player;
     if (!car || Checkpoints.empty()) return;
     if (!CompetitorCheckpointStatus.contains(car)) StartLapFrom(*car, 0);
     vexa::CompetitorCheckpointStatus& status = CompetitorCheckpointStatus[car];
     if (!status.NextCheckpoint) status.NextCheckpoint = Checkpoints.front();
 
-    const bool isNext = event.LapCheckPoint.Get() == status.NextCheckpoint.Get();
-    const bool isLast = event.LapCheckPoint.Get() == status.LastCheckpoint.Get();  // the one passed just before
-    if (isNext) {
-        if (isLast) return;  // a lap's last checkpoint stays the next one until the line, but counts only once
-        status.LastCheckpoint = event.LapCheckPoint;
-        event.LapCheckPoint->MarkVisited(*car);
-        const auto next = static_cast<std::size_t>(++status.CurrentCheckpointIndex);
-        if (next < Checkpoints.size()) status.NextCheckpoint = Checkpoints[next];
-    } else if (!isLast && car->drv() && car->drv()->canControl() && !IsDrivenElsewhere(*car)) {
-        Kill(*car, KillReason::WRONG_CHECKPOINT);
+    const bool hasCounted = event.LapCheckPoint.Get() == status.LastCheckpoint.Get();
+    if (hasCounted) return;
+    const bool isInOrder = event.LapCheckPoint.Get() == status.NextCheckpoint.Get();
+    if (!isInOrder) {
+        const bool isRacingHere = car->drv() && car->drv()->canControl() && !IsDrivenElsewhere(*car);
+        if (isRacingHere) Kill(*car, KillReason::WRONG_CHECKPOINT);
+        return;
     }
+    status.LastCheckpoint = event.LapCheckPoint;
+    event.LapCheckPoint->MarkVisited(*car);
+    const auto next = static_cast<std::size_t>(++status.CurrentCheckpointIndex);
+    if (next < Checkpoints.size()) status.NextCheckpoint = Checkpoints[next];  // else the finish line comes next
 }
 
-void RaceRules::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event) {
+void RaceRules::OnLapFinished(const EventCompetitorFinishedLap& event) {
     CarBaseData* car = event.Player;
-    // A car that has finished only rolls on over the line. For cars driven elsewhere, TakeLap counts the laps.
-    if (!car || (car->drv() && !car->drv()->canControl()) || IsDrivenElsewhere(*car)) return;
+    if (!car || IsDrivenElsewhere(*car)) return;
+    const bool onlyRollsOn = car->drv() && !car->drv()->canControl();  // it has finished the race
+    if (onlyRollsOn) return;
     CompetitorFinishedLap(*car);
     if (IsPlayerCar(*car)) car->FinishLap();  // some cars get a boost for it
 }
@@ -186,11 +192,10 @@ bool RaceRules::IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const 
     return std::find(placed.begin(), placed.end(), lapTimes) != placed.end();
 }
 
-// Places on the display are a moment old: a car that has finished shows its final one.
 void RaceRules::Place(const std::shared_ptr<PlayerLapTimes>& lapTimes) {
     auto& placed = _activeRace->Results.FinalPositions;
     placed.push_back(lapTimes);
-    lapTimes->Competitor()->CurrentPosition = static_cast<int>(placed.size());
+    lapTimes->Competitor()->CurrentPosition = static_cast<int>(placed.size());  // for the display
 }
 
 void RaceRules::OpponentFinishedRace(CarBaseData& car) {
@@ -204,10 +209,11 @@ void RaceRules::OpponentFinishedRace(CarBaseData& car) {
     if (IsPlayerLast()) _timer->TimeLimit = _timer->RaceTime + SecondsForTheLast;
 }
 
-// Never true online, where the room ends the race.
+// True when the race waits only for the player.
 bool RaceRules::IsPlayerLast() const {
     const PlayerCar* player = _activeRace->Player.PlayerCar;
-    if (!EndsWithPlayer || !player || _activeRace->BaseData.RaceType == RaceType::Multiplayer) return false;
+    const bool isOnline = _activeRace->BaseData.RaceType == RaceType::Multiplayer;  // there the room ends the race
+    if (!EndsWithPlayer || !player || isOnline) return false;
     const RaceObjectResults& results = _activeRace->Results;
     const bool isOneMissing = results.FinalPositions.size() + 1 == results.LapTimes->size();
     return isOneMissing && !IsPlaced(results.LapTimesOf(*player));
@@ -228,7 +234,7 @@ void RaceRules::PlaceAll(CarBaseData& player) {
     MeasureGaps(player);
     Place(results.LapTimesOf(player));
     if (_activeRace->BaseData.RaceType == RaceType::Multiplayer) return;  // there the others drive to the end
-    // Cars that are still on the way are placed as they drive now.
+    // The final positions of cars that are still on the way follow from their present ones.
     std::vector<std::shared_ptr<PlayerLapTimes>> racing;
     for (const auto& other : *results.LapTimes)
         if (!IsPlaced(other)) racing.push_back(other);
@@ -270,32 +276,35 @@ void RaceRules::EndRace() {
     }
 }
 
-void RaceRules::PlayerEnteredKillzone(const EventKillzoneEntered& event) {
+void RaceRules::OnKillzoneEntered(const EventKillzoneEntered& event) {
     if (event.Player && event.Player->drv() && !IsDrivenElsewhere(*event.Player))
         Kill(*event.Player, event.GetReason());
 }
 
 void RaceRules::Kill(CarBaseData& car, KillReason reason) {
     if (EnvironmentSettings::Active().DisableCarKilling) return;
-    const auto isCar = [&](const Ref<CarBaseData>& other) { return other.Get() == &car; };
-    if (std::any_of(_respawning.begin(), _respawning.end(), isCar)) return;
-    _respawning.push_back(&car);
+    const bool isKilled = std::ranges::any_of(_killed, [&](const auto& other) { return other.Get() == &car; });
+    if (isKilled) return;
+    _killed.push_back(&car);
     OrvelDebug::Log("Kill " + car.Name() + ", reason " + std::to_string(static_cast<int>(reason)));
     CarKilled(car, reason);
     Start(KillRoutine(&car));
 }
 
-// Two cars that come back to one place stand beside each other, not in or on each other.
+// Where the car can come back: at that place, or beside it when another car stands there.
 Vector3 RaceRules::FreeSpot(const Object& place, const CarBaseData& car) const {
+    const auto cars = CarsOf(*_activeRace);
+    const auto isTaken = [&](Vector3 spot) {
+        return std::ranges::any_of(cars, [&](const CarBaseData* other) {
+            const Vector3 away = other->Owner().Position() - spot;
+            const bool isThere =
+                std::abs(Dot(away, place.Right())) < SpotWidth && std::abs(Dot(away, place.Forward())) < SpotLength;
+            return other != &car && isThere;
+        });
+    };
     for (const float aside : {0.0f, SpotWidth, -SpotWidth}) {
         const Vector3 spot = place.Position() + place.Right() * aside;
-        const auto cars = CarsOf(*_activeRace);
-        const bool isTaken = std::any_of(cars.begin(), cars.end(), [&](const CarBaseData* other) {
-            const Vector3 away = other->Owner().Position() - spot;
-            return other != &car && std::abs(Dot(away, place.Right())) < SpotWidth &&
-                   std::abs(Dot(away, place.Forward())) < SpotLength;
-        });
-        if (!isTaken) return spot;
+        if (!isTaken(spot)) return spot;
     }
     return place.Position();
 }
@@ -306,7 +315,7 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
     const int layer = car->Owner().Layer();
     car->Owner().SetLayer(Physics::Layer("GhostCar"), WithChildren);  // nobody hits what he doesn't see
     if (chassis) chassis->SetPlayerCarVisible(false);
-    controller.DisableCarManualEvent();  // shows that the car is out, and ends its other effects
+    controller.DisableCarManualEvent();  // disables nothing: it tells effects that the car is out, as the explosion
     controller.rigid().SetVelocity({});
     controller.rigid().SetAngularVelocity({});
     controller.rigid().SetKinematic(true);
@@ -318,13 +327,13 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
     const Object& place = status.LastCheckpoint ? status.LastCheckpoint->Owner() : *track.StartPositions.front();
     controller.rigid().Teleport(FreeSpot(place, *car) + Vector3{0, RespawnHeight, 0}, place.Rotation());
 
-    co_await FixedStep();
+    co_await FixedStep();  // in this step the wheels leave the ground of the old place
     if (!car) co_return;
     car->Owner().SetLayer(layer, WithChildren);
     if (chassis) chassis->SetPlayerCarVisible(true);
     controller.rigid().SetKinematic(false);
     controller.rigid().SetVelocity(place.Forward() * RespawnSpeed);  // one mistake shall not cost the whole race
-    std::erase_if(_respawning, [&](const Ref<CarBaseData>& other) { return !other || other.Get() == car.Get(); });
+    std::erase_if(_killed, [&](const Ref<CarBaseData>& other) { return !other || other.Get() == car.Get(); });
 }
 
 }  // namespace vexa

@@ -14,22 +14,29 @@ struct EventCompetitorFinishedRace : GameEvent {
     Ref<CarBaseData> Player;  // that car
 };
 
-// The rules of every race, also of one that nobody watches: the order of checkpoints, laps, cars put back on the road,
-// the final places. Here, all drive a fixed number of laps; HotLapRules changes that. StateRace only shows what is
-// decided here.
+// The rules of every race, also of one that nobody watches; StateRace only shows what is decided here. HotLapRules
+// changes some of them.
+//
+// A lap leads through all checkpoints in their order and ends at the finish line. A car has finished when it has driven
+// all laps of the race. While it drives, its position is worked out again and again, and is kept in the car. When it
+// has finished, it gets the next of the final positions, which are kept in the race's results.
+//
+// A car that strays, or leaves out a checkpoint, is killed: it disappears, and comes back a second later at the last
+// checkpoint that it has passed in order.
 class RaceRules : public Component {
 public:
-    CheckpointStatuses CompetitorCheckpointStatus;
-    std::vector<Ref<LapCheckPoint>> Checkpoints;
-    float PositionRefreshTime = 1;   // seconds from one refresh of the places to the next
-    float PositionRefreshTimer = 0;  // seconds since the last one
-    bool EndsWithPlayer = true;      // else everybody drives to the end
+    std::vector<Ref<LapCheckPoint>> Checkpoints;    // in the order of a lap
+    CheckpointStatuses CompetitorCheckpointStatus;  // how far each car is in its lap
+    float PositionRefreshTime = 1;                  // seconds from one refresh of the positions to the next
+    float PositionRefreshTimer = 0;                 // seconds since the last one
+    // True: the race ends when the player finishes. False: everybody drives to the end.
+    bool EndsWithPlayer = true;
     // Seconds for which the player may still drive once all others have finished. Then he is placed behind them.
     float SecondsForTheLast = 60;
 
-    // For online races: cars whose laps another game tells.
+    // True for a car that another device drives, in an online race. That device also tells of its laps.
     std::function<bool(const CarBaseData&)> IsDrivenElsewhere = [](const CarBaseData&) { return false; };
-    // Tells of each car that is taken off the road, and why.
+    // Tells of each car that is killed, and why.
     Signal<CarBaseData&, KillReason> CarKilled;
     Signal<CarBaseData&, PlayerLapTimes&> PlayerFinishedLap, OpponentFinishedLap;
     // Told when the player's race is over, and the final positions stand.
@@ -39,8 +46,8 @@ public:
     void Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker);
     // The lights are green.
     virtual void StartRace();
-    // Called once in each frame: ends the player's race when its time is up, and refreshes the places when that is due.
-    // True when it has refreshed them.
+    // Called once in each frame: ends the player's race when his time is up, and refreshes the positions when that is
+    // due. True when it has refreshed them.
     virtual bool UpdatePositions();
     void RefreshPositions();
     // Stops the cars: online only the player's, the others still drive.
@@ -48,11 +55,13 @@ public:
     // Ends the player's race at once; false when he has no car.
     bool QuickFinish();
 
+    // True gives the player control of his car. False takes it from him and from all opponents.
     void SetAllCarsEnabled(bool enable);
     // A car that is driven here ends a lap now.
     void CompetitorFinishedLap(CarBaseData& car);
     // A car that is driven elsewhere has ended a lap, `raceTime` seconds after the start.
     void TakeLap(CarBaseData& car, float raceTime);
+    // Whether the car of these lap times has finished, asked at the end of each lap.
     virtual bool FinishRaceCheck(const PlayerLapTimes& lapTimes) { return lapTimes.LapsFinished(); }
 
     static void Describe(auto& type) {
@@ -70,7 +79,7 @@ protected:
     virtual void InitializeRacePositionTracker();
     virtual void HandleNewLapTime(PlayerLapTimes& lapTimes);
     virtual void OpponentFinishedRace(CarBaseData& car);
-    // Settles the final positions of all, once the player has finished.
+    // Gives all cars their final positions, once the player has finished.
     virtual void PlaceAll(CarBaseData& player);
 
     std::shared_ptr<RaceObject> _activeRace;
@@ -78,31 +87,29 @@ protected:
     Ref<RacePositionTrackerBase> _tracker;
 
 private:
-    // In spite of their names, these listeners hear of all cars.
-    void PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event);
-    void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
-    void PlayerEnteredKillzone(const EventKillzoneEntered& event);
+    // The track tells of these, for all cars.
+    void OnCheckpointPassed(const EventCompetitorPassCheckpoint& event);
+    void OnLapFinished(const EventCompetitorFinishedLap& event);
+    void OnKillzoneEntered(const EventKillzoneEntered& event);
 
-    void InitiateLapTimeTracking(CarBaseData& car);  // one car's part of InitializeLapTimesTracking
+    void BeginNextLap(CarBaseData& car);
     void PlayerFinishedRace(CarBaseData& car);
     bool IsPlayerLast() const;
     // Notes for all cars how far they are behind the player now.
     void MeasureGaps(const CarBaseData& player);
     // Gives the car of these lap times the next of the final positions.
     void Place(const std::shared_ptr<PlayerLapTimes>& lapTimes);
+    // True when that car has a final position.
     bool IsPlaced(const std::shared_ptr<PlayerLapTimes>& lapTimes) const;
-    void BeginNextLap(CarBaseData& car);
-    // Takes the car off the road, and puts it back at its last checkpoint a moment later.
-    void Kill(CarBaseData& car, KillReason reason);
     // Takes away the driver's control. A car that is driven here steers on along the road and slows down.
     void LetRollOut(CarBaseData& car);
-    // At that place, or beside it when another car stands there.
-    Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
-    Routine KillRoutine(Ref<CarBaseData> car);
 
-    std::vector<Ref<CarBaseData>> _respawning;
-    // Race time of the last refresh. An online race goes on while this game pauses: this tells for how long.
-    float _refreshed = 0;
+    void Kill(CarBaseData& car, KillReason reason);
+    Routine KillRoutine(Ref<CarBaseData> car);
+    Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
+
+    std::vector<Ref<CarBaseData>> _killed;  // those that aren't back yet
+    float _refreshed = 0;                   // race time of the last refresh, in seconds
 };
 
 }  // namespace vexa
