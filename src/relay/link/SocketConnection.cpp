@@ -8,8 +8,9 @@
 
 namespace vexa::relay {
 
-static constexpr double LongestLookup = 6, LongestConnecting = 10;  // seconds since the lookup began
-static constexpr std::size_t SendBuffer = 32768;
+// Seconds since the link was made: until the relay's address must be found, and until the link must stand.
+static constexpr double LongestLookup = 6, LongestConnecting = 10;
+static constexpr std::size_t SendBuffer = 32768;  // bytes that a frame may send
 
 const char* NameOf(Protocol protocol) { return protocol == Protocol::Tcp ? "Tcp" : "Udp"; }
 
@@ -18,7 +19,7 @@ SocketConnection::SocketConnection(std::string host, int port, relay::Protocol p
       _port(port),
       _protocol(protocol),
       _lookup(RelayServerClientNetUtils::GetIp(_host)),
-      _start(RelayServerClientNetUtils::TimestampSeconds()) {
+      _madeAt(RelayServerClientNetUtils::TimestampSeconds()) {
     OrvelDebug::Log(std::string(NameOf(protocol)) + " Start dns lookup: " + _host + " (port: " + std::to_string(port) +
                     ")");
 }
@@ -26,25 +27,35 @@ SocketConnection::SocketConnection(std::string host, int port, relay::Protocol p
 void SocketConnection::Send(Message message) {
     if (_toSend.size() + message.Data.size() > SendBuffer) throw std::length_error("too much to send in one frame");
     _toSend += message.Data;
-    _isAsking = _isAsking || message.IsPing();  // a ping wants an answer: without one the link counts as silent
-    if (!message.IsPing()) _sent.Push(std::move(message));
+    if (message.IsPing())
+        _hasPingToSend = true;
+    else
+        _sent.Push(std::move(message));
 }
 
 void SocketConnection::Update() {
-    if (_lookup && !_isConnecting) _lookup.reset();  // given up
-    const double waited = RelayServerClientNetUtils::TimestampSeconds() - _start;
-    // Looked at before the time limit: the address may have come during a frame that took long.
-    if (_lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+    if (_isConnecting)
+        GoOnConnecting();
+    else
+        _lookup.reset();  // also ends a lookup that is still under way
+    HandleEvents();
+}
+
+void SocketConnection::GoOnConnecting() {
+    const double waited = RelayServerClientNetUtils::TimestampSeconds() - _madeAt;
+    const bool isFound = _lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    // This holds even when the time is up: the address may have come during a frame that took long.
+    if (isFound) {
         _host = _lookup->Address.get();
         _lookup.reset();
-        Connect();
-    } else if (_isConnecting && waited >= (_lookup ? LongestLookup : LongestConnecting)) {
-        LogError(_lookup ? "dns lookup timeout" : "connecting took too long");
-        _lookup.reset();
-        ReportFailed();
-        Disconnect();
+        return Connect();
     }
-    HandleEvents();
+    const bool isTimeUp = waited >= (_lookup ? LongestLookup : LongestConnecting);
+    if (!isTimeUp) return;
+    LogError(_lookup ? "dns lookup timeout" : "connecting took too long");
+    _lookup.reset();
+    ReportFailed();
+    Disconnect();
 }
 
 void SocketConnection::HandleEvents() {
@@ -67,14 +78,14 @@ void SocketConnection::HandleEvents() {
 }
 
 bool SocketConnection::IsSilent() const {
-    const double since = _askedSince;
-    return since > 0 && RelayServerClientNetUtils::TimestampSeconds() - since > LongestSilence;
+    const double askedAt = _askedAt;
+    return askedAt > 0 && RelayServerClientNetUtils::TimestampSeconds() - askedAt > LongestSilence;
 }
 
-void SocketConnection::EndOfFrame(float frame) {
-    if (PingData* ping = Ping()) ping->EndOfFrame(frame);
-    if (std::exchange(_isAsking, false) && _askedSince == 0)
-        _askedSince = RelayServerClientNetUtils::TimestampSeconds();
+void SocketConnection::EndOfFrame(float seconds) {
+    if (PingData* ping = Ping()) ping->EndOfFrame(seconds);
+    if (_hasPingToSend && _askedAt == 0) _askedAt = RelayServerClientNetUtils::TimestampSeconds();
+    _hasPingToSend = false;
     if (!_toSend.empty()) SendData(std::exchange(_toSend, {}));
 }
 
@@ -99,7 +110,7 @@ bool SocketConnection::ReportDisconnected(DisconnectReason reason) {
 }
 
 void SocketConnection::Receive(std::string_view bytes) {
-    _askedSince = 0;
+    _askedAt = 0;  // whatever comes shows that the relay is there
     _stream.Add(bytes);
     for (Message& message : Message::GetMultiplayerPackets(_stream)) {
         if (message.IsPing()) UpdatePing(message.Data);
@@ -110,12 +121,13 @@ void SocketConnection::Receive(std::string_view bytes) {
 
 void SocketConnection::UpdatePing(const std::string& answer) {
     ByteReader reader(answer);
-    const auto sentAt = reader.Read<double>(), answeredAt = reader.Read<double>();  // here, and on the relay's clock
+    const auto sentAt = reader.Read<double>();      // on this device's clock
+    const auto answeredAt = reader.Read<double>();  // on the relay's clock
     const double latency = (RelayServerClientNetUtils::TimestampSeconds() - sentAt) * 0.5;
     const double serverTime = answeredAt + latency;
-    if (_ownPing) return _ownPing->Set(latency, serverTime);
-    _ownPing = std::make_unique<PingData>(latency, serverTime);
-    _ping = _ownPing.get();  // from now on the game's thread sees it, too
+    if (_ping) return _ping->Set(latency, serverTime);
+    _ping = std::make_unique<PingData>(latency, serverTime);
+    _hasPing = true;
 }
 
 }  // namespace vexa::relay

@@ -41,10 +41,15 @@ private:
     std::deque<T> _items;
 };
 
-// One link to a relay, from the search for its address to its end; never opened again. All links share the
-// signals, which are sent on the game's thread.
+// One link to a relay. It is connected once, after the relay's address was looked up, and is never opened again when it
+// has ended. Bytes come and go on the sockets' thread. What happens there waits in queues, until the game's thread
+// takes it out in its next frame and tells the listeners.
+//
+// Now and then the game sends a ping, which the relay answers at once. The answers tell how far away the relay is, and
+// what its clock shows: PingData. Without answers the link is silent.
 class SocketConnection : public std::enable_shared_from_this<SocketConnection> {
 public:
+    // Shared by all links, and sent on the game's thread.
     static inline Signal<SocketConnection&> OnConnected, OnConnectionFailed;
     static inline Signal<SocketConnection&, DisconnectReason> OnDisconnected;  // after a failed connection, too
     static inline Signal<SocketConnection&, Message&> OnDataReceived, OnDataSent;
@@ -58,9 +63,9 @@ public:
     int Port() const { return _port; }
     relay::Protocol Protocol() const { return _protocol; }
     bool IsConnected() const { return _isConnected; }
-    bool IsConnecting() const { return _isConnecting; }  // from the search for the address on
-    // None before the first answer to a ping.
-    PingData* Ping() const { return _ping.load(); }
+    bool IsConnecting() const { return _isConnecting; }  // also while the address is looked up
+    // Null before the first answer to a ping.
+    PingData* Ping() const { return _hasPing ? _ping.get() : nullptr; }
     // True when a ping has had no answer for too long: the relay hangs, or the way to it is cut.
     bool IsSilent() const;
 
@@ -72,9 +77,9 @@ public:
     virtual std::size_t QueueSize() const = 0;  // writes that wait
 
     // Called by SocketHelper in each frame.
-    void Update();                         // goes on connecting, then calls HandleEvents
-    void HandleEvents();                   // tells the listeners what has happened
-    virtual void EndOfFrame(float frame);  // sends what has gathered in the frame, which took so many seconds
+    void Update();                           // goes on connecting, then calls HandleEvents
+    void HandleEvents();                     // tells the listeners what has happened
+    virtual void EndOfFrame(float seconds);  // sends the frame's messages; `seconds` is how long the frame took
 
 protected:
     virtual void Connect() = 0;
@@ -89,22 +94,29 @@ protected:
     void Receive(std::string_view bytes);
 
 private:
+    void GoOnConnecting();
     void UpdatePing(const std::string& answer);
 
-    std::string _host;
+    std::string _host;  // a name, and its address once that is found
     const int _port;
     const relay::Protocol _protocol;
-    std::mutex _stateLock;
+
+    std::mutex _stateLock;  // for changes of the next two
     std::atomic<bool> _isConnected = false, _isConnecting = true;
-    std::optional<RelayServerClientNetUtils::Lookup> _lookup;
-    double _start;                           // when the link was made, in seconds
-    std::unique_ptr<PingData> _ownPing;      // for the sockets' thread, which makes it at the first answer
-    std::atomic<PingData*> _ping = nullptr;  // the same, for the game
-    PacketStream _stream;
+    std::optional<RelayServerClientNetUtils::Lookup> _lookup;  // of the address; nothing once that is over
+    const double _madeAt;                                      // when the link was made; TimestampSeconds
+
+    // What has gathered in this frame.
     std::string _toSend;
-    bool _isAsking = false;               // _toSend holds a ping
-    std::atomic<double> _askedSince = 0;  // when the oldest ping without an answer was sent; 0: none waits
-    LockedQueue<bool> _connects;          // true: the link is made; false: that failed
+    bool _hasPingToSend = false;
+
+    std::atomic<double> _askedAt = 0;    // TimestampSeconds of the oldest ping without an answer; 0: none waits
+    std::unique_ptr<PingData> _ping;     // made on the sockets' thread, at the first answer
+    std::atomic<bool> _hasPing = false;  // from then on the game's thread may use _ping, too
+    PacketStream _stream;                // what was received, and isn't a whole message yet
+
+    // For the listeners.
+    LockedQueue<bool> _connects;  // true: the link is made; false: that failed
     LockedQueue<DisconnectReason> _disconnects;
     LockedQueue<Message> _received, _sent;
 };

@@ -9,8 +9,8 @@ using namespace engine;
 namespace {
 
 struct LookRow {
-    const char* Part;
-    Color Tone;
+    const char* Material;
+    Color Tone;  // not used for paint, whose colour comes from its picture
 };
 // In the order of BodyLook.
 const LookRow Looks[] = {
@@ -35,15 +35,20 @@ const LookRow Looks[] = {
 
 constexpr float SmoothBelow = 44;  // degrees: faces that meet at a smaller angle look round
 
-// Sheet metal is never quite flat: light runs over it instead of filling it at once. This is how far normals lean
-// outwards for that.
-constexpr float Bulge = 0.16f;
+// The gap between two panels is painted, too, only darker.
+bool IsPainted(BodyLook look) { return look <= BodyLook::Third || look == BodyLook::Gap; }
 
-bool IsPaint(BodyLook look) { return look <= BodyLook::Third; }
+// The spot of the paint's picture for that point.
+Vector2 UvOf(BodyLook look, const BodyPoint& point, const BodySkin& skin) {
+    const bool hasPlainPaint = look == BodyLook::Second || look == BodyLook::Third;
+    if (hasPlainPaint) return BodySkin::PlainUv(look);
+    const bool isGiven = point.Uv.X >= 0;  // else it is UvOfSkin
+    return isGiven ? point.Uv : skin.UvAt(point.At);
+}
 
 }  // namespace
 
-BodyMesh::Piece& BodyMesh::PieceOf(BodyLook look) {
+BodyMesh::Group& BodyMesh::GroupOf(BodyLook look) {
     switch (look) {
         case BodyLook::TailLamp:
             return _tailLamps;
@@ -57,20 +62,17 @@ BodyMesh::Piece& BodyMesh::PieceOf(BodyLook look) {
 }
 
 Mesh& BodyMesh::Begin(BodyLook look, bool bothSides) {
-    Piece& piece = PieceOf(look);
-    Mesh& mesh = bothSides ? piece.Half : piece.Whole;
-    mesh.Begin(Looks[static_cast<std::size_t>(look)].Part);
+    Group& group = GroupOf(look);
+    Mesh& mesh = bothSides ? group.BothSides : group.OneSide;
+    mesh.Begin(Looks[static_cast<std::size_t>(look)].Material);
     return mesh;
 }
 
 Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
     Vertex vertex{point.At, {}, 0xffffffff, point.Uv};
     Color tone = Looks[static_cast<std::size_t>(look)].Tone;
-    if (IsPaint(look) || look == BodyLook::Gap) {
-        if (look == BodyLook::Second || look == BodyLook::Third)
-            vertex.Uv = BodySkin::PlainUv(look);
-        else if (point.Uv.X < 0)  // it is UvOfSkin: the skin finds the place in the texture
-            vertex.Uv = Skin.UvAt(point.At);
+    if (IsPainted(look)) {
+        vertex.Uv = UvOf(look, point, Skin);
         // Less sky reaches the lower parts.
         const float shade = MapToClamped(point.At.Y, Skin.Design().Floor, Skin.Design().Floor + 0.35f, 0.8f, 1);
         tone = {shade, shade, shade, 1};
@@ -80,16 +82,17 @@ Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
     return vertex;
 }
 
+// Fills one field of a grid with two triangles. `first` is its lower left corner; each row has so many columns.
 void BodyMesh::AddQuad(Mesh& mesh, std::uint32_t first, std::uint32_t columns) {
-    const std::uint32_t corners[] = {first, first + columns, first + columns + 1, first + 1};
-    // Where two corners are one point, there is a triangle less.
+    const std::uint32_t upperLeft = first + columns, upperRight = first + columns + 1, lowerRight = first + 1;
     const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {
         const Vector3 at = mesh.Vertices[a].Position;
         const Vector3 area = Cross(mesh.Vertices[b].Position - at, mesh.Vertices[c].Position - at);
-        if (Dot(area, area) > 1e-12f) mesh.Triangle(a, b, c);
+        const bool isFlat = Dot(area, area) <= 1e-12f;  // two of its corners are one point
+        if (!isFlat) mesh.Triangle(a, b, c);
     };
-    add(corners[0], corners[1], corners[2]);
-    add(corners[0], corners[2], corners[3]);
+    add(first, upperLeft, upperRight);
+    add(first, upperRight, lowerRight);
 }
 
 void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const Matrix4& place) {
@@ -103,15 +106,18 @@ void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const M
         mesh.Triangle(base + piece.Indices[i], base + piece.Indices[i + 1], base + piece.Indices[i + 2]);
 }
 
-Mesh BodyMesh::Finish(const Piece& piece) {
-    Mesh made = piece.Whole;
-    made.Append(piece.Half, {});
+Mesh BodyMesh::Finish(const Group& group) {
+    Mesh made = group.OneSide;
+    made.Append(group.BothSides, {});
     const std::size_t firstMirrored = made.Vertices.size();
-    made.Append(piece.Half, Matrix4::Transform({}, {}, {-1, 1, 1}));
+    made.Append(group.BothSides, Matrix4::Transform({}, {}, {-1, 1, 1}));
     for (std::size_t i = firstMirrored; i < made.Vertices.size(); ++i)
         made.Vertices[i].Uv = BodySkin::MirroredUv(made.Vertices[i].Uv);
     made.MergeParts();
     made.RecomputeNormals(SmoothBelow);
+
+    // Sheet metal is never quite flat: light runs over it instead of filling it at once. So the normals lean outwards.
+    constexpr float Bulge = 0.16f;
     const Bounds size = made.GetBounds();
     const Vector3 middle = size.Center();
     const Vector3 reach = size.Size() * 0.5f + Vector3::One * 0.01f;  // never 0, for flat pieces

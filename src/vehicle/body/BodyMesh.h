@@ -6,31 +6,33 @@
 
 namespace vexa {
 
-// In place of a point's Uv: the skin then finds the point's place in the texture.
+// A car's paint is a picture that is wrapped round its body. The Uv of a point is the spot of the picture that paints
+// it. UvOfSkin stands for the spot that BodySkin finds for the point.
 inline constexpr Vector2 UvOfSkin{-1, -1};
 
 struct BodyPoint {
     Vector3 At;
-    Vector2 Uv = UvOfSkin;  // place in the texture
-    float Shade = 1;        // brightness
+    Vector2 Uv = UvOfSkin;
+    float Shade = 1;  // brightness
 };
 
-// Values of `bothSides`: whether the same also stands on the left, as a mirror image.
+// Values of `bothSides` below. With BothSides a piece is added on the car's right, and its mirror image on the left.
 inline constexpr bool BothSides = true, OneSide = false;
 
-// Gathers a car's triangles by what they are made of. What stands on both sides is added on the right only, and
-// mirrored in the end.
+// Gathers the triangles of a car's body. The functions at the end of this file add its pieces one after the other. Each
+// piece has a look, which says what it is made of.
 class BodyMesh {
 public:
     BodyMesh(const BodySkin& skin, int detail) : Skin(skin), Detail(detail) {}
 
-    const BodySkin& Skin;
-    const int Detail;  // 0 is the finest
+    const BodySkin& Skin;  // the shape of the body
+    const int Detail;      // 0 is the finest
 
-    // Adds a grid of points as seen from outside the car: columns go to the right, rows go up.
+    // Adds a piece that is a grid of points, as seen from outside the car: columns go to the right, rows go up.
+    // `pointAt(row, column)` returns a BodyPoint.
     template <class PointAt>
     void AddGrid(BodyLook look, bool bothSides, int rows, int columns, const PointAt& pointAt);
-    // The piece takes the colour of `look`; its own colours only darken that.
+    // Adds a piece that is a mesh already. It takes the colour of `look`; its own colours only darken that.
     void AddMesh(BodyLook look, bool bothSides, const engine::Mesh& piece, const engine::Matrix4& place);
 
     // The whole car but the tail lamps and the helmet, whose colours change apart from the rest.
@@ -42,17 +44,20 @@ public:
     engine::Mesh HelmetStripe() const { return Finish(_helmetStripe); }
 
 private:
-    struct Piece {
-        engine::Mesh Half, Whole;  // Half is mirrored in the end, Whole is not
+    // Pieces that end up in one mesh.
+    struct Group {
+        engine::Mesh BothSides;  // the right side's, which Finish mirrors
+        engine::Mesh OneSide;
     };
 
-    Piece& PieceOf(BodyLook look);
+    Group& GroupOf(BodyLook look);
+    // The mesh to which such a piece is added next.
     engine::Mesh& Begin(BodyLook look, bool bothSides);
     engine::Vertex Paint(BodyLook look, const BodyPoint& point) const;
     void AddQuad(engine::Mesh& mesh, std::uint32_t first, std::uint32_t columns);
-    static engine::Mesh Finish(const Piece& piece);
+    static engine::Mesh Finish(const Group& group);
 
-    Piece _body, _tailLamps, _helmet, _helmetStripe;
+    Group _body, _tailLamps, _helmet, _helmetStripe;
 };
 
 template <class PointAt>
@@ -73,8 +78,9 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);  // the seats and the driver
-// In a race the driver's helmet moves with the camera. For a view from behind it sits low and far back, or the roof
-// would hide it. This is the way from there to its place for a view from the side.
+// Seen from behind, the driver sits low and far back, so that he shows in the rear window. Seen from the side, he sits
+// higher, as in any car. During a race the camera may look from both, and his helmet moves along. This is its way from
+// the first place to the second.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
