@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <stdexcept>
-#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/base/text/ForeignJson.h"
@@ -16,22 +15,25 @@ using engine::Json;
 using vexa::Message;
 
 void NewsAge::Hear(double now) {
-    if (_heard > 0 && now - _heard > ShortestSilence) {
-        // What a stalled link held back comes in several parts: short pauses between them belong to the same silence.
-        if (_heard > _silentUntil + Usual) _silentFrom = _heard;
+    const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
+    if (hasStalled) {
+        // What was held back comes in several parts. So a pause soon after another one belongs to the same silence.
+        const bool isNewSilence = _heard > _silentUntil + Usual;
+        if (isNewSilence) _silentFrom = _heard;
         _silentUntil = now;
     }
     _heard = now;
 }
 
 double NewsAge::Oldest(double now) const {
-    NewsAge heard = *this;
-    heard.Hear(now);  // the silence until now counts, too
+    NewsAge asked = *this;
+    asked.Hear(now);  // the link may have stalled right now
     const double usual = now - Usual;
-    const bool wasSilent = heard._silentUntil >= usual;
-    // News that comes now usually tells of the last second. If a silent link held it back, it may be as old as the
-    // silence, but it never counts as older than `Longest`.
-    return wasSilent ? std::max(std::min(usual, heard._silentFrom - LongestWay), now - Longest) : usual;
+    const bool hasStalledLately = asked._silentUntil >= usual;
+    if (!hasStalledLately) return usual;
+    // The last packet before the silence had been on its way, too. What was held back goes on from what it told.
+    const double lastTold = asked._silentFrom - LongestWay;
+    return std::clamp(lastTold, now - Longest, usual);
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
@@ -42,13 +44,15 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
     const auto body = Message::Decompress(packet.Text);
     if (!body) throw std::invalid_argument("a packet isn't Base64");
     if (packet.Type == Message::PingPacket) {
+        // The guest has sent the time on his clock. It goes back to him, with the relay's.
         std::string answer;
         vexa::AddBytes(answer, vexa::ByteReader(*body).Read<double>());
         vexa::AddBytes(answer, Clock());
         guest.Send(Message::Framed({std::move(answer), Message::PingPacket}));
     } else if (packet.Type == Message::CommandPacket) {
-        // A command that joins a room brings the member's data and the room's, in some further values.
-        const auto command = engine::ParseForeignJson(*body, 3 * MostValues);
+        // The largest commands join a room: they hold the data of the member and of the room, and a few values more.
+        constexpr std::size_t mostOfCommand = 3 * MostValues;
+        const auto command = engine::ParseForeignJson(*body, mostOfCommand);
         if (!command.Value.IsObject()) throw std::invalid_argument("a command is no JSON object");
         Command(guest, command.Value);
     }
@@ -60,16 +64,18 @@ double RelayRole::PriceOf(const vexa::PacketStream::Packet& packet) const {
 }
 
 void RelayRole::Complain(const std::string& text) {
-    if (_complained && Clock() - *_complained < BetweenComplaints) {
+    const bool isTooSoon = _complained && Clock() - *_complained < BetweenComplaints;
+    if (isTooSoon) {
         ++_untold;
         return;
     }
+    const std::string others = _untold == 0 ? "" : " (and " + std::to_string(_untold) + " more since the last line)";
+    engine::LogWarning(text + others);
     _complained = Clock();
-    const std::size_t others = std::exchange(_untold, 0);
-    engine::LogWarning(others == 0 ? text : text + " (and " + std::to_string(others) + " more since the last line)");
+    _untold = 0;
 }
 
-// The number of values in the data.
+// Counts the values in the data. Throws when it is nested too deeply, or an object has too many names.
 static std::size_t Measure(const Json& data, int levels) {
     if (levels == 0) throw std::invalid_argument("data nested too deeply");
     if (data.IsObject() && data.Size() > RelayRole::MostNames) throw std::invalid_argument("too many names");
@@ -95,7 +101,8 @@ Json RelayRole::Changed(const Json& data, const Json& delta) {
     CheckShape(delta);
     Json changed = vexa::JsonDelta::Patch(data, delta);
     CheckShape(changed);
-    if (!changed.IsObject() || changed.Text().size() > MostData) throw std::invalid_argument("too much data");
+    const bool isAccepted = changed.IsObject() && changed.Text().size() <= MostData;
+    if (!isAccepted) throw std::invalid_argument("too much data");
     return changed;
 }
 

@@ -15,37 +15,41 @@ namespace server {
 
 struct RelayRoom;
 
-// How old a player's news may be when it arrives: a link that stalls holds it back.
+// A racing game sends something ten times a second. When its link stalls, nothing comes for a while, and then all that
+// was held back comes at once. So what a player tells may have happened some time ago. This class knows how long ago.
 class NewsAge {
 public:
-    static constexpr double Usual = 1;    // seconds
-    static constexpr double Longest = 6;  // seconds; after a silence, however long it was
+    static constexpr double Usual = 1;    // seconds: news is no older than this when the link works
+    static constexpr double Longest = 6;  // seconds: news never counts as older, however long the link has stalled
 
+    // Called with each packet that comes from the player.
     void Hear(double now);
-    // The earliest moment that the player's news may be about: he would have told sooner of anything before it.
+    // What the player tells now can't have happened before this moment: he would have told it sooner.
     double Oldest(double now) const;
 
 private:
-    static constexpr double ShortestSilence = 0.5;  // racing games send something ten times a second
-    static constexpr double LongestWay = 0.3;       // seconds that news travel when the link doesn't stall
+    static constexpr double ShortestSilence = 0.5;  // seconds; after a shorter pause, the link has not stalled
+    static constexpr double LongestWay = 0.3;       // seconds that a packet takes when the link works
 
-    double _heard = 0;                         // when the player's last packet came
-    double _silentFrom = 0, _silentUntil = 0;  // the player's last silence
+    // Moments on the relay's clock.
+    double _heard = 0;                         // when the last packet came; 0 before the first
+    double _silentFrom = 0, _silentUntil = 0;  // the last time that the link stalled
 };
 
 // A player who is connected to a port of the relay.
 class RelayGuest {
 public:
     std::uint32_t Id = 0;
-    RelayRoom* Room = nullptr;
-    std::string Account;   // as he says: nobody has checked it
-    std::string Address;   // from where he comes; people at home share one
-    std::string Key;       // key of his ticket, when matchmaking has sent him to his room
-    std::size_t Held = 0;  // bytes that his data takes
+    std::string Account;  // as he says: nobody has checked it
+    std::string Address;  // from where he comes; people at home share one
     NewsAge News;
-    bool IsIn = false;                                 // in a room or a queue
-    bool IsAnnounced = true;                           // the others in his room know that he is there
+
+    RelayRoom* Room = nullptr;
+    bool IsIn = false;        // in a room or a queue
+    bool IsAnnounced = true;  // the others in his room know that he is there
+    std::string Key;          // opens the room to which the search for a race has sent him; else empty
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
+    std::size_t Held = 0;                              // bytes of memory that ClientData takes
 
     virtual ~RelayGuest() = default;
     const std::string& Name() const { return ClientData.At("User.PublicUsername").AsString(); }
@@ -53,25 +57,27 @@ public:
     void SendCommand(const engine::Json& command);
 };
 
-// What one port of a relay does with the packets of its guests.
+// A relay has a port for races, one for the search for people to race with, and one for chats. This is what a port does
+// with the packets of its guests.
 class RelayRole {
 public:
-    // Bytes of a room's or a member's data, as text. A newcomer is told of the room and six drivers in one packet, and
-    // his game closes the link when that is too long.
+    // The data of a room or a member is a JSON object. It may hold no more than this. MostData counts the bytes of its
+    // text: a newcomer gets the data of the room and of six drivers in one packet, and his game closes the link when
+    // that is too long.
     static constexpr std::size_t MostData = 24 << 10;
-    static constexpr std::size_t MostNames = 200;  // in one object of the data
-    // In all the data: each value takes many times the memory of its text.
-    static constexpr std::size_t MostValues = 1000;
-    static constexpr int MostLevels = 16;  // of objects within objects
+    static constexpr std::size_t MostValues = 1000;  // each takes many times the memory of its text
+    static constexpr std::size_t MostNames = 200;    // in one object
+    static constexpr int MostLevels = 16;            // of objects within objects
 
     virtual ~RelayRole() = default;
 
     void GiveId(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws when the packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
-    // What a packet costs of the guest's budget beside its length, in bytes: reading a short one can be much work, too.
+    // Each guest may send only so many bytes a second. A short packet can be much work, too, so it counts as longer
+    // than it is: by so many bytes.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
-    // The part of `RelayLink::MostBytesPerSecond` that this guest needs.
+    // The part of those bytes that this guest needs, 0..1.
     virtual double ShareOf(const RelayGuest&) const { return 1; }
     // Seconds after which a link that says nothing counts as broken.
     virtual double LongestSilence(const RelayGuest&) const { return 30; }
@@ -81,12 +87,13 @@ public:
 
     double SendingSeconds = 0;  // seconds of work for all that was ever sent to its guests
     std::size_t BytesSent = 0;  // bytes that were ever sent to its guests
+    // What the guests of each address cost the relay.
     std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
-    // Logs what a guest did wrong. Soon after another complaint it is only counted, and the next one logged says how
-    // many were.
+    // Logs what a guest did wrong, but no more than one complaint in so many seconds. Those between are counted, and
+    // the next one that is logged tells their number.
     void Complain(const std::string& text);
-    static inline double BetweenComplaints = 5;  // seconds
+    static inline double BetweenComplaints = 5;
 
     // The relay's clock in seconds, as the answers to pings tell it.
     static double Clock() { return vexa::SteadyTime(); }

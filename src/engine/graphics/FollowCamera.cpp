@@ -12,10 +12,13 @@ namespace engine {
 
 static RegisterComponent<FollowCamera> registered("FollowCamera");
 
-static constexpr float RushFrom = 20;  // metres a second from which the picture's sides blur, fully at twice that
-
-// The share that a blend at that rate covers in the time, whatever the frame rate.
+// The camera glides: in each frame it goes only a share of the way to where it should be. This is the share, 0..1. The
+// higher the rate, the faster the glide. A long frame gets a larger share, so that the glide doesn't depend on the
+// frame rate.
 static float Share(float rate, float time) { return 1 - std::exp(-rate * time); }
+
+// Degrees from north (+z) to the way that leads there, over the ground.
+static float HeadingOf(Vector3 way) { return std::atan2(way.X, way.Z) * RadiansToDegrees; }
 
 void FollowCamera::OnEnabled() {
     _main = this;
@@ -29,7 +32,8 @@ void FollowCamera::AddTarget(Object& target, float horizontalInfluence, float ve
 }
 
 Vector3 FollowCamera::TargetPosition() const {
-    // As in a picture from above, x is horizontal and z vertical.
+    // The mean of the targets' places. On a map, x is horizontal and z vertical: a target may count more for one than
+    // for the other.
     Vector3 sum;
     float horizontal = 0, vertical = 0;
     for (const Target& target : Targets) {
@@ -48,63 +52,6 @@ void FollowCamera::Jump() {
     OnLateFrame();
 }
 
-float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
-    LayerMask ground = 0;
-    for (const std::string& layer : GroundLayers) ground |= 1u << Physics::Layer(layer);
-    if (!ground) return 0;
-    const float top = std::max(eye.Y, target.Y) + 1.5f;  // what lies higher, as a bridge does, isn't looked for
-    float missing = 0;
-    // At the camera and half-way; what stands half-way hides twice its height.
-    for (const float share : {1.0f, 0.5f}) {
-        const Vector3 at = Lerp(target, eye, share);
-        const RayHit hit = Physics::Ray({at.X, top, at.Z}, -Vector3::Up, top - at.Y + Clearance, ground);
-        if (hit) missing = std::max(missing, (hit.Point.Y + Clearance * share - at.Y) / share);
-    }
-    return missing;
-}
-
-Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float pace) {
-    const float time = Time::Delta();
-    const Vector3 forward = leader.Forward();
-    const float facing = std::atan2(forward.X, forward.Z) * RadiansToDegrees;
-    float wanted = facing;         // the heading that the camera turns to
-    constexpr float Creeping = 3;  // metres a second: slower cars don't really go anywhere
-    if (pace > Creeping && Dot(velocity, forward) > 0)
-        wanted += DeltaAngle(facing, std::atan2(velocity.X, velocity.Z) * RadiansToDegrees) * TravelShare;
-    if (!_placed) _heading = wanted;
-    const float turn = DeltaAngle(_heading, wanted) * Share(TurnSpeed, time);
-    _heading += turn;
-    _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
-    _swung = std::min(_swung + time, _swingTime);
-    const float swing = _swingTo * SmoothStep(0, 1, _swung / _swingTime);
-    return Quaternion::Euler(0, _heading + swing, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
-}
-
-void FollowCamera::LookAhead(Vector3 velocity, float pace) {
-    constexpr float FullSpeed = 30, Standstill = 1;  // metres a second
-    if (pace < Standstill && ForwardFocus.MaintainInfluenceOnStop) return;
-    const Vector3 seen = Quaternion::Euler(0, TurnsWithTarget ? -_heading : 0, 0) * velocity;
-    const auto wanted = [&](float speed, float back, float ahead) {
-        if (std::abs(speed) < Standstill) return 0.0f;
-        const float share = std::clamp(speed * ForwardFocus.SpeedMultiplier / FullSpeed, -1.0f, 1.0f);
-        const float amount = ForwardFocus.Progressive ? share : std::copysign(1.0f, share);
-        return amount * (amount < 0 ? back : ahead);
-    };
-    const auto follow = [](float& now, float next, float seconds) {
-        now = Lerp(now, next, seconds > 0 ? Share(1 / seconds, Time::Delta()) : 1);
-    };
-    follow(_focus.X, wanted(seen.X, ForwardFocus.Left, ForwardFocus.Right), ForwardFocus.HorizontalSmoothness);
-    follow(_focus.Y, wanted(seen.Z, ForwardFocus.Bottom, ForwardFocus.Top), ForwardFocus.VerticalSmoothness);
-}
-
-Vector3 FollowCamera::AdvanceShake() {
-    if (_shakeLeft <= 0) return {};
-    _shakeLeft -= Time::Delta();
-    const float fade = Clamp01(_shakeLeft / _shakeDuration) * _shakeStrength;
-    const float phase = _shakeLeft * _shakeFrequency;
-    return Vector3{std::sin(phase * 1.7f), std::sin(phase * 2.3f + 1), std::sin(phase * 1.1f + 2)} * fade;
-}
-
 void FollowCamera::OnLateFrame() {
     std::erase_if(Targets, [](const Target& target) { return !target.What; });
     if (Targets.empty()) return;
@@ -116,10 +63,11 @@ void FollowCamera::OnLateFrame() {
     const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
 
     LookAhead(velocity, pace);
+    // Behind its target, the camera turns to what lies ahead. From above, it moves there itself.
     const Vector3 wanted =
         TurnsWithTarget ? TurnBehind(leader, velocity, pace) : Offset + Vector3{_focus.X, 0, _focus.Y};
-    // Only the way from the target to the camera is smoothed, not the target's own movement: so the car keeps its place
-    // in the picture.
+    // Only the way from the target to the camera glides, not the target's own movement: so the car keeps its place in
+    // the picture.
     _fromTarget = _placed ? Lerp(_fromTarget, wanted, Share(Stickiness, time)) : wanted;
     _lastTarget = target;
     _placed = true;
@@ -131,22 +79,98 @@ void FollowCamera::OnLateFrame() {
         Owner().SetPosition(target + _fromTarget + shake);
 }
 
+void FollowCamera::LookAhead(Vector3 velocity, float pace) {
+    constexpr float FullSpeed = 30, Standstill = 1;  // metres a second
+    if (pace < Standstill && ForwardFocus.MaintainInfluenceOnStop) return;
+    // Metres to look ahead along one axis of the picture. `speed` is the target's along that axis, below 0 when it goes
+    // back. `back` and `ahead` are the most metres for each way.
+    const auto wanted = [&](float speed, float back, float ahead) {
+        if (std::abs(speed) < Standstill) return 0.0f;
+        const float share = std::clamp(speed * ForwardFocus.SpeedMultiplier / FullSpeed, -1.0f, 1.0f);
+        const float amount = ForwardFocus.Progressive ? share : std::copysign(1.0f, share);
+        return amount * (amount < 0 ? back : ahead);
+    };
+    const auto glide = [](float& now, float next, float seconds) {
+        const float share = seconds > 0 ? Share(1 / seconds, Time::Delta()) : 1;
+        now = Lerp(now, next, share);
+    };
+    const float turned = TurnsWithTarget ? _heading : 0;
+    const Vector3 seen = Quaternion::Euler(0, -turned, 0) * velocity;  // along the axes of the picture
+    glide(_focus.X, wanted(seen.X, ForwardFocus.Left, ForwardFocus.Right), ForwardFocus.HorizontalSmoothness);
+    glide(_focus.Y, wanted(seen.Z, ForwardFocus.Bottom, ForwardFocus.Top), ForwardFocus.VerticalSmoothness);
+}
+
+Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float pace) {
+    const float time = Time::Delta();
+    // In a drift, a car moves elsewhere than it points. The camera turns to a heading between the two.
+    const Vector3 forward = leader.Forward();
+    const float facing = HeadingOf(forward);
+    constexpr float Creeping = 3;  // metres a second: slower cars don't really go anywhere
+    const bool goesForward = pace > Creeping && Dot(velocity, forward) > 0;
+    float wanted = facing;
+    if (goesForward) wanted += DeltaAngle(facing, HeadingOf(velocity)) * TravelShare;
+
+    if (!_placed) _heading = wanted;
+    const float turn = DeltaAngle(_heading, wanted) * Share(TurnSpeed, time);
+    _heading += turn;
+    _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
+
+    _swung = std::min(_swung + time, _swingTime);
+    const float swing = _swingTo * SmoothStep(0, 1, _swung / _swingTime);
+    return Quaternion::Euler(0, _heading + swing, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
+}
+
+Vector3 FollowCamera::AdvanceShake() {
+    if (_shakeLeft <= 0) return {};
+    _shakeLeft -= Time::Delta();
+    const float fade = Clamp01(_shakeLeft / _shakeDuration) * _shakeStrength;
+    const float phase = _shakeLeft * _shakeFrequency;
+    return Vector3{std::sin(phase * 1.7f), std::sin(phase * 2.3f + 1), std::sin(phase * 1.1f + 2)} * fade;
+}
+
 void FollowCamera::PlaceAndAim(Vector3 target, Vector3 shake, float pace) {
+    constexpr float RushFrom = 20;  // metres a second from which the picture's sides blur, fully at twice that
+    if (PostEffects* effects = Owner().Get<PostEffects>()) effects->Rush = Clamp01((pace - RushFrom) / RushFrom);
+
     const float missing = MissingHeight(target + _fromTarget, target);
     const float liftRate = missing > _lift ? 14.0f : 3.0f;  // up at once, and down again slowly
     _lift = Lerp(_lift, missing, Share(liftRate, Time::Delta()));
-    const float tremble = Rumble * Clamp01(pace / RumbleSpeed) * Clamp01(pace / RumbleSpeed);
-    if (PostEffects* effects = Owner().Get<PostEffects>()) effects->Rush = Clamp01((pace - RushFrom) / RushFrom);
-    const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));  // a larger float would be too coarse
-    const Vector3 sway =
-        shake + Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (tremble / 2);
+    const Vector3 sway = shake + Tremble(pace);
     Object& own = Owner();
     own.SetPosition(target + _fromTarget + Vector3{0, _lift, 0} + sway);
+
     const Vector3 ahead = Quaternion::Euler(0, _heading, 0) * Vector3{_focus.X, 0, _focus.Y};
     const Vector3 aim = target + ahead + Vector3{0, AimHeight, 0} - own.Position();
     const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);
+    const float roll = -_turning * Lean + sway.X * 10;
     own.SetRotation(Quaternion::Euler(0, lookIn, 0) * Quaternion::LookRotation(aim) *
-                    Quaternion::Euler(Pitch, 0, -_turning * Lean + sway.X * 10));
+                    Quaternion::Euler(Pitch, 0, roll));
+}
+
+float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
+    LayerMask ground = 0;
+    for (const std::string& layer : GroundLayers) ground |= 1u << Physics::Layer(layer);
+    if (!ground) return 0;
+    // The ground is looked for at the camera and half-way to it, by rays that lead down. They start only a little above
+    // both ends: a bridge over the road is no ground.
+    const float top = std::max(eye.Y, target.Y) + 1.5f;
+    float missing = 0;
+    for (const float share : {1.0f, 0.5f}) {  // of the way from the target to the camera
+        const Vector3 at = Lerp(target, eye, share);
+        const RayHit hit = Physics::Ray({at.X, top, at.Z}, -Vector3::Up, top - at.Y + Clearance, ground);
+        if (!hit) continue;
+        const float missingHere = hit.Point.Y + Clearance * share - at.Y;
+        missing = std::max(missing, missingHere / share);  // half-way, the view rises half as much as the camera
+    }
+    return missing;
+}
+
+Vector3 FollowCamera::Tremble(float pace) const {
+    const float speed = Clamp01(pace / RumbleSpeed);
+    const float strength = Rumble * speed * speed;
+    // The time starts anew each minute: a float is too coarse for a larger one.
+    const float now = static_cast<float>(std::fmod(Time::Now(), 60.0));
+    return Vector3{std::sin(now * 41), std::sin(now * 53) + std::sin(now * 31), 0} * (strength / 2);
 }
 
 void FollowCamera::Shake(int preset) {

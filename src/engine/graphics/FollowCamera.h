@@ -123,6 +123,8 @@ private:
     Vector3 AdvanceShake();
     // Takes the camera's place and turns to the target, with the ground and the speed in mind.
     void PlaceAndAim(Vector3 target, Vector3 shake, float pace);
+    // How far the speed takes the camera from its place.
+    Vector3 Tremble(float pace) const;
     // How much higher the camera must stand for the ground not to cover the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;
 

@@ -16,6 +16,8 @@
 #include "store/crates/ChestBuyout.h"
 #include "store/crates/PopupOpenLootBoxes.h"
 
+// A place for crates of one kind. A free crate can be opened every few hours. Silver crates fill with points that races
+// bring, and gold crates with silver crates that were opened.
 namespace vexa {
 
 static const RegisterComponent<UILootBoxItem> registered("UILootBoxItem");
@@ -29,9 +31,8 @@ void UILootBoxItem::OnEnabled() {
     Start(Refresh());
 }
 
-// Ends when this object is switched off, as all its routines do.
 Routine UILootBoxItem::Refresh() {
-    for (;;) {
+    for (;;) {  // until this object is switched off, which stops its routines
         UpdateUI();
         co_await Seconds(1);
     }
@@ -49,11 +50,11 @@ void UILootBoxItem::OnLootBoxItemClicked() {
     if (!OnOpen) return;
     if (lootBoxType == LootBoxType::Free) return OpenFreeChest();
     if (Waiting() > 0) return OnOpen(lootBoxType);
+    const bool isSilver = lootBoxType == LootBoxType::Silver;
+    const std::string howItFills =
+        Localization::Translate(isSilver ? "Menu/Crates/Fills/Silver" : "Menu/Crates/Fills/Gold");
     constexpr float shakenDegrees = 6;
-    Deny(inspBox->Owner(),
-         Localization::Translate(lootBoxType == LootBoxType::Silver ? "Menu/Crates/Fills/Silver"
-                                                                    : "Menu/Crates/Fills/Gold"),
-         shakenDegrees);
+    Deny(inspBox->Owner(), howItFills, shakenDegrees);
 }
 
 // VIP players open the free crate without an advertisement, and so does everybody when none is available.
@@ -62,17 +63,7 @@ static bool CostsAnAdvertisement() {
 }
 
 void UILootBoxItem::OpenFreeChest() {
-    if (Waiting() == 0) {
-        PopupOpenLootBoxesContent content;
-        content.MaskClosesPopup = true;
-        content.ChestId = PlayerData::Self->Wallet.FreeLootBox.Id;
-        content.ReadyTime = PlayerData::Self->Wallet.FreeLootBox.OpensAt();
-        const Ref<UILootBoxItem> self = this;
-        content.PayWithCurrencyAction = [self] {
-            if (self && self->OnOpen && BuyOutFreeChest()) self->OnOpen(LootBoxType::Free);
-        };
-        return ShowPopupOpenLootBox(std::move(content));
-    }
+    if (Waiting() == 0) return OfferFreeChestForGems();
     if (!CostsAnAdvertisement()) return OnOpen(lootBoxType);
     Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<UILootBoxItem>(this)](ShowResult result) {
         // The crate stays ready until it is paid and opened.
@@ -80,6 +71,19 @@ void UILootBoxItem::OpenFreeChest() {
         StatsManager::Instance().Count(StatIds::CHEST_AD_OPEN);
         self->OnOpen(LootBoxType::Free);
     });
+}
+
+void UILootBoxItem::OfferFreeChestForGems() {
+    const LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
+    PopupOpenLootBoxesContent content;
+    content.MaskClosesPopup = true;
+    content.ChestId = chest.Id;
+    content.ReadyTime = chest.OpensAt();
+    const Ref<UILootBoxItem> self = this;
+    content.PayWithCurrencyAction = [self] {
+        if (self && self->OnOpen && BuyOutFreeChest()) self->OnOpen(LootBoxType::Free);
+    };
+    ShowPopupOpenLootBox(std::move(content));
 }
 
 void UILootBoxItem::UpdateUI(int overridePointsAmount) {
@@ -94,56 +98,72 @@ void UILootBoxItem::SetGift(bool holdsGift) {
 
 void UILootBoxItem::UpdateUI() {
     if (!PlayerData::Self) return;
-    if (_holdsGift) {  // the first crate, which the tutorial gives
+    if (_holdsGift)
+        ShowGift();
+    else if (lootBoxType == LootBoxType::Free)
+        ShowFreeChest();
+    else
+        ShowPoints();
+}
+
+void UILootBoxItem::ShowGift() {
+    unlockFillImage->FillAmount = 1;
+    unlockText->Value = Localization::Translate("Menu/Crates/Ready");
+    ShowWaiting(1);
+}
+
+void UILootBoxItem::ShowFreeChest() {
+    const int waiting = Waiting();
+    const auto secondsLeft = PlayerData::Self->Wallet.FreeLootBox.OpensAt() - TimeUtils::CurrentTime();
+    const float shareLeft = static_cast<float>(secondsLeft) / static_cast<float>(PlayerWalletManager::FreeChestWait());
+    unlockFillImage->FillAmount = waiting > 0 ? 1 : 1 - Clamp01(shareLeft);
+    if (waiting == 0)
+        unlockText->Value = TimeUtils::GetDuration(secondsLeft);
+    else if (PlayerData::Self->Profile.IsVIP)
+        unlockText->Value = Localization::Translate("General/Buttons/VIP Free");
+    else if (CostsAnAdvertisement())
+        unlockText->Value = Localization::Translate("General/Buttons/Free") + " " + TextIcons::Film;
+    else
+        unlockText->Value = Localization::Translate("Menu/Crates/Ready");
+    ShowWaiting(waiting);
+}
+
+void UILootBoxItem::ShowPoints() {
+    const bool isSilver = lootBoxType == LootBoxType::Silver;
+    const int perCrate = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
+    const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
+    int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
+    int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
+    const bool areArriving = _arrivingPoints != NothingArrives;
+    if (areArriving) {  // counted together with the points of crates that wait
+        waiting = _arrivingPoints / perCrate;
+        points = _arrivingPoints % perCrate;
+    }
+    // While new points arrive, the player sees the counter climb, even if a crate is ready.
+    if (waiting > 0 && !areArriving) {
         unlockFillImage->FillAmount = 1;
         unlockText->Value = Localization::Translate("Menu/Crates/Ready");
-        notificationIndicator->Initialize(1);
-        return ShowReady(true);
+    } else {
+        unlockFillImage->FillAmount = static_cast<float>(points) / static_cast<float>(perCrate);
+        unlockText->Value = std::to_string(points) + " / " + std::to_string(perCrate);
     }
-    if (lootBoxType == LootBoxType::Free) return UpdateFreeChest();
-    const bool isSilver = lootBoxType == LootBoxType::Silver;
-    const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
-    const int perCrate = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
-    const int shownWaiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
-    const int shownPoints = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
-    const bool areArriving = _arrivingPoints != NothingArrives;
-    const int waiting = areArriving ? _arrivingPoints / perCrate : shownWaiting;
-    const int points = areArriving ? _arrivingPoints % perCrate : shownPoints;
-    // While new points arrive, the player sees the counter climb, even if a crate is ready.
-    const bool isOpenable = waiting > 0 && !areArriving;
-    unlockFillImage->FillAmount = isOpenable ? 1 : static_cast<float>(points) / static_cast<float>(perCrate);
-    unlockText->Value = isOpenable ? Localization::Translate("Menu/Crates/Ready")
-                                   : std::to_string(points) + " / " + std::to_string(perCrate);
-    notificationIndicator->Initialize(waiting);
-    ShowReady(waiting > 0);
+    ShowWaiting(waiting);
 }
 
-void UILootBoxItem::UpdateFreeChest() {
-    const LootChestData& chest = PlayerData::Self->Wallet.FreeLootBox;
-    const int waiting = Waiting();
-    const auto left = chest.OpensAt() - TimeUtils::CurrentTime();
-    unlockFillImage->FillAmount =
-        waiting > 0 ? 1
-                    : 1 - Clamp01(static_cast<float>(left) / static_cast<float>(PlayerWalletManager::FreeChestWait()));
-    unlockText->Value = waiting == 0                      ? TimeUtils::GetDuration(left)
-                        : PlayerData::Self->Profile.IsVIP ? Localization::Translate("General/Buttons/VIP Free")
-                        : CostsAnAdvertisement()
-                            ? Localization::Translate("General/Buttons/Free") + " " + TextIcons::Film
-                            : Localization::Translate("Menu/Crates/Ready");
-    notificationIndicator->Initialize(waiting);
-    ShowReady(waiting > 0);
-}
-
-void UILootBoxItem::ShowReady(bool isReady) {
+void UILootBoxItem::ShowWaiting(int crates) {
+    notificationIndicator->Initialize(crates);
+    const bool isReady = crates > 0;
     inspSpriteHalo->SetActive(isReady);
     if (isReady == _wasReady) return;
     _wasReady = isReady;
     Object& crate = inspBox->Owner();
     Tween::KillAll(&crate, Tween::ToTheEnd);
     crate.SetLocalScale(Vector3::One);
+    if (!isReady) return;
+    // The crate swells and shrinks until it is opened.
     constexpr int ForEver = -1;
     constexpr bool ThereAndBack = true;
-    if (isReady) Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack).SetTarget(&crate);
+    Scale(crate, 1.08f, 0.6f).SetEase(Ease::InOutSine).SetLoops(ForEver, ThereAndBack).SetTarget(&crate);
 }
 
 }  // namespace vexa

@@ -49,13 +49,17 @@ private:
     Routine Refresh();
     // Crates that can be opened now.
     int Waiting() const;
-    void UpdateFreeChest();
-    void ShowReady(bool isReady);
     void OpenFreeChest();
+    void OfferFreeChestForGems();
+    void ShowGift();
+    void ShowFreeChest();
+    void ShowPoints();
+    // Shows how many crates can be opened.
+    void ShowWaiting(int crates);
 
-    int _arrivingPoints = NothingArrives;  // the amount to show while new points arrive
-    bool _wasReady = false;
-    bool _holdsGift = false;
+    int _arrivingPoints = NothingArrives;  // the amount to show while new points arrive, with those of crates that wait
+    bool _holdsGift = false;               // the first crate, which the tutorial gives, lies here
+    bool _wasReady = false;                // ShowWaiting has shown a crate last time
 };
 
 }  // namespace vexa
