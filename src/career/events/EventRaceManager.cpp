@@ -21,26 +21,30 @@
 
 namespace vexa {
 
+// In an event of hot laps the player drives on a track alone, for the best lap. The cars beside him are ghosts: they
+// replay the best laps of others. Players who have joined an event are in a pool, whose leaderboard ranks their best
+// laps. Practice laps work like an event, but cost no ticket and never end.
+
 using Ghosts = RaceEventData::Ghosts;
 
 static constexpr const char* HotLaps = "hot_laps";  // the EventId of practice laps, on every track
-// The longest wait between the tap and the race, by the clock on the wall: the server answers in its own time.
+// When the server takes longer than this to send the ghosts, the player no longer expects the race.
 static constexpr std::chrono::seconds LongestWait{30};
 
-static std::string DriverOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
+static std::string DriverIdOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
 
 // From 0; -1 when the player isn't there.
 static int PlaceOf(const std::string& playerId, const Ghosts& leaderboard) {
-    const auto found = std::ranges::find(leaderboard, playerId, DriverOf);
+    const auto found = std::ranges::find(leaderboard, playerId, DriverIdOf);
     return found == leaderboard.end() ? -1 : static_cast<int>(found - leaderboard.begin());
 }
 
-RaceEventData::RaceEventData(const PlayerMailboxMessageDTO& place)
-    : EventState(vexa::EventState::Reward), EventRewardData(place) {
-    UniqueId = place.EventPlacement->UniqueId;
-    EventId = place.EventPlacement->EventId;
-    EventName = place.EventPlacement->EventName;
-    VIPEvent = place.EventPlacement->VipEvent;
+RaceEventData::RaceEventData(const PlayerMailboxMessageDTO& letter)
+    : EventState(vexa::EventState::Reward), EventRewardData(letter) {
+    UniqueId = letter.EventPlacement->UniqueId;
+    EventId = letter.EventPlacement->EventId;
+    EventName = letter.EventPlacement->EventName;
+    VIPEvent = letter.EventPlacement->VipEvent;
 }
 
 void RaceEventData::AddData(const EventDTO& record) {
@@ -56,8 +60,9 @@ void RaceEventData::AddData(const EventDTO& record) {
         VIPEvent = data.VIPEvent;
         TimeLimit = data.TimeLimit;
     }
-    EventState = record.EventPool ? vexa::EventState::Active : vexa::EventState::Joinable;
+    EventState = vexa::EventState::Joinable;
     if (record.EventPool) {
+        EventState = vexa::EventState::Active;
         PoolId = record.EventPool->PoolId;
         PoolRank = record.EventPool->PoolRank;
         Participants = record.EventPool->EventParticipants;
@@ -69,8 +74,8 @@ void RaceEventData::AddData(const EventDTO& record) {
 
 bool RaceEventData::CloseWhenDue() {
     const bool isOpen = EventState == vexa::EventState::Active || EventState == vexa::EventState::Joinable;
-    const bool isDue = CooldownStart() <= 0;  // seconds until then
-    if (!isOpen || !isDue) return false;
+    const double secondsOpen = CooldownStart();
+    if (!isOpen || secondsOpen > 0) return false;
     EventState = vexa::EventState::Cooldown;
     return true;
 }
@@ -83,7 +88,8 @@ double RaceEventData::RemainingTime() const {
 }
 
 int RaceEventData::PlayerPosition() const {
-    return Leaderboard && PlayerData::Self ? PlaceOf(PlayerData::Self->Profile.Id, *Leaderboard) + 1 : 0;
+    if (!Leaderboard || !PlayerData::Self) return 0;
+    return PlaceOf(PlayerData::Self->Profile.Id, *Leaderboard) + 1;
 }
 
 void RaceEventData::SetLeaderboard(Ghosts ghosts) {
@@ -94,9 +100,9 @@ void RaceEventData::SetLeaderboard(Ghosts ghosts) {
 void RaceEventData::SetPlayerGhost(const GhostDTO& ghost) {
     PlayerGhost = ghost;
     Ghosts ghosts = Leaderboard.value_or(Ghosts());
-    std::erase_if(ghosts, [&](const GhostDTO& other) { return DriverOf(other) == DriverOf(ghost); });
+    std::erase_if(ghosts, [&](const GhostDTO& other) { return DriverIdOf(other) == DriverIdOf(ghost); });
     ghosts.push_back(ghost);
-    ghosts.back().GhostData.clear();  // lists don't show it
+    ghosts.back().GhostData.clear();  // the recorded drive: a leaderboard needs only the time
     SetLeaderboard(std::move(ghosts));
 }
 
@@ -116,37 +122,49 @@ void EventRaceManager::GetEventRaces(std::function<void()> callback) {
     });
 }
 
-static void SortByEnd(std::vector<std::shared_ptr<RaceEventData>>& events) {
-    std::ranges::stable_sort(events, {}, &RaceEventData::EndTime);
+using EventList = std::vector<std::shared_ptr<RaceEventData>>;
+
+// Events that are over come first: their EndTime is 0.
+static void SortByEnd(EventList& events) { std::ranges::stable_sort(events, {}, &RaceEventData::EndTime); }
+
+// Null when the record tells of a new event.
+static std::shared_ptr<RaceEventData> FindEvent(const EventList& events, const EventDTO& record) {
+    if (!record.EventData) return nullptr;
+    const auto isSame = [&](const auto& event) { return event->UniqueId == record.EventData->UniqueId; };
+    const auto found = std::ranges::find_if(events, isSame);
+    return found == events.end() ? nullptr : *found;
 }
 
 void EventRaceManager::HandleEventDTOs(const std::vector<EventDTO>& records) {
-    const auto before = std::exchange(_dailyEvents, {});
+    const EventList before = std::exchange(_dailyEvents, {});
     for (const EventDTO& record : records) {
+        std::shared_ptr<RaceEventData> event = FindEvent(before, record);
         // A known event is changed, not replaced: screens and races hold on to it.
-        const auto known = std::ranges::find_if(before, [&](const auto& event) {
-            return record.EventData && event->UniqueId == record.EventData->UniqueId;
-        });
-        if (known != before.end()) (*known)->AddData(record);
-        _dailyEvents.push_back(known != before.end() ? *known : std::make_shared<RaceEventData>(record));
+        if (event)
+            event->AddData(record);
+        else
+            event = std::make_shared<RaceEventData>(record);
+        _dailyEvents.push_back(std::move(event));
     }
     SortByEnd(_dailyEvents);
 }
 
 std::vector<std::shared_ptr<RaceEventData>> EventRaceManager::AvailableDailyEvents() const {
-    auto events = _dailyEvents;
-    // VIP events come last while they run.
+    EventList events = _dailyEvents;
+    // VIP events that still run move to the end of the list: they aren't open to everybody.
     std::ranges::stable_partition(
         events, [](const auto& event) { return !event->VIPEvent || event->EventState == EventState::Reward; });
     return events;
 }
 
 void EventRaceManager::GetRewardsFromMailbox() {
-    // Drops those of an earlier call: their letters bring them again until they are paid.
+    // Events that are over are listed anew each time: each as long as its reward waits in the mailbox.
     std::erase_if(_dailyEvents, [](const auto& event) { return event->EventState == EventState::Reward; });
-    for (const PlayerMailboxMessageDTO& message : PlayerData::Self->Mailbox.PlayerMessages)
-        if (message.EventPlacement && message.EventPlacement->Placement > 0 && !MailRewards::IsPaid(message.MessageId))
+    for (const PlayerMailboxMessageDTO& message : PlayerData::Self->Mailbox.PlayerMessages) {
+        const bool tellsPlace = message.EventPlacement && message.EventPlacement->Placement > 0;
+        if (tellsPlace && !MailRewards::IsPaid(message.MessageId))
             _dailyEvents.push_back(std::make_shared<RaceEventData>(message));
+    }
     SortByEnd(_dailyEvents);
 }
 
@@ -154,7 +172,8 @@ void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared
     const std::string id = event->EventId;
     ServerAPI::VexaEventAPI::JoinEvent(
         [event = std::move(event), callback = std::move(callback)](const auto& result) {
-            if (event->PoolId.empty()) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACES_PARTICIPATED);
+            const bool isFirstJoin = event->PoolId.empty();
+            if (isFirstJoin) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACES_PARTICIPATED);
             event->AddData(result.Data);
             event->EventState = EventState::Active;  // also when the answer brings no pool
             callback();
@@ -164,7 +183,9 @@ void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared
 
 bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
     const auto track = ReadShippedTrack(event->TrackId);
-    if (!track || event->CooldownStart() <= 0 || (event->VIPEvent && !PlayerData::Self->Profile.IsVIP)) return false;
+    const double secondsOpen = event->CooldownStart();
+    const bool isForPlayer = !event->VIPEvent || PlayerData::Self->Profile.IsVIP;
+    if (!track || secondsOpen <= 0 || !isForPlayer) return false;
     if (EventTickets::Count() < 1) {
         constexpr int Missing = 1, Needed = 1;
         Ask<Shop>().OfferMissing(MissingResourceType::EventTicket, Missing, Needed,
@@ -174,28 +195,13 @@ bool EventRaceManager::StartEventRace(std::shared_ptr<RaceEventData> event) {
     ActiveDailyEvent = event;
     _wantedUntil = std::chrono::steady_clock::now() + LongestWait;
     const auto race = MakeRace(*track);
-    const auto go = [this, event, race] { StartWithGhosts(event, race); };
-    if (event->PoolId.empty())
-        JoinEventRace(go, event);
+    const auto start = [this, event, race] { StartWithGhosts(event, race); };
+    const bool hasJoined = !event->PoolId.empty();
+    if (hasJoined)
+        start();
     else
-        go();
+        JoinEventRace(start, event);
     return true;
-}
-
-void EventRaceManager::StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
-    _preparedRace = race;
-    const auto start = [this, event, race] {
-        // The player has chosen something else meanwhile, or no longer expects a race.
-        const bool isInMenu = World::Instance().SceneName() == Gval::MenuSceneName;
-        if (ActiveDailyEvent != event || _preparedRace.lock() != race || !isInMenu) return;
-        if (std::chrono::steady_clock::now() > _wantedUntil) return;
-        _preparedRace.reset();
-        if (event->IsDaily() && !EventTickets::Pay()) return;
-        MainController& main = *MainController::Instance();
-        main.ActiveRaceObject = race;
-        main.SwitchToRaceScene(race->BaseData.LeagueId);
-    };
-    GetEventLeaderboard(event, [this, event, race, start] { GetOpponents(start, event, race); });
 }
 
 std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) const {
@@ -208,10 +214,36 @@ std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) c
     return race;
 }
 
+void EventRaceManager::StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
+    _preparedRace = race;
+    const auto start = [this, event, race] {
+        if (IsStillWanted(event, race)) GoToRace(*event, race);
+    };
+    // The leaderboard says which ghosts to fetch.
+    GetEventLeaderboard(event, [this, event, race, start] { GetOpponents(start, event, race); });
+}
+
+bool EventRaceManager::IsStillWanted(const std::shared_ptr<RaceEventData>& event,
+                                     const std::shared_ptr<RaceObject>& race) const {
+    const bool isLastChoice = ActiveDailyEvent == event && _preparedRace.lock() == race;
+    const bool isInMenu = World::Instance().SceneName() == Gval::MenuSceneName;
+    const bool isInTime = std::chrono::steady_clock::now() <= _wantedUntil;
+    return isLastChoice && isInMenu && isInTime;
+}
+
+void EventRaceManager::GoToRace(const RaceEventData& event, const std::shared_ptr<RaceObject>& race) {
+    _preparedRace.reset();
+    if (event.IsDaily() && !EventTickets::Pay()) return;
+    MainController& main = *MainController::Instance();
+    main.ActiveRaceObject = race;
+    main.SwitchToRaceScene(race->BaseData.LeagueId);
+}
+
 std::shared_ptr<RaceObject> EventRaceManager::OpenHotLaps(const TrackData& track) {
     ActiveDailyEvent = std::make_shared<RaceEventData>();
     ActiveDailyEvent->EventId = HotLaps;
-    ActiveDailyEvent->PoolId = ActiveDailyEvent->TrackId = track.Id;  // all who practise there are one pool
+    ActiveDailyEvent->TrackId = track.Id;
+    ActiveDailyEvent->PoolId = track.Id;  // all players who practise on this track are in one pool
     ActiveDailyEvent->TimeLimit = Limits::HotLapSeconds;
     return MakeRace(track);
 }
@@ -270,37 +302,46 @@ bool EventRaceManager::Submit(const std::shared_ptr<RaceEventData>& event, float
 
 std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceEventData& event,
                                                                      const std::string& playerId) {
-    constexpr int Usual = 4, InMidfield = 5;  // ghosts to race against, beside the player's own
-    std::vector<std::string> picked;
-    if (!event.Leaderboard) return picked;
+    if (!event.Leaderboard) return {};
     const Ghosts& ghosts = *event.Leaderboard;
-    const int count = static_cast<int>(ghosts.size()), own = PlaceOf(playerId, ghosts);
-    const bool hasLap = own >= 0;
-    const auto add = [&](int index) {
-        if (index < 0 || index >= count || index == own) return;
-        const std::string& id = ghosts[static_cast<std::size_t>(index)].Id;
+    const int count = static_cast<int>(ghosts.size());
+    const int own = PlaceOf(playerId, ghosts);  // like all places here from 0; -1 without a lap
+
+    constexpr std::size_t Wanted = 4, WantedInMidfield = 5;  // ghosts in a race, without the player's own
+    std::vector<std::string> picked;                         // none of them comes twice
+    const auto pick = [&](int place) {
+        if (place < 0 || place >= count || place == own) return;
+        const std::string& id = ghosts[static_cast<std::size_t>(place)].Id;
         if (std::ranges::find(picked, id) == picked.end()) picked.push_back(id);
     };
-    // Goes through the leaderboard from `from` in steps of 1 or -1, until `wanted` are picked in all.
-    const auto fill = [&](int from, int step, int wanted) {
-        for (int i = from; i >= 0 && i < count && static_cast<int>(picked.size()) < wanted; i += step) add(i);
+    // These two pick one driver after the other, beginning at the place `from`, until there are `wanted` in all.
+    const auto pickFaster = [&](int from, std::size_t wanted) {
+        for (int place = from; place >= 0 && picked.size() < wanted; --place) pick(place);
     };
-    if (own == 0) {
-        fill(1, 1, Usual);
+    const auto pickSlower = [&](int from, std::size_t wanted) {
+        for (int place = from; place < count && picked.size() < wanted; ++place) pick(place);
+    };
+
+    const bool leads = own == 0, hasLap = own >= 0;
+    if (leads) {
+        pickSlower(1, Wanted);
         return picked;
     }
-    // The best driver, and the slowest of each tier above the player's: TierStartingIndexes holds the slowest ones.
-    add(0);
+    // The leaderboard is cut into tiers, which earn different rewards. The player meets the best driver of all, and the
+    // slowest one of each tier above his own: those he has to beat to get there.
+    pick(0);
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(count);
-    const int tiersAbove = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) - 1
-                                  : static_cast<int>(tiers.TierStartingIndexes.size()) - 1;
-    for (int tier = 0; tier < tiersAbove; ++tier) add(tiers.TierStartingIndexes[static_cast<std::size_t>(tier)]);
+    const std::vector<int>& slowest = tiers.TierStartingIndexes;  // a place for each tier
+    const int lastTier = static_cast<int>(slowest.size());
+    const int ownTier = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) : lastTier;  // from 1
+    for (int tier = 1; tier < ownTier; ++tier) pick(slowest[static_cast<std::size_t>(tier - 1)]);
+    // The rest are his neighbours.
     if (hasLap) {
-        fill(own - 1, -1, InMidfield);
-        fill(own + 1, 1, InMidfield);
+        pickFaster(own - 1, WantedInMidfield);
+        pickSlower(own + 1, WantedInMidfield);
     } else {
-        fill(count - 1, -1, Usual);
+        pickFaster(count - 1, Wanted);
     }
     return picked;
 }
@@ -329,7 +370,7 @@ std::shared_ptr<OpponentData> EventRaceManager::MakeOpponent(const GhostDTO& gho
     auto opponent = std::make_shared<OpponentData>();
     opponent->Time = ghost.Time;
     opponent->PoolSize = static_cast<int>(leaderboard.size());
-    opponent->EventPosition = PlaceOf(DriverOf(ghost), leaderboard) + 1;
+    opponent->EventPosition = PlaceOf(DriverIdOf(ghost), leaderboard) + 1;
     if (!ghost.Player) return opponent;
     const PlayerDTO& driver = *ghost.Player;
     opponent->UserId = driver.Id;
@@ -368,13 +409,14 @@ void EventRaceManager::SetOpponents(RaceObject& race, const RaceEventData& event
     RaceInfo::Opponents opponents;
     for (const GhostDTO& ghost : ghosts) AddGhost(opponents, ghost, event.Leaderboard.value_or(Ghosts()));
     std::ranges::stable_sort(opponents, {}, [](const auto& opponent) { return opponent->Time; });
-    race.BaseData.Opponents = opponents;
+    race.BaseData.Opponents = opponents;  // a list of its own, which the race may put in another order
     race.RaceInfo.OpponentData = std::make_shared<RaceInfo::Opponents>(std::move(opponents));
 }
 
 void EventRaceManager::GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
                                     std::shared_ptr<RaceObject> race) {
     std::vector<std::string> wanted = PickGhostsFromLeaderboard(*event, PlayerData::Self->Profile.Id);
+    // The player also races against his own best lap.
     if (event->PlayerGhost) wanted.push_back(event->PlayerGhost->Id);
     const std::string pool = event->PoolId;
     ServerAPI::VexaEventAPI::GetGhostsWithIds(

@@ -18,31 +18,34 @@ enum class EventState {
     Reward,  // over, and the player's place waits in his mailbox
 };
 
-// Hot laps on one track. The drivers of one pool are ranked together, and their best laps are there as ghosts.
+// An event of hot laps, or practice: one track, on which the player drives for the best lap, beside the ghosts of
+// others. The drivers of one pool are ranked together.
 struct RaceEventData {
     using Ghosts = std::vector<GhostDTO>;
 
     std::string UniqueId;  // the same as EventId
     std::string EventId;
-    std::string PoolId;  // empty until the player takes part
     std::string EventName;
     std::string TrackId;
-    std::int64_t EndTime = 0;                        // server's clock; 0 for practice laps and in state Reward
-    int MaxSpec = 0;                                 // the most power that a car may have
     std::string LeagueId{Constants::LEAGUE_STREET};  // the league whose colours the event wears
     bool VIPEvent = false;
-    float TimeLimit = 0;                    // seconds; 0 for a single lap
+    int MaxSpec = 0;           // the most power that a car may have
+    float TimeLimit = 0;       // seconds for all laps of one start; 0 for a single lap
+    std::int64_t EndTime = 0;  // server's clock; 0 for practice laps and in state Reward
+
+    vexa::EventState EventState = vexa::EventState::Active;
+    std::optional<PlayerMailboxMessageDTO> EventRewardData;  // in state Reward: the letter that tells the place
+
+    std::string PoolId;                     // empty until the player takes part
+    std::optional<GhostDTO> PlayerGhost;    // the player's best lap so far
+    std::optional<Ghosts> Leaderboard;      // the best lap of each driver, fastest first; missing until it is fetched
     int PoolRank = 0;                       // not used yet
     std::vector<std::string> Participants;  // not used yet
-    vexa::EventState EventState = vexa::EventState::Active;
-    std::optional<PlayerMailboxMessageDTO> EventRewardData;
-    std::optional<GhostDTO> PlayerGhost;  // the player's best lap so far
-    std::optional<Ghosts> Leaderboard;    // fastest first; missing until it is fetched
 
     RaceEventData() = default;
     explicit RaceEventData(const EventDTO& record) { AddData(record); }
     // An event that is over, from the letter that tells the player his place.
-    explicit RaceEventData(const PlayerMailboxMessageDTO& place);
+    explicit RaceEventData(const PlayerMailboxMessageDTO& letter);
     // Takes over what a server's answer holds.
     void AddData(const EventDTO& record);
 
@@ -112,6 +115,9 @@ private:
     std::shared_ptr<RaceObject> MakeRace(const TrackData& track) const;
     // Fetches the ghosts, and then starts the race if the player still expects it.
     void StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race);
+    bool IsStillWanted(const std::shared_ptr<RaceEventData>& event, const std::shared_ptr<RaceObject>& race) const;
+    // Takes the ticket, if the race costs one.
+    void GoToRace(const RaceEventData& event, const std::shared_ptr<RaceObject>& race);
 
     std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
     std::weak_ptr<RaceObject> _preparedRace;             // waits for its ghosts

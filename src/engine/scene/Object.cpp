@@ -10,6 +10,8 @@
 
 namespace engine {
 
+// What was made from objects can be kept until one of three counters grows: _treeVersion counts changes of the tree,
+// _placeVersion the moves of one object, and ObjectChanges the moves and new layers of all objects.
 std::uint64_t ObjectChanges = 0;
 
 Object::Object(std::string name) : Name(std::move(name)) {}
@@ -52,24 +54,27 @@ void Object::UpdateActive() {
     if (active == _activeInTree) return;
     _activeInTree = active;
     ++_treeVersion;
-    // A hook may add or remove components and children, or switch this object back.
-    const auto tell = [&](const auto& all, auto call) {
-        for (std::size_t i = 0; i < all.size() && _activeInTree == active;) {
-            auto* const told = all[i];
-            call(*told);
-            const bool isStillThere = i < all.size() && all[i] == told;
-            if (isStillThere) ++i;
+    // Each one that is told may add or remove others, or itself. It may also switch this object back: then those behind
+    // it hear nothing, as nothing has changed for them.
+    const auto tellAll = [&](const auto& all, auto tell) {
+        std::size_t next = 0;
+        while (next < all.size() && _activeInTree == active) {
+            auto* const told = all[next];
+            tell(*told);
+            const bool isStillThere = next < all.size() && all[next] == told;
+            if (isStillThere) ++next;
         }
     };
-    tell(_components, [active](Component& component) {
+    tellAll(_components, [active](Component& component) {
         if (!active) component.StopAllRoutines();
         component.UpdateRunning();
     });
-    tell(_children, [](Object& child) { child.UpdateActive(); });
+    tellAll(_children, [](Object& child) { child.UpdateActive(); });
 }
 
+// From now on, each Ref to this object, its components and its children reads as null.
 void Object::ForgetTree() {
-    Forget();  // each Ref to this object reads as null from now on
+    Forget();
     for (Component* component : _components) component->Forget();
     for (Object* child : _children) child->ForgetTree();
 }
@@ -79,12 +84,14 @@ void Object::Destroy() { engine::World::Instance()._marked.push_back(this); }
 void Object::DestroyNow() { engine::World::Instance().Bury(*this); }
 
 void Object::Persist() {
-    SetParent(nullptr, true);  // it stays where it is in the world
+    constexpr bool keepWorldPlace = true;
+    SetParent(nullptr, keepWorldPlace);
     _persists = true;
 }
 
 std::vector<Object*>& Object::Siblings() const {
-    return _parent ? _parent->_children : engine::World::Instance()._roots;
+    if (_parent) return _parent->_children;
+    return engine::World::Instance()._roots;
 }
 
 void Object::Detach() {
@@ -123,22 +130,23 @@ void Object::SetSiblingIndex(int index) {
     siblings.insert(siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size())), this);
 }
 
+static Object* ChildNamed(std::string_view name, const Object& parent) {
+    const auto found = std::ranges::find(parent.Children(), name, &Object::Name);
+    return found == parent.Children().end() ? nullptr : *found;
+}
+
 Object* Object::Find(std::string_view path) const {
-    const Object* at = this;
+    auto* at = const_cast<Object*>(this);
     while (at && !path.empty()) {
         const std::size_t end = std::min(path.find('/'), path.size());
         const std::string_view name = path.substr(0, end);
         path.remove_prefix(std::min(end + 1, path.size()));
-        if (name == "." || name.empty()) continue;
-        if (name == "..") {
+        if (name == "..")
             at = at->_parent;
-            continue;
-        }
-        const auto child = std::find_if(at->_children.begin(), at->_children.end(),
-                                        [&](const Object* candidate) { return candidate->Name == name; });
-        at = child == at->_children.end() ? nullptr : *child;
+        else if (!name.empty() && name != ".")
+            at = ChildNamed(name, *at);
     }
-    return const_cast<Object*>(at);
+    return at;
 }
 
 Object* Object::FindDeep(std::string_view name) const {
@@ -158,7 +166,9 @@ void Object::Attach(std::unique_ptr<Component> component, std::uint32_t hooks) {
     ++_treeVersion;
     engine::World& world = engine::World::Instance();
     world.Register(added);
-    if (world._batches > 0)  // a whole tree is being built: OnCreated comes when it is complete
+    // When a template's tree is being built, OnCreated comes as soon as the tree is complete.
+    const bool isBuildingTree = world._batches > 0;
+    if (isBuildingTree)
         world._waitingForCreation.push_back(&added);
     else
         added.Create();
@@ -174,14 +184,16 @@ void Object::Remove(Component& component) {
     std::erase(_components, &component);
     ++_treeVersion;
     component.Forget();
-    // The component's own code may be running, so the component is deleted only at the end of the frame.
+    // The component's own code may be running. So it is deleted only at the end of the frame, with an object that has
+    // nothing else.
     Object* grave = new Object("removed");
     grave->_components.push_back(&component);
     world._graveyard.push_back(grave);
 }
 
 void Object::ForgetPlace() {
-    if (!_worldKnown) return;  // then no place in this tree is known
+    // Nobody has asked for the place since the last move. So no child's place is known either: it needs this one.
+    if (!_worldKnown) return;
     _worldKnown = false;
     ++_placeVersion;
     ++ObjectChanges;
@@ -189,7 +201,7 @@ void Object::ForgetPlace() {
 }
 
 std::uint32_t Object::PlaceVersion() const {
-    World();  // moves are counted only once the place has been worked out
+    World();  // without a known place, ForgetPlace wouldn't count the next move
     return _placeVersion;
 }
 

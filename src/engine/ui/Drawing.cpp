@@ -19,33 +19,32 @@
 
 namespace engine {
 
-using Pixels = std::vector<std::uint32_t>;
+// The memory of a drawing's pixels. From `Large` pixels on, fresh memory can cost more time than the drawing itself. So
+// the memory of the two largest drawings that are gone is kept, and used again.
+using PixelMemory = std::vector<std::uint32_t>;
+static constexpr std::size_t Large = 1 << 16;
 
-static constexpr std::size_t Large = 1 << 16;  // pixels: memory for fewer comes fast
-static constexpr int DeepestSprite = 4;        // sprites that may stand inside of each other
-
-// Fresh memory can cost more time than the drawing itself: the pixels of the two largest drawings that are gone are
-// used again.
-static std::array<Pixels, 2>& Spare() {
-    static auto& spare = *new std::array<Pixels, 2>;
+static std::array<PixelMemory, 2>& Spare() {
+    static auto& spare = *new std::array<PixelMemory, 2>;
     return spare;
 }
 
-static void GiveBack(void* pixels) {
-    const std::unique_ptr<Pixels> gone(static_cast<Pixels*>(pixels));
-    Pixels& smallest = *std::ranges::min_element(Spare(), {}, &Pixels::capacity);
+// Called with a drawing's PixelMemory when the drawing is gone.
+static void GiveBack(void* memory) {
+    const std::unique_ptr<PixelMemory> gone(static_cast<PixelMemory*>(memory));
+    PixelMemory& smallest = *std::ranges::min_element(Spare(), {}, &PixelMemory::capacity);
     if (smallest.capacity() < gone->capacity()) smallest.swap(*gone);
 }
 
 static cairo_surface_t* MakeSurface(int width, int height) {
-    auto pixels = std::make_unique<Pixels>();
+    auto pixels = std::make_unique<PixelMemory>();
     const std::size_t count = static_cast<std::size_t>(width) * static_cast<std::size_t>(height);
-    if (count >= Large) pixels->swap(*std::ranges::max_element(Spare(), {}, &Pixels::capacity));
+    if (count >= Large) pixels->swap(*std::ranges::max_element(Spare(), {}, &PixelMemory::capacity));
     pixels->assign(count, 0);
     cairo_surface_t* surface = cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels->data()),
                                                                    CAIRO_FORMAT_ARGB32, width, height, width * 4);
-    static const cairo_user_data_key_t memory{};
-    cairo_surface_set_user_data(surface, &memory, pixels.release(), GiveBack);
+    static const cairo_user_data_key_t key{};
+    cairo_surface_set_user_data(surface, &key, pixels.release(), GiveBack);
     return surface;
 }
 
@@ -66,63 +65,86 @@ std::uint32_t* Drawing::Pixels() {
 }
 const std::uint32_t* Drawing::Pixels() const { return const_cast<Drawing*>(this)->Pixels(); }
 
-// Three passes of a moving average come close to a round blur.
-void Drawing::Blur(float pixels) {
-    const int reach = static_cast<int>(std::lround(pixels * 0.6f));  // of each pass, to both sides
-    if (reach < 1) return;
-    std::uint32_t* all = Pixels();
+// Replaces each pixel of a line by the average of itself and the `reach` pixels on both sides. The line begins at
+// `first`, and its next pixel lies `step` further. `memory` is only there to be used again for the next line.
+static void BlurLine(std::uint32_t* first, int count, std::ptrdiff_t step, int reach,
+                     std::vector<std::uint32_t>& memory) {
     const int width = 2 * reach + 1;
+    // A copy of the line, with room for empty pixels beyond both ends.
+    memory.assign(static_cast<std::size_t>(count + width + 1), 0);
+    std::uint32_t* const before = memory.data() + reach + 1;
+    std::uint32_t all = 0;  // the bits that are set in any pixel
+    for (int i = 0; i < count; ++i) {
+        std::uint32_t& pixel = first[i * step];
+        before[i] = pixel;
+        all |= pixel;
+        pixel = 0;
+    }
     // Multiplying by `share` and dropping 32 bits divides by the width, but much faster.
     const std::uint64_t share = (std::uint64_t{1} << 32) / static_cast<unsigned>(width) + 1;
-    std::vector<std::uint32_t> line;
-    const auto pass = [&](std::uint32_t* first, int count, int step) {
-        // The line has room for empty pixels beyond both ends.
-        line.assign(static_cast<std::size_t>(count + width + 1), 0);
-        std::uint32_t* const before = line.data() + reach + 1;
-        std::uint32_t any = 0;
-        for (int i = 0; i < count; ++i)
-            any |= before[i] = std::exchange(first[static_cast<std::ptrdiff_t>(i) * step], 0);
-        // Channels without any colour need no work: of a black shadow, only the opacity is blurred.
-        for (int shift = 0; shift < 32; shift += 8) {
-            if ((any >> shift & 0xff) == 0) continue;
-            std::uint32_t sum = static_cast<unsigned>(reach);  // half the width, so that the average is rounded
-            for (int i = 0; i < reach; ++i) sum += before[i] >> shift & 0xff;
-            for (int i = 0; i < count; ++i) {
-                sum += (before[i + reach] >> shift & 0xff) - (before[i - reach - 1] >> shift & 0xff);
-                first[static_cast<std::ptrdiff_t>(i) * step] |= static_cast<std::uint32_t>(sum * share >> 32) << shift;
-            }
+    // A pixel holds opacity, red, green and blue, 8 bits each.
+    for (int shift = 0; shift < 32; shift += 8) {
+        const bool isEmpty = (all >> shift & 0xff) == 0;  // as the colours of a black shadow are
+        if (isEmpty) continue;
+        const auto valueAt = [&](int i) { return before[i] >> shift & 0xff; };
+        std::uint32_t sum = static_cast<unsigned>(reach);  // half the width, so that the average is rounded
+        for (int i = 0; i < reach; ++i) sum += valueAt(i);
+        for (int i = 0; i < count; ++i) {
+            sum += valueAt(i + reach) - valueAt(i - reach - 1);
+            first[i * step] |= static_cast<std::uint32_t>(sum * share >> 32) << shift;
         }
-    };
+    }
+}
+
+void Drawing::Blur(float pixels) {
+    const int reach = static_cast<int>(std::lround(pixels * 0.6f));
+    if (reach < 1) return;
+    std::uint32_t* all = Pixels();
     const int row = RowLength();
+    std::vector<std::uint32_t> memory;
+    // Three averages one after the other come close to a round blur.
     for (int repeat = 0; repeat < 3; ++repeat) {
-        for (int y = 0; y < _height; ++y) pass(all + static_cast<std::ptrdiff_t>(y) * row, _width, 1);
-        for (int x = 0; x < _width; ++x) pass(all + x, _height, row);
+        for (int y = 0; y < _height; ++y)
+            BlurLine(all + static_cast<std::ptrdiff_t>(y) * row, _width, 1, reach, memory);
+        for (int x = 0; x < _width; ++x) BlurLine(all + x, _height, row, reach, memory);
     }
     cairo_surface_mark_dirty(_surface.get());
 }
 
 void Drawing::MakeGrey() {
     std::uint32_t* all = Pixels();
-    // How bright red, green and blue are to the eye, in parts of 256: 77, 150 and 29.
     for (int i = 0; i < RowLength() * _height; ++i) {
-        const std::uint32_t p = all[i];
-        const std::uint32_t grey = (((p >> 16) & 0xff) * 77 + ((p >> 8) & 0xff) * 150 + (p & 0xff) * 29) >> 8;
-        all[i] = (p & 0xff000000) | (grey << 16) | (grey << 8) | grey;
+        const std::uint32_t red = all[i] >> 16 & 0xff, green = all[i] >> 8 & 0xff, blue = all[i] & 0xff;
+        // The three numbers say how bright each colour is to the eye, in parts of 256.
+        const std::uint32_t grey = (red * 77 + green * 150 + blue * 29) >> 8;
+        const std::uint32_t opacity = all[i] & 0xff000000;
+        all[i] = opacity | grey << 16 | grey << 8 | grey;
     }
     cairo_surface_mark_dirty(_surface.get());
 }
 
 namespace {
 
+// A sprite is a stack of layers, the lowest first. Each is a shape in a box, filled, outlined or both; another sprite;
+// or a picture that code draws. All lengths are in the sprite's units: the pen turns them into pixels.
+
 struct Box {
     double X, Y, Width, Height;
 };
 
+// `size` is that of the whole sprite.
+Box BoxOf(const SpriteLayer& layer, Vector2 size) {
+    const auto [left, top, right, bottom] = layer.Inset;
+    return {left, top, std::max(0.0f, size.X - left - right), std::max(0.0f, size.Y - top - bottom)};
+}
+
 void OutlineBox(cairo_t* pen, const SpriteLayer& layer, Box box) {
+    const double largest = std::min(box.Width, box.Height) / 2;
     double radii[4];
-    for (std::size_t i = 0; i < 4; ++i)
-        radii[i] = std::clamp<double>(i < layer.Corners.size() ? layer.Corners[i] : layer.Radius, 0.0,
-                                      std::min(box.Width, box.Height) / 2);
+    for (std::size_t i = 0; i < 4; ++i) {
+        const float radius = i < layer.Corners.size() ? layer.Corners[i] : layer.Radius;
+        radii[i] = std::clamp<double>(radius, 0.0, largest);
+    }
     // The corners' centres, from the upper left clockwise.
     const double centers[4][2] = {{box.X + radii[0], box.Y + radii[0]},
                                   {box.X + box.Width - radii[1], box.Y + radii[1]},
@@ -134,10 +156,11 @@ void OutlineBox(cairo_t* pen, const SpriteLayer& layer, Box box) {
     cairo_close_path(pen);
 }
 
-void Outline(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 natural) {
+// Makes the layer's shape the pen's path. `spriteSize` is the size for which the sprite was designed.
+void Outline(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 spriteSize) {
     cairo_new_path(pen);
     cairo_save(pen);
-    if (layer.Rotation != 0) {
+    if (layer.Rotation != 0) {  // around the middle of the box
         cairo_translate(pen, box.X + box.Width / 2, box.Y + box.Height / 2);
         cairo_rotate(pen, layer.Rotation * M_PI / 180);
         cairo_translate(pen, -box.X - box.Width / 2, -box.Y - box.Height / 2);
@@ -153,9 +176,10 @@ void Outline(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 natural) {
             cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
             break;
         case SpriteShape::Path:
-            // Path data stand in the sprite's natural size.
+            // A path is written for a box that fills the sprite.
             cairo_translate(pen, box.X, box.Y);
-            cairo_scale(pen, box.Width / static_cast<double>(natural.X), box.Height / static_cast<double>(natural.Y));
+            cairo_scale(pen, box.Width / static_cast<double>(spriteSize.X),
+                        box.Height / static_cast<double>(spriteSize.Y));
             if (!AddSvgPath(pen, layer.Path)) LogWarning("damaged path in a sprite: " + layer.Path.substr(0, 40));
             break;
         case SpriteShape::Icon: {
@@ -163,7 +187,7 @@ void Outline(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 natural) {
             AddIconPath(pen, layer.Icon, box.X + (box.Width - side) / 2, box.Y + (box.Height - side) / 2, side);
             break;
         }
-        case SpriteShape::Sprite:
+        case SpriteShape::Sprite:  // has no outline
             break;
     }
     cairo_restore(pen);
@@ -179,49 +203,68 @@ void SetFill(cairo_t* pen, const SpriteLayer& layer, Box box) {
         cairo_set_source_rgba(pen, from.R, from.G, from.B, from.A * layer.Opacity);
         return;
     }
+    // The blend goes from Fill to FillTo: from the middle of the box to its edge, or from side to side through the
+    // middle. Without an angle that is downwards.
     const double x = box.X + box.Width / 2, y = box.Y + box.Height / 2;
-    const double angle = static_cast<double>(layer.Angle) * M_PI / 180;
-    const double dx = std::sin(angle) * box.Width / 2, dy = std::cos(angle) * box.Height / 2;
-    cairo_pattern_t* pattern = layer.Radial
-                                   ? cairo_pattern_create_radial(x, y, 0, x, y, std::max(box.Width, box.Height) / 2)
-                                   : cairo_pattern_create_linear(x - dx, y - dy, x + dx, y + dy);
-    AddStop(pattern, 0, from, layer.Opacity);
-    AddStop(pattern, 1, *layer.FillTo, layer.Opacity);
-    cairo_set_source(pen, pattern);
-    cairo_pattern_destroy(pattern);
+    cairo_pattern_t* blend = nullptr;
+    if (layer.Radial) {
+        blend = cairo_pattern_create_radial(x, y, 0, x, y, std::max(box.Width, box.Height) / 2);
+    } else {
+        const double angle = static_cast<double>(layer.Angle) * M_PI / 180;
+        const double dx = std::sin(angle) * box.Width / 2, dy = std::cos(angle) * box.Height / 2;
+        blend = cairo_pattern_create_linear(x - dx, y - dy, x + dx, y + dy);
+    }
+    AddStop(blend, 0, from, layer.Opacity);
+    AddStop(blend, 1, *layer.FillTo, layer.Opacity);
+    cairo_set_source(pen, blend);
+    cairo_pattern_destroy(blend);
 }
 
-Box BoxOf(const SpriteLayer& layer, Vector2 size) {
-    const auto& inset = layer.Inset;
-    return {inset[0], inset[1], std::max(0.0f, size.X - inset[0] - inset[2]),
-            std::max(0.0f, size.Y - inset[1] - inset[3])};
+void DrawShape(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 spriteSize) {
+    if (layer.Fill) {
+        Outline(pen, layer, box, spriteSize);
+        SetFill(pen, layer, box);
+        cairo_fill(pen);
+    }
+    if (layer.Stroke) {
+        Outline(pen, layer, box, spriteSize);
+        cairo_set_source_rgba(pen, layer.Stroke->R, layer.Stroke->G, layer.Stroke->B, layer.Stroke->A * layer.Opacity);
+        cairo_set_line_width(pen, layer.StrokeWidth);
+        cairo_set_line_join(pen, CAIRO_LINE_JOIN_ROUND);
+        cairo_set_line_cap(pen, CAIRO_LINE_CAP_ROUND);
+        cairo_stroke(pen);
+    }
 }
 
+// Code that draws pictures of one kind, as of cars.
 struct DrawnKind {
     DrawFunction Draw;
     PrepareFunction Prepare;
 };
+// By the kind's name.
 std::map<std::string, DrawnKind, std::less<>>& DrawnKinds() {
     static std::map<std::string, DrawnKind, std::less<>> kinds;
     return kinds;
 }
 
-// What "KIND:NAME" stands for in a layer.
+// What a layer's "KIND:NAME" stands for. Kind is null when no code draws pictures of that kind.
 struct DrawnName {
-    const DrawnKind* Kind;  // null when no code draws pictures of that kind
+    const DrawnKind* Kind;
     std::string_view Name;
 };
 DrawnName ReadDrawnName(std::string_view text) {
-    const std::size_t colon = std::min(text.find(':'), text.size());
+    const std::size_t colon = text.find(':');
     const auto kind = DrawnKinds().find(text.substr(0, colon));
     if (kind == DrawnKinds().end()) return {nullptr, {}};
-    return {&kind->second, text.substr(std::min(colon + 1, text.size()))};
+    const bool hasName = colon != std::string_view::npos;
+    return {&kind->second, hasName ? text.substr(colon + 1) : std::string_view()};
 }
 
 // False when no code draws that picture.
 bool DrawByCode(cairo_t* pen, const std::string& kindAndName, Box box, float opacity) {
     const auto [kind, name] = ReadDrawnName(kindAndName);
     if (!kind) return false;
+    // The code draws in exactly the pixels that the box will cover.
     double width = box.Width, height = box.Height;
     cairo_user_to_device_distance(pen, &width, &height);
     Drawing drawing(static_cast<int>(std::ceil(std::abs(width))), static_cast<int>(std::ceil(std::abs(height))));
@@ -236,48 +279,40 @@ bool DrawByCode(cairo_t* pen, const std::string& kindAndName, Box box, float opa
     return true;
 }
 
+// `size` is the size to which a sprite is laid out: mostly its own. When only the sprite's middle may be stretched, it
+// is that of the element on the screen. `depth` is the number of sprites in which this one stands.
 void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth);
+
+// Puts the sprite into the middle of the box, as large as it fits.
+void DrawInnerSprite(cairo_t* pen, const Sprite& sprite, Box box, int depth) {
+    const auto width = static_cast<double>(sprite.Size.X), height = static_cast<double>(sprite.Size.Y);
+    const double scale = std::min(box.Width / width, box.Height / height);
+    cairo_save(pen);
+    cairo_translate(pen, box.X + (box.Width - width * scale) / 2, box.Y + (box.Height - height * scale) / 2);
+    cairo_scale(pen, scale, scale);
+    DrawLayers(pen, sprite, sprite.Size, depth);
+    cairo_restore(pen);
+}
 
 void DrawLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
     const Box box = BoxOf(layer, size);
-    if (layer.Shape == SpriteShape::Sprite) {
-        if (DrawByCode(pen, layer.Sprite, box, layer.Opacity)) return;
-        const Sprite* inner = depth < DeepestSprite ? Sprite::Find(layer.Sprite) : nullptr;
-        if (!inner) return;
-        const double scale =
-            std::min(box.Width / static_cast<double>(inner->Size.X), box.Height / static_cast<double>(inner->Size.Y));
-        cairo_save(pen);
-        cairo_translate(pen, box.X + (box.Width - static_cast<double>(inner->Size.X) * scale) / 2,
-                        box.Y + (box.Height - static_cast<double>(inner->Size.Y) * scale) / 2);
-        cairo_scale(pen, scale, scale);
-        DrawLayers(pen, *inner, inner->Size, depth + 1);
-        cairo_restore(pen);
-        return;
-    }
-    if (layer.Fill) {
-        Outline(pen, layer, box, sprite.Size);
-        SetFill(pen, layer, box);
-        cairo_fill(pen);
-    }
-    if (layer.Stroke) {
-        Outline(pen, layer, box, sprite.Size);
-        cairo_set_source_rgba(pen, layer.Stroke->R, layer.Stroke->G, layer.Stroke->B, layer.Stroke->A * layer.Opacity);
-        cairo_set_line_width(pen, layer.StrokeWidth);
-        cairo_set_line_join(pen, CAIRO_LINE_JOIN_ROUND);
-        cairo_set_line_cap(pen, CAIRO_LINE_CAP_ROUND);
-        cairo_stroke(pen);
-    }
+    if (layer.Shape != SpriteShape::Sprite) return DrawShape(pen, layer, box, sprite.Size);
+    if (DrawByCode(pen, layer.Sprite, box, layer.Opacity)) return;
+    constexpr int deepest = 4;  // a sprite that contains itself must come to an end
+    const Sprite* inner = depth < deepest ? Sprite::Find(layer.Sprite) : nullptr;
+    if (inner) DrawInnerSprite(pen, *inner, box, depth + 1);
 }
 
-// A blurred layer by itself, and all that it depends on.
+// A layer that was blurred by itself, on a drawing of its own. The other fields are all that its look depends on.
 struct BlurredLayer {
-    SpriteLayer Layer;
-    Vector2 Natural, Size;
-    std::array<double, 6> Matrix;
     std::shared_ptr<Drawing> Picture;
+    SpriteLayer Layer;
+    Vector2 SpriteSize, Size;
+    std::array<double, 6> Matrix;  // how the pen turned units into pixels
 };
 
-// The cards of a page differ in their colours, but not in their shadows, so the last few blurred layers are kept.
+// Returns a drawing as large as the pen's. The last few are kept: the cards of a page differ in their colours, but not
+// in their shadows.
 std::shared_ptr<Drawing> BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size,
                                    int depth) {
     constexpr std::size_t kept = 8;                       // layers
@@ -289,25 +324,28 @@ std::shared_ptr<Drawing> BlurLayer(cairo_t* pen, const Sprite& sprite, const Spr
     const auto numbers = std::bit_cast<std::array<double, 6>>(matrix);  // can be compared
     const auto same = std::ranges::find_if(recent, [&](const BlurredLayer& other) {
         return other.Picture->Width() == width && other.Picture->Height() == height && other.Matrix == numbers &&
-               other.Size == size && other.Natural == sprite.Size && other.Layer == layer;
+               other.Size == size && other.SpriteSize == sprite.Size && other.Layer == layer;
     });
     if (same != recent.end()) return same->Picture;
 
-    const auto alone = std::make_shared<Drawing>(width, height);
-    cairo_set_matrix(alone->Pen(), &matrix);
-    DrawLayer(alone->Pen(), sprite, layer, size, depth);
-    alone->Blur(layer.Blur * static_cast<float>(std::hypot(matrix.xx, matrix.yx)));
-    if (static_cast<std::size_t>(width) * static_cast<std::size_t>(height) >= Large) return alone;  // too much to keep
+    const auto picture = std::make_shared<Drawing>(width, height);
+    cairo_set_matrix(picture->Pen(), &matrix);
+    DrawLayer(picture->Pen(), sprite, layer, size, depth);
+    const double pixelsPerUnit = std::hypot(matrix.xx, matrix.yx);
+    picture->Blur(layer.Blur * static_cast<float>(pixelsPerUnit));
+
+    const bool isLarge = static_cast<std::size_t>(width) * static_cast<std::size_t>(height) >= Large;
+    if (isLarge) return picture;  // would take too much memory to keep
     if (recent.size() == kept) recent.pop_back();
-    recent.emplace_front(layer, sprite.Size, size, numbers, alone);
-    return alone;
+    recent.emplace_front(picture, layer, sprite.Size, size, numbers);
+    return picture;
 }
 
 void DrawBlurred(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size, int depth) {
-    const std::shared_ptr<Drawing> alone = BlurLayer(pen, sprite, layer, size, depth);
+    const std::shared_ptr<Drawing> picture = BlurLayer(pen, sprite, layer, size, depth);
     cairo_save(pen);
-    cairo_identity_matrix(pen);
-    cairo_set_source_surface(pen, alone->Surface(), 0, 0);
+    cairo_identity_matrix(pen);  // the picture has the same pixels as the pen's drawing
+    cairo_set_source_surface(pen, picture->Surface(), 0, 0);
     cairo_paint(pen);
     cairo_restore(pen);
 }
@@ -315,11 +353,15 @@ void DrawBlurred(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, V
 void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth) {
     for (const SpriteLayer& layer : sprite.Layers) {
         cairo_save(pen);
-        if (layer.Inside) {
-            Outline(pen, sprite.Layers[0], BoxOf(sprite.Layers[0], size), sprite.Size);
+        if (layer.Inside) {  // nothing of it may show outside of the first layer's shape
+            const SpriteLayer& first = sprite.Layers[0];
+            Outline(pen, first, BoxOf(first, size), sprite.Size);
             cairo_clip(pen);
         }
-        (layer.Blur > 0 ? DrawBlurred : DrawLayer)(pen, sprite, layer, size, depth);
+        if (layer.Blur > 0)
+            DrawBlurred(pen, sprite, layer, size, depth);
+        else
+            DrawLayer(pen, sprite, layer, size, depth);
         cairo_restore(pen);
     }
 }
@@ -349,11 +391,13 @@ Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greysca
     cairo_t* pen = drawing.Pen();
     cairo_scale(pen, drawing.Width() / static_cast<double>(whole.X), drawing.Height() / static_cast<double>(whole.Y));
     cairo_translate(pen, margin, margin);
+    constexpr int depth = 0;
     if (sprite.IsSliced()) {
-        DrawLayers(pen, sprite, size, 0);  // its edges keep their size
+        // Only its middle may be stretched: edges and corners keep their size.
+        DrawLayers(pen, sprite, size, depth);
     } else {
         cairo_scale(pen, static_cast<double>(size.X / sprite.Size.X), static_cast<double>(size.Y / sprite.Size.Y));
-        DrawLayers(pen, sprite, sprite.Size, 0);
+        DrawLayers(pen, sprite, sprite.Size, depth);
     }
     if (greyscale) drawing.MakeGrey();
     return drawing;

@@ -13,10 +13,13 @@
 
 namespace engine {
 
-// Letters are measured at one size and scaled: without hinting they are the same at all sizes.
+// The library, Pango, finds the fonts for a text, breaks it into lines and says where each letter stands. It always
+// does so for the font size MeasuredSize. Its lengths are scaled afterwards, as are the letters: without hinting they
+// have the same shape at all sizes.
 static constexpr float MeasuredSize = 32;
+
 static constexpr const char* Family = "Inter";
-static constexpr int Weights[] = {500, 800};  // plain and bold
+static constexpr int PlainWeight = 500, BoldWeight = 800;
 // Titles lean forward, as the game's own name does.
 static constexpr const char* TitleFamily = "Inter Display";
 static constexpr int TitleWeight = 900;
@@ -40,7 +43,7 @@ PangoLayout* SharedLayout() {
         PangoFontDescription* font = pango_font_description_new();
         pango_font_description_set_family(font, Family);
         pango_font_description_set_absolute_size(font, MeasuredSize * PANGO_SCALE);
-        pango_font_description_set_weight(font, static_cast<PangoWeight>(Weights[0]));
+        pango_font_description_set_weight(font, static_cast<PangoWeight>(PlainWeight));
         pango_layout_set_font_description(made, font);
         pango_font_description_free(font);
         return made;
@@ -48,7 +51,7 @@ PangoLayout* SharedLayout() {
     return layout;
 }
 
-// Faces are never freed: they are the keys of cached letters.
+// The form of a font that letters are drawn with. It is never freed, as it is the key of the letters that are kept.
 _cairo_font_face* FaceOf(PangoFont* font) {
     static auto& faces = *new std::map<PangoFont*, cairo_font_face_t*>;
     const auto found = faces.find(font);
@@ -59,17 +62,8 @@ _cairo_font_face* FaceOf(PangoFont* font) {
     return faces[font] = cairo_font_face_reference(cairo_scaled_font_get_font_face(scaled));
 }
 
+// A length in the library's units.
 int Units(float length) { return static_cast<int>(std::lround(length * PANGO_SCALE)); }
-
-// Finds the next "1" or "11" that seldom changes, as in "1st" or "11 h": where it begins and ends. It keeps its own,
-// narrow width: with that of counting figures, there would be holes beside it.
-std::pair<std::size_t, std::size_t> StillFigures(std::string_view text, std::size_t from) {
-    std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
-    for (const std::string_view still : {"1st", "11h", "11 h"})
-        if (const std::size_t at = text.find(still, from); at < next.first)
-            next = {at, at + still.find_first_not_of('1')};
-    return next;
-}
 
 void AddAttribute(PangoAttrList* list, PangoAttribute* attribute, std::size_t from, std::size_t to) {
     attribute->start_index = static_cast<guint>(from);
@@ -83,21 +77,35 @@ void SetTitle(PangoAttrList* list, const std::string& text, const TextSpan& span
     AddAttribute(list, pango_attr_weight_new(static_cast<PangoWeight>(TitleWeight)), span.Start, span.End);
     // In the titles' font dots and accents touch their letters: such letters come from the plain font.
     const char* bytes = text.data();
-    for (std::size_t at = span.Start, next; at < span.End; at = next) {
-        next = static_cast<std::size_t>(g_utf8_next_char(bytes + at) - bytes);
-        gunichar letter, mark;
-        if (g_unichar_decompose(g_utf8_get_char(bytes + at), &letter, &mark))
-            AddAttribute(list, pango_attr_family_new(Family), at, next);
+    std::size_t at = span.Start;
+    while (at < span.End) {
+        const auto next = static_cast<std::size_t>(g_utf8_next_char(bytes + at) - bytes);
+        gunichar letter, accent;
+        const bool hasAccent = g_unichar_decompose(g_utf8_get_char(bytes + at), &letter, &accent);
+        if (hasAccent) AddAttribute(list, pango_attr_family_new(Family), at, next);
+        at = next;
     }
 }
 
-// Figures that count up are all equally wide, so that the text doesn't tremble.
+// Finds where the next "1" or "11" begins and ends that seldom changes, as in "1st" or "11 h".
+std::pair<std::size_t, std::size_t> FindStillFigures(std::string_view text, std::size_t from) {
+    std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
+    for (const std::string_view still : {"1st", "11h", "11 h"}) {
+        const std::size_t at = text.find(still, from);
+        if (at < next.first) next = {at, at + still.find_first_not_of('1')};
+    }
+    return next;
+}
+
+// Figures that count up are all equally wide, so that the text doesn't tremble. Still ones keep their own, narrow
+// width: there would be holes beside them.
 void SetFigures(PangoAttrList* list, const std::string& text, const TextSpan& span) {
-    for (std::size_t from = span.Start; from < span.End;) {
-        const auto [still, afterStill] = StillFigures(text, from);
+    std::size_t from = span.Start;
+    while (from < span.End) {
+        const auto [still, afterStill] = FindStillFigures(text, from);
         const std::size_t to = std::min(still, span.End);
         if (to > from) AddAttribute(list, pango_attr_font_features_new("tnum=1"), from, to);
-        from = still < span.End ? afterStill : span.End;
+        from = afterStill;
     }
     // After a figure the font would turn an "x" into a times sign: "TG5 x50" would look unlike "Drover x40".
     for (std::size_t at = text.find(" x", span.Start); at < span.End; at = text.find(" x", at + 1))
@@ -107,41 +115,39 @@ void SetFigures(PangoAttrList* list, const std::string& text, const TextSpan& sp
 PangoAttrList* AttributesOf(const RichText& text) {
     PangoAttrList* list = pango_attr_list_new();
     for (const TextSpan& span : text.Spans) {
-        const float size = MeasuredSize * span.Size;
-        (span.Title ? SetTitle : SetFigures)(list, text.Plain, span);
+        if (span.Title)
+            SetTitle(list, text.Plain, span);
+        else
+            SetFigures(list, text.Plain, span);
         if (span.Bold && !span.Title)
-            AddAttribute(list, pango_attr_weight_new(static_cast<PangoWeight>(Weights[1])), span.Start, span.End);
+            AddAttribute(list, pango_attr_weight_new(static_cast<PangoWeight>(BoldWeight)), span.Start, span.End);
+        const float size = MeasuredSize * span.Size;
         if (span.Size != 1) AddAttribute(list, pango_attr_size_new_absolute(Units(size)), span.Start, span.End);
         if (span.Sprite < 0) continue;
+        // The library only leaves room for an inline sprite.
         const PangoRectangle box{0, -Units(size * SpriteAbove), Units(size * SpriteWidth), Units(size * SpriteHeight)};
         AddAttribute(list, pango_attr_shape_new(&box, &box), span.Start, span.End);
     }
     return list;
 }
 
-// Fills a block with the characters, letters and lines that the library has laid out.
+// Fills a block with what the library has laid out.
 class Collector {
 public:
     Collector(const RichText& text, const TextStyle& style, TextBlock& block)
         : _text(text), _scale(style.Size / MeasuredSize), _block(block) {
-        for (std::size_t i = 0; i < text.Plain.size(); ++i) {
-            if (!ContinuesCharacter(text.Plain[i])) {
-                const gunichar code =
-                    g_utf8_get_char_validated(text.Plain.data() + i, static_cast<gssize>(text.Plain.size() - i));
-                block.Characters.push_back({code, 0, 0, 0, 0, 0, 0, false});
-            }
-            _characterAt.push_back(static_cast<int>(block.Characters.size()) - 1);
-        }
+        ReadCharacters();
     }
 
     void Collect(PangoLayout* layout) {
         PangoLayoutIter* at = pango_layout_get_iter(layout);
         PangoRectangle all;
         do {
+            // A run is a piece of a line in one font. At the end of each line stands an empty one.
             const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(at);
             if (run) {
                 TakeRun(*run, at);
-            } else {  // a line ends
+            } else {
                 pango_layout_iter_get_line_extents(at, nullptr, &all);
                 _block.LineWidths.push_back(Length(all.width));
             }
@@ -155,6 +161,18 @@ public:
 private:
     float Length(int units) const { return static_cast<float>(units) / PANGO_SCALE * _scale; }
 
+    void ReadCharacters() {
+        const std::string& plain = _text.Plain;
+        for (std::size_t i = 0; i < plain.size(); ++i) {
+            if (!ContinuesCharacter(plain[i])) {
+                TextPlace& character = _block.Characters.emplace_back();
+                character.Code = g_utf8_get_char_validated(plain.data() + i, static_cast<gssize>(plain.size() - i));
+            }
+            _characterAt.push_back(static_cast<int>(_block.Characters.size()) - 1);
+        }
+    }
+
+    // Goes on from the span of the last call, as the bytes come almost in order.
     const TextSpan& SpanAt(std::size_t byte) {
         while (_span + 1 < _text.Spans.size() && _text.Spans[_span].End <= byte) ++_span;
         while (_span > 0 && _text.Spans[_span].Start > byte) --_span;
@@ -164,48 +182,48 @@ private:
     void TakeRun(const PangoLayoutRun& run, PangoLayoutIter* at) {
         PangoRectangle box, whole;
         pango_layout_iter_get_run_extents(at, nullptr, &box);
+        pango_layout_iter_get_line_extents(at, nullptr, &whole);
+        TextPlace place;  // first what all characters of the run have in common
+        place.Line = static_cast<int>(_block.LineWidths.size());
+        place.Baseline = Length(pango_layout_iter_get_baseline(at));
+        place.Ascent = place.Baseline - Length(box.y);
+        place.Descent = Length(box.y + box.height) - place.Baseline;
         // The library puts lines that are read from right to left at the right edge. Here each line begins at 0: where
         // it stands is the caller's choice.
-        pango_layout_iter_get_line_extents(at, nullptr, &whole);
-        const float baseline = Length(pango_layout_iter_get_baseline(at));
-        const int line = static_cast<int>(_block.LineWidths.size());
         int x = box.x - whole.x;
         for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
-            const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
+            const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];  // a letter as its font draws it
             const std::size_t byte = std::min(static_cast<std::size_t>(run.item->offset + run.glyphs->log_clusters[i]),
                                               _characterAt.size() - 1);
-            const TextSpan& span = SpanAt(byte);
             const int index = _characterAt[byte];
-            TextPlace& place = _block.Characters[static_cast<std::size_t>(index)];
+            TextPlace& character = _block.Characters[static_cast<std::size_t>(index)];
+            const TextSpan& span = SpanAt(byte);
+            const bool isSprite = span.Sprite >= 0;
             const bool isEmpty = glyph.glyph == PANGO_GLYPH_EMPTY || (glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
-            const bool isDrawn = span.Sprite >= 0 || (!isEmpty && !g_unichar_isspace(place.Code));
-            place = {place.Code,
-                     line,
-                     Length(x),
-                     Length(glyph.geometry.width),
-                     baseline,
-                     baseline - Length(box.y),
-                     Length(box.y + box.height) - baseline,
-                     isDrawn};
-            if (isDrawn)
+            place.Code = character.Code;
+            place.Left = Length(x);
+            place.Width = Length(glyph.geometry.width);
+            place.IsVisible = isSprite || (!isEmpty && !g_unichar_isspace(place.Code));
+            character = place;
+            if (place.IsVisible)
                 _block.Letters.push_back(
-                    {index,
-                     line,
-                     span.Sprite >= 0 ? nullptr : FaceOf(run.item->analysis.font),
-                     glyph.glyph,
-                     span.Sprite,
-                     {Length(x + glyph.geometry.x_offset), baseline + Length(glyph.geometry.y_offset)},
-                     MeasuredSize * span.Size * _scale,
-                     span.Color});
+                    {.Character = index,
+                     .Line = place.Line,
+                     .Face = isSprite ? nullptr : FaceOf(run.item->analysis.font),
+                     .Index = glyph.glyph,
+                     .Sprite = span.Sprite,
+                     .Origin = {Length(x + glyph.geometry.x_offset), place.Baseline + Length(glyph.geometry.y_offset)},
+                     .Size = MeasuredSize * span.Size * _scale,
+                     .Color = span.Color});
             x += glyph.geometry.width;
         }
     }
 
     const RichText& _text;
-    float _scale;
+    float _scale;  // from MeasuredSize to the text's size
     TextBlock& _block;
-    std::pmr::vector<int> _characterAt{RecycledMemory()};  // by byte
-    std::size_t _span = 0;
+    std::pmr::vector<int> _characterAt{RecycledMemory()};  // to which character each byte of the text belongs
+    std::size_t _span = 0;                                 // the last one that SpanAt has found
 };
 
 }  // namespace
@@ -220,24 +238,34 @@ std::string_view RepairText(std::string_view text, std::string& repaired) {
 
 static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock& block) {
     PangoLayout* layout = SharedLayout();
-    const auto measured = [&](float length) { return length < 0 ? -1 : Units(length * MeasuredSize / style.Size); };
     PangoAttrList* attributes = AttributesOf(text);
     pango_layout_set_attributes(layout, attributes);
     pango_attr_list_unref(attributes);
+
+    constexpr int noLimit = -1;
+    const auto limit = [&](float length) { return length < 0 ? noLimit : Units(length * MeasuredSize / style.Size); };
     pango_layout_set_wrap(layout, style.KeepsWords ? PANGO_WRAP_WORD : PANGO_WRAP_WORD_CHAR);
-    pango_layout_set_width(layout, style.Wraps || style.Ellipsis ? measured(style.Width) : -1);
+    pango_layout_set_width(layout, style.Wraps || style.Ellipsis ? limit(style.Width) : noLimit);
     pango_layout_set_ellipsize(layout, style.Ellipsis ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
-    // The library takes heights below 1 for a number of lines.
-    pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, measured(style.Height)) : -1);
-    constexpr float AsTheFontSays = 0;
-    pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? AsTheFontSays : style.LineSpacing);
+    // The library takes a height below 1 for a number of lines. A height of 1 leaves the text its first line.
+    pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, limit(style.Height)) : noLimit);
+    // In the library, lines are as far apart as the font says when their spacing is 0, not 1.
+    pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
     pango_layout_set_text(layout, text.Plain.data(), static_cast<int>(text.Plain.size()));
     Collector(text, style, block).Collect(layout);
 }
 
-// Clocks and counters write in each frame: their figures are measured once and put side by side.
+// Clocks and counters write in each frame. So the library lays out each figure only once, and texts that consist of
+// nothing else are put together from these.
 static constexpr std::string_view Figures = "0123456789:.,+-/ ";
 
+static bool HasOnlyFigures(const RichText& text) {
+    if (text.Spans.size() != 1) return false;
+    const TextSpan& span = text.Spans.front();
+    return span.Size == 1 && span.Sprite < 0 && text.Plain.find_first_not_of(Figures) == std::string::npos;
+}
+
+// The figure in a text of MeasuredSize.
 static const TextBlock& Figure(char figure, bool bold) {
     static std::array<std::array<TextBlock, Figures.size()>, 2> known;
     TextBlock& block = known[bold][Figures.find(figure)];
@@ -248,31 +276,30 @@ static const TextBlock& Figure(char figure, bool bold) {
     return block;
 }
 
-// False for any text that isn't only figures, or doesn't fit into its line: ShapeAnyText must do it then.
-static bool ShapeFigures(const RichText& text, const TextStyle& style, TextBlock& block) {
-    if (text.Spans.size() != 1) return false;
+// Puts all figures into one line.
+static void ShapeFigures(const RichText& text, float fontSize, TextBlock& block) {
     const TextSpan& span = text.Spans.front();
-    if (span.Size != 1 || span.Sprite >= 0 || text.Plain.find_first_not_of(Figures) != std::string::npos) return false;
-    const float scale = style.Size / MeasuredSize;
-    Vector2 size;
+    const float scale = fontSize / MeasuredSize;
     for (const char letter : text.Plain) {
         const TextBlock& figure = Figure(letter, span.Bold);
-        TextPlace place = figure.Characters.front();
-        for (float* length : {&place.Width, &place.Baseline, &place.Ascent, &place.Descent}) *length *= scale;
-        place.Left = size.X;
+        const float left = block.Size.X;  // where the line ends so far
         for (TextLetter drawn : figure.Letters) {
             drawn.Character = static_cast<int>(block.Characters.size());
-            drawn.Origin = {size.X + drawn.Origin.X * scale, drawn.Origin.Y * scale};
+            drawn.Origin = {left + drawn.Origin.X * scale, drawn.Origin.Y * scale};
             drawn.Size *= scale;
             drawn.Color = span.Color;
             block.Letters.push_back(drawn);
         }
+        TextPlace place = figure.Characters.front();
+        place.Left = left;
+        place.Width *= scale;
+        place.Baseline *= scale;
+        place.Ascent *= scale;
+        place.Descent *= scale;
         block.Characters.push_back(place);
-        size = {size.X + place.Width, figure.Size.Y * scale};
+        block.Size = {left + place.Width, figure.Size.Y * scale};
     }
-    block.LineWidths.push_back(size.X);
-    block.Size = size;
-    return style.Width < 0 || size.X <= style.Width || !(style.Wraps || style.Ellipsis);
+    block.LineWidths.push_back(block.Size.X);
 }
 
 static void Clear(TextBlock& block) {
@@ -284,8 +311,13 @@ static void Clear(TextBlock& block) {
 
 void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block) {
     Clear(block);
-    if (text.Plain.empty() || style.Size <= 0 || ShapeFigures(text, style, block)) return;
-    Clear(block);  // of what ShapeFigures has begun
+    if (text.Plain.empty() || style.Size <= 0) return;
+    if (HasOnlyFigures(text)) {
+        ShapeFigures(text, style.Size, block);
+        const bool hasLimit = style.Width >= 0 && (style.Wraps || style.Ellipsis);
+        if (!hasLimit || block.Size.X <= style.Width) return;
+        Clear(block);  // the line is too long: the library must break it
+    }
     ShapeAnyText(text, style, block);
 }
 
