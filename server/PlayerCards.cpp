@@ -2,6 +2,7 @@
 
 #include "protocol/RecordWords.h"
 
+// A player's card is the part of his record that lists of players show.
 namespace server {
 
 using engine::Json;
@@ -11,22 +12,21 @@ PlayerCards::PlayerCards(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS cards (player TEXT PRIMARY KEY, card TEXT NOT NULL)");
 }
 
-// The card: what lists show of a player, from his record. Parts that are far too long to be honest are left out, since
-// a list shows a hundred cards.
-static Json Shown(const Json& record) {
-    constexpr std::size_t Longest = 8 << 10;  // bytes
+static Json CardOf(const Json& record) {
     if (!record.IsObject()) return Json();
-    Json shown = Json::Object();
+    // A list shows a hundred cards, so a part of a record that is far too long to be honest stays out.
+    constexpr std::size_t LongestPart = 8 << 10;  // bytes
+    Json card = Json::Object();
     for (const RecordWords::Word name : {RecordWords::Id, RecordWords::Profile, RecordWords::Setups,
                                          RecordWords::Progression, RecordWords::ContentVersion})
-        if (record.Has(name) && record[name].Text().size() <= Longest) shown.Set(name, record[name]);
-    const Json& seen = record[RecordWords::Account][RecordWords::LastLogin];
-    shown.Set(RecordWords::Account, Json::Object({{std::string(RecordWords::LastLogin), seen}}));
-    return shown;
+        if (record.Has(name) && record[name].Text().size() <= LongestPart) card.Set(name, record[name]);
+    const Json& lastLogin = record[RecordWords::Account][RecordWords::LastLogin];
+    card.Set(RecordWords::Account, Json::Object({{std::string(RecordWords::LastLogin), lastLogin}}));
+    return card;
 }
 
 void PlayerCards::Keep(const std::string& player, const Json& record) {
-    _database.Run("INSERT OR REPLACE INTO cards (player, card) VALUES (?, ?)", {player, Shown(record).Text()});
+    _database.Run("INSERT OR REPLACE INTO cards (player, card) VALUES (?, ?)", {player, CardOf(record).Text()});
 }
 
 Json PlayerCards::Of(const std::string& player) {
@@ -34,7 +34,7 @@ Json PlayerCards::Of(const std::string& player) {
     if (!card.empty()) return engine::ParseJson(card[0][0]).Value;
     // Players of an earlier version have no card until they come again.
     const auto record = _database.Run("SELECT record FROM players WHERE id = ?", {player});
-    return record.empty() ? Json() : Shown(engine::ParseJson(record[0][0]).Value);
+    return record.empty() ? Json() : CardOf(engine::ParseJson(record[0][0]).Value);
 }
 
 }  // namespace server

@@ -8,16 +8,18 @@
 #include "engine/graphics/Light.h"
 #include "engine/scene/Object.h"
 
+// The shaders reckon with light, which adds up. A colour on the screen is about the square root of its light.
 namespace engine {
 
 Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, color.B * color.B}; }
 
+// A screen shows no more than 1 of each colour. All three are dimmed by the same factor, so that even the brightest
+// light keeps its hue.
 Color OnScreen(Vector3 light) {
     const float most = std::max({light.X, light.Y, light.Z});
-    // Dims even the brightest light to what a screen can show, without changing its hue.
-    const float scale = 1 / std::sqrt(1 + most * most);
-    const auto part = [scale](float of) { return std::min(std::sqrt(of * scale), 1.0f); };
-    return {part(light.X), part(light.Y), part(light.Z), 1};
+    const float factor = 1 / std::sqrt(1 + most * most);
+    const auto onScreen = [factor](float of) { return std::min(std::sqrt(of * factor), 1.0f); };
+    return {onScreen(light.X), onScreen(light.Y), onScreen(light.Z), 1};
 }
 
 Vector3 DirectionToSun() {
@@ -31,6 +33,9 @@ static Vector4 With(Color c, float w) { return {c.R, c.G, c.B, w}; }
 // The sky leaves the last steps of brightness to the sun and to lamps: only they glow.
 static constexpr float skyBrightness = 0.93f;
 
+// After x metres, the shaders leave exp2(-x * rate) of what fades. With this rate, that is a third after `metres`.
+static float FadeRate(float metres) { return 1.44f / std::max(metres, 1.0f); }
+
 // Some values carry a number in their fourth part: frame.glsl names it.
 FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld) {
     const Light* sun = Light::Sun();
@@ -40,7 +45,7 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     FrameValues values;
     values.ViewProjection = camera.Projection() * camera.View();
     values.ShadowFromWorld = shadowFromWorld;
-    // The clock for moving water and the like: from 0 again each hour, since large floats lose their fractions.
+    // The clock of moving water and the like. It begins anew each hour: a large float has no small fractions.
     const auto seconds = static_cast<float>(std::fmod(Time::Now(), 3600.0));
     values.Eye = With(camera.Owner().Position(), seconds);
     // The share of the sun that reaches into shadows. Without shadows it doesn't matter.
@@ -48,11 +53,10 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.SunLight = With(sunLight * air.Exposure, 0);
     values.AmbientUp = With(LinearOf(air.AmbientTop) * ambient, 0);
     values.AmbientDown = With(LinearOf(air.AmbientBottom) * ambient, 0);
-    // What the haze leaves of a colour falls by powers of 2 in the shader. 1.44 makes them powers of e, so that the
-    // haze hides two thirds of what is as far away as the distance given.
-    values.Haze = With(air.Horizon * skyBrightness, 1.44f / std::max(air.HazeDistance, 1.0f));
+    // The colour of a thing fades in the haze with its distance. The haze itself fades with the height.
+    values.Haze = With(air.Horizon * skyBrightness, FadeRate(air.HazeDistance));
     values.HazeGlow = With(air.SunGlow * 0.45f, air.HazeBase);
-    values.Zenith = With(air.SkyTop * skyBrightness, 1.44f / std::max(air.HazeHeight, 1.0f));
+    values.Zenith = With(air.SkyTop * skyBrightness, FadeRate(air.HazeHeight));
     values.MiddleSky = With(air.SkyMiddle * skyBrightness, 0);
     values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);
     if (air.Lamps.A > 0 && !Headlights::Active().empty()) {

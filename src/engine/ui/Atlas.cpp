@@ -2,6 +2,8 @@
 
 #include "engine/ui/Drawing.h"
 
+// The atlas is one texture with many pictures. They stand on shelves: a shelf is as high as its first picture and as
+// wide as the texture, and fills from the left. The first shelf lies at the lower edge.
 namespace engine {
 
 // Pictures are shown with one clear texel around them, and smoothing reads one further.
@@ -24,9 +26,13 @@ Vector2 Atlas::Size() const { return {static_cast<float>(_texture->Width()), sta
 
 Atlas::Area Atlas::White() { return _white; }
 
+// First the height doubles, then the width, and so on.
 bool Atlas::Grow() {
     int width = _texture->Width(), height = _texture->Height();
-    (height > width ? width : height) *= 2;  // the height first: it is never less than the width
+    if (height > width)
+        width *= 2;
+    else
+        height *= 2;
     if (height > LargestSide) return false;
     _texture->Enlarge(width, height);
     return true;
@@ -34,12 +40,13 @@ bool Atlas::Grow() {
 
 void Atlas::Tidy() {
     _longestPicture = LongestAtFirst;
-    // To start anew and to grow takes a whole frame each, which nobody sees now, behind the curtain.
-    if (_top > _texture->Height() / 4) StartAnew();
+    // To start anew takes a whole frame, and so does each growth. Now, behind the curtain, nobody sees that.
+    const bool holdsMuch = _top > _texture->Height() / 4;
+    if (holdsMuch) StartAnew();
     while (Grow()) {
     }
-    // A drawing that is gone leaves its memory to later ones. This one is made only for that, with as many pixels as a
-    // picture that fills the window.
+    // The same is done for the memory of drawings: when this one is gone, later ones take its place. It has as many
+    // pixels as a picture that fills the window.
     constexpr int side = static_cast<int>(LongestAtFirst);
     const Drawing room(side, side * 9 / 16);
     _texture->ExpectToWrite(static_cast<std::size_t>(side * side));
@@ -54,43 +61,50 @@ void Atlas::StartAnew() {
     _white = {area.X + 1, area.Y + 1, 2, 2};  // around it, smoothing reads white, too
 }
 
-bool Atlas::Place(int width, int height, Area& area) {
-    Shelf* best = nullptr;
+std::optional<Atlas::Area> Atlas::FindPlace(int width, int height) {
+    Shelf* best = nullptr;  // the lowest shelf with room for it
     for (Shelf& shelf : _shelves) {
         const bool hasRoom = shelf.Height >= height && shelf.Used + width <= _texture->Width();
         if (hasRoom && (!best || shelf.Height < best->Height)) best = &shelf;
     }
-    // A shelf that is much too high serves only when the texture would have to grow.
+    // A shelf that is much too high serves only when there is no room for a new one.
     const bool fitsWell = best && best->Height <= height * 5 / 4 + 3;
-    if (!fitsWell && width <= _texture->Width() && _top + height <= _texture->Height()) {
+    const bool hasRoomForShelf = width <= _texture->Width() && _top + height <= _texture->Height();
+    if (!fitsWell && hasRoomForShelf) {
         best = &_shelves.emplace_back(Shelf{_top, height, 0});
         _top += height;
     }
-    if (!best) return false;
-    area = {best->Used, best->Y, width, height};
+    if (!best) return {};
+    const Area area{best->Used, best->Y, width, height};
     best->Used += width;
-    return true;
+    return area;
+}
+
+// In the texture, red and blue stand the other way round.
+static std::uint32_t SwapRedAndBlue(std::uint32_t pixel) {
+    const std::uint32_t lowest = pixel & 0xff, third = (pixel >> 16) & 0xff;
+    return (pixel & 0xff00ff00) | lowest << 16 | third;
 }
 
 Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int rowLength) {
     const int outerWidth = width + 2 * Gap, outerHeight = height + 2 * Gap;
-    constexpr int HighestShelf = LargestSide - (WhiteSide + 2 * Gap);
-    if (outerWidth > LargestSide || outerHeight > HighestShelf) return _white;  // no atlas can hold it
-    Area area;
-    while (!Place(outerWidth, outerHeight, area))
+    constexpr int HighestShelf = LargestSide - (WhiteSide + 2 * Gap);  // what the white square's shelf leaves
+    const bool fitsInAnAtlas = outerWidth <= LargestSide && outerHeight <= HighestShelf;
+    if (!fitsInAnAtlas) return _white;
+    std::optional<Area> outer = FindPlace(outerWidth, outerHeight);
+    while (!outer) {
         if (!Grow()) StartAnew();
-    const std::span<std::uint32_t> picture = _texture->Write(area.X, area.Y, outerWidth, outerHeight);
+        outer = FindPlace(outerWidth, outerHeight);
+    }
+    const std::span<std::uint32_t> picture = _texture->Write(outer->X, outer->Y, outerWidth, outerHeight);
     for (int y = 0; y < height; ++y) {
         // The picture's rows start at the top, those of the texture at the bottom.
         const std::uint32_t* from = pixels + static_cast<std::ptrdiff_t>(height - 1 - y) * rowLength;
         std::uint32_t* row = picture.data() + static_cast<std::ptrdiff_t>(y + Gap) * outerWidth + Gap;
-        for (int x = 0; x < width; ++x) {
-            const std::uint32_t p = from[x];  // red and blue change places
-            row[x] = (p & 0xff00ff00) | ((p & 0xff) << 16) | ((p >> 16) & 0xff);
-        }
+        for (int x = 0; x < width; ++x) row[x] = SwapRedAndBlue(from[x]);
     }
     _changed = true;
-    return {area.X + Gap, area.Y + Gap, width, height};
+    return {outer->X + Gap, outer->Y + Gap, width, height};
 }
 
 }  // namespace engine

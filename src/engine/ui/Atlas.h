@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -46,7 +47,9 @@ private:
         int Y, Height, Used;  // Used: how much of its width is taken
     };
     Atlas();
-    bool Place(int width, int height, Area& area);
+    // Takes that much room on a shelf; none when the texture is full.
+    std::optional<Area> FindPlace(int width, int height);
+    // False when the texture is as large as it may be.
     bool Grow();
     void StartAnew();
 

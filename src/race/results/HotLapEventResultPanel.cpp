@@ -6,6 +6,8 @@
 #include "engine/scene/Call.h"
 #include "race/rules/SettleRace.h"
 
+// In hot laps, only the best lap of each driver counts, from all his races in an event. The panel first shows whether
+// this race has brought the player a new best, and then the best laps of everybody.
 namespace vexa {
 
 static constexpr std::size_t ShownRows = 6;
@@ -29,24 +31,24 @@ void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, 
 }
 
 void HotLapEventResultPanel::ShowLap() {
-    static const Color Best = Color::Hex("#FEA819"), Finished = Color::Hex("#87D012");
-    const bool isImproved = _race->Results.BestLapImproved;
-    const char* label = isImproved ? "Menu/Race End Screen/Personal Best" : "Menu/Race End Screen/Finish Title";
-    inspRaceFinishLabel->Value = Localization::Translate(label);
-    inspRaceFinishLabel->Tint = isImproved ? Best : Finished;
-    inspPlayerTimeField->Value = isImproved
-                                     ? ToLapTimeFormat(_race->Results.LapTimesOf(*_race->Player.PlayerCar)->BestLap())
-                                     : Localization::Translate("Menu/Race End Screen/No Improvement");
-    inspPlayerTimeField->Tint = isImproved ? Best : Color{1, 1, 1, 1};
-    ShowMissedBest();
-}
-
-void HotLapEventResultPanel::ShowMissedBest() {
     const PlayerLapTimes& laps = *_race->Results.LapTimesOf(*_race->Player.PlayerCar);
-    const float inThisRun = laps.FastestHotLap(), ever = laps.BestLap();
-    MissedBest->SetActive(inThisRun > ever);
-    const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(inThisRun - ever, 3) + "</color>";
-    FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(inThisRun)) + gap;
+    const float best = laps.BestLap(), bestOfThisRace = laps.FastestHotLap();  // seconds
+    static const Color Gold = Color::Hex("#FEA819"), Green = Color::Hex("#87D012"), White{1, 1, 1, 1};
+    if (_race->Results.BestLapImproved) {
+        inspRaceFinishLabel->Value = Localization::Translate("Menu/Race End Screen/Personal Best");
+        inspRaceFinishLabel->Tint = Gold;
+        inspPlayerTimeField->Value = ToLapTimeFormat(best);
+        inspPlayerTimeField->Tint = Gold;
+    } else {
+        inspRaceFinishLabel->Value = Localization::Translate("Menu/Race End Screen/Finish Title");
+        inspRaceFinishLabel->Tint = Green;
+        inspPlayerTimeField->Value = Localization::Translate("Menu/Race End Screen/No Improvement");
+        inspPlayerTimeField->Tint = White;
+    }
+    // How close he came, when he was slower this time.
+    MissedBest->SetActive(bestOfThisRace > best);
+    const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(bestOfThisRace - best, 3) + "</color>";
+    FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(bestOfThisRace)) + gap;
 }
 
 void HotLapEventResultPanel::SwitchToResultsView() { Start(ShowResults()); }
@@ -55,13 +57,15 @@ Routine HotLapEventResultPanel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
-    // Another try needs time and a ticket. Laps for practice never end, and cost none.
-    const bool hasTime = _event->CooldownStart() > 0;  // seconds until no more races may begin
-    inspRetryButton->Owner().SetActive(!_event->IsDaily() || (hasTime && EventTickets::Count() > 0));
+    // Another race of a daily event costs a ticket, and must begin before the event closes. Practice has neither.
+    const double secondsUntilClosed = _event->CooldownStart();
+    const bool mayRaceAgain = !_event->IsDaily() || (secondsUntilClosed > 0 && EventTickets::Count() > 0);
+    inspRetryButton->Owner().SetActive(mayRaceAgain);
     co_await Until([this] { return _event->Leaderboard.has_value(); });
     constexpr bool atOnce = false;
     inspResultsLeaderboard->Initialize(EventRaceManager::DriversInSight(*_event, ShownRows), atOnce);
-    inspResultsLeaderboard->Display(0.5f, 0.2f);  // seconds: before the first row, and between two
+    constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds
+    inspResultsLeaderboard->Display(delay, betweenRows);
 }
 
 void HotLapEventResultPanel::DisableButtons() {

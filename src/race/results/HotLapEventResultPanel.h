@@ -42,7 +42,6 @@ public:
 
 private:
     void ShowLap();
-    void ShowMissedBest();
     Routine ShowResults();
     void DisableButtons() override;
 

@@ -33,7 +33,8 @@ std::ofstream FileHelper::OpenWrite(Path path, bool overWrite) {
 
 static void Copy(const fs::path& source, const fs::path& destination, bool overWrite) {
     if (!fs::is_regular_file(source)) throw std::runtime_error("File not found: " + source.string());
-    if (fs::exists(destination) && fs::equivalent(source, destination)) return;
+    const bool isSameFile = fs::exists(destination) && fs::equivalent(source, destination);
+    if (isSameFile) return;
     FileHelper::Init(destination, overWrite);
     fs::copy_file(source, destination);
 }
@@ -49,10 +50,11 @@ std::future<void> FileHelper::MoveFileAsync(fs::path source, fs::path destinatio
     });
 }
 
+// The writer replaces older files in any case, so `overWrite` has nothing to decide.
 std::unique_ptr<BatchSynchronizedTextWriter> FileHelper::CreateText(const std::string& path, bool /*overWrite*/,
                                                                     int maxLinesPerFile) {
     CreateDirectory(path);
-    return std::make_unique<BatchSynchronizedTextWriter>(path, maxLinesPerFile);  // always replaces older files
+    return std::make_unique<BatchSynchronizedTextWriter>(path, maxLinesPerFile);
 }
 
 }  // namespace vexa

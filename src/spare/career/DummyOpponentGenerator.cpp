@@ -52,7 +52,8 @@ std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponen
     for (int i = 0; i < amount; ++i) {
         auto opponent = std::make_shared<PlayerData>();
         opponent->Profile.Id = NewGuid();
-        opponent->Profile.Name = names.emplace_back(GenerateRandomName(names));  // nobody has the same
+        opponent->Profile.Name = GenerateRandomName(names);  // not a name that somebody has already
+        names.push_back(opponent->Profile.Name);
         opponent->Profile.Avatar = GenerateRandomAvatar();
         opponent->Profile.CountryCode = GenerateCountryCode();
         opponent->PlayerBuilds.PlayerCharacter = _self->PlayerBuilds.PlayerCharacter;
@@ -80,8 +81,10 @@ RivalDTO DummyOpponentGenerator::GenerateDummyRivals(int amount) {
 
 std::string DummyOpponentGenerator::GenerateRandomName(const std::vector<std::string>& excluded) const {
     std::vector<std::string_view> names;
-    for (const std::string_view name : randomNames)
-        if (std::find(excluded.begin(), excluded.end(), name) == excluded.end()) names.push_back(name);
+    for (const std::string_view name : randomNames) {
+        const bool isTaken = std::ranges::find(excluded, name) != excluded.end();
+        if (!isTaken) names.push_back(name);
+    }
     return names.empty() ? Draw(randomNames) : std::string(Random::Shared().Pick(names));
 }
 
@@ -93,13 +96,15 @@ std::string DummyOpponentGenerator::PickTutorialName(int index) const {
     return place < tutorialNames.size() ? std::string(tutorialNames[place]) : GenerateRandomName();
 }
 
-static constexpr std::string_view CarNeverPicked = "v_off#1";  // the car Badger, which only the catalog's drivers have
+// The car Badger is left to the drivers of the catalog, so that it stays a rare sight.
+static constexpr std::string_view Badger = "v_off#1";
 
 std::string DummyOpponentGenerator::PickRandomCar(const std::string& leagueId, RarityId maxRarity) const {
+    const auto& league = MasterCatalog::GetLeague(leagueId);
+    if (!league.CarsInLeague) return "";
     std::vector<std::string> cars;
-    if (const auto& league = MasterCatalog::GetLeague(leagueId); league.CarsInLeague)
-        for (const CarValues* car : league.CarsInLeague->CarList)
-            if (car->RarityId() <= maxRarity && car->Id != CarNeverPicked) cars.push_back(car->Id);
+    for (const CarValues* car : league.CarsInLeague->CarList)
+        if (car->RarityId() <= maxRarity && car->Id != Badger) cars.push_back(car->Id);
     return cars.empty() ? "" : Random::Shared().Pick(cars);
 }
 
