@@ -154,8 +154,7 @@ bool Room::HasAllPlayersFinished() const {
 
 int Room::GetPlacement(const Player& player) const {
     std::vector<Member> all = Everyone();
-    const int lastPlace = static_cast<int>(all.size()) - 1;  // places count from 0
-    if (!HasPlayerFinished(player)) return lastPlace;
+    if (!HasPlayerFinished(player)) return static_cast<int>(all.size()) - 1;  // the last place, counted from 0
     std::ranges::stable_sort(all, [](const Member& a, const Member& b) { return Player::CompareTimes(*a, *b); });
     return static_cast<int>(std::ranges::find(all, &player, &Member::get) - all.begin());
 }

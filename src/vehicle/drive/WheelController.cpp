@@ -476,11 +476,10 @@ bool WheelController::GetGroundHit(WheelHit& hit) const {
 
 void WheelController::GetWorldPose(Vector3& position, Quaternion& rotation) const {
     const Quaternion straight = _body->StepRotation() * _turnOnCar;
-    const Quaternion steer = Quaternion::AngleAxis(wheel.steerAngle, straight * Vector3::Up);
-    const Quaternion camber = Quaternion::AngleAxis(wheel.camberAngle * -_side, straight * Vector3::Forward);
-    const Quaternion roll = Quaternion::AngleAxis(wheel.rotationAngle, straight * Vector3::Right);
+    const auto turn = [&](float degrees, Vector3 axis) { return Quaternion::AngleAxis(degrees, straight * axis); };
     position = wheel.worldPosition;
-    rotation = steer * camber * roll * straight;
+    rotation = turn(wheel.steerAngle, Vector3::Up) * turn(wheel.camberAngle * -_side, Vector3::Forward) *
+               turn(wheel.rotationAngle, Vector3::Right) * straight;
 }
 
 Vector3 WheelController::springTravelPoint() const {
