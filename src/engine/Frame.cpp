@@ -18,18 +18,21 @@
 
 namespace engine {
 
-// The whole frame, in the order in which it happens.
+// The whole frame, in the order in which it happens. `Call` calls a hook, such as OnFrame, of all components that have
+// it. New components first get their OnStart: StartNew calls it.
 void World::Frame(float deltaTime) {
     Time::State& time = Time::state;
     RoutineRunner& routines = RoutineRunner::Instance();
     time.BeginFrame(deltaTime);
-    StartNew();  // calls OnStart of the components that have come since the last time
+    StartNew();
 
+    // What has come from the player and from the net.
     Window::PumpEvents();
     Input::Frame();
     Http::Deliver();
     Call(_receive, [](Component& component) { component.OnReceive(); });
 
+    // Physics goes on in steps of equal length. A short frame may have none, and a long one several.
     while (time.BeginStep()) {
         StartNew();
         Physics::PrepareStep();
@@ -47,17 +50,20 @@ void World::Frame(float deltaTime) {
     StartNew();
     Call(_lateFrame, [](Component& component) { component.OnLateFrame(); });
 
+    // Sound and picture show what the game has become.
     AudioSource::FollowAll();
     Canvas::PrepareAll();
     Renderer::SetVeiled(Veil::IsAnyShown());
     Renderer::DrawFrame({DebugLines::Draw, Canvas::DrawAll});
     DebugLines::Clear();
-    PostEffects::WatchPace();  // may switch them off when frames come late
+    PostEffects::WatchPace();  // switches the effects off when frames come late
     routines.Resume(WaitKind::EndOfFrame);
 
+    // Objects that are to be destroyed leave the world now. Their memory is freed last, by EmptyGraveyard: until then,
+    // their own code may still be running.
     DestroyMarked();
     if (!_nextScene.empty()) OpenNextScene();
-    EmptyGraveyard();     // frees the memory of what was destroyed in this frame
+    EmptyGraveyard();
     Preferences::Save();  // writes only what has changed
 }
 
@@ -66,7 +72,7 @@ void World::OpenNextScene() {
         if (!root->_persists) root->DestroyNow();
     _sceneName = std::exchange(_nextScene, {});
     const auto whenLoaded = std::exchange(_loaded, {});
-    Time::state.Debt = 0;  // the new scene owes no steps for the old one's time
+    Time::state.Debt = 0;  // the time for which no physics step was done yet: it belonged to the old scene
     Physics::Reset();
     ++_sceneCount;
     Instantiate("scenes/" + _sceneName);

@@ -12,8 +12,11 @@
 
 namespace vexa {
 
-// Names of preferences.
+// Sometimes a clock is wrong for a while. What was stored in that time may lie further ahead than any wait lasts. Such
+// a wait counts from the moment at which the game first noticed that: `_setBackAt`. The device keeps it under
+// SetBackKey.
 static constexpr const char* SetBackKey = "ClockSetBackAt";
+// Where the device keeps LatestShown.
 static constexpr const char* LatestKey = "ClockLatest";
 
 static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
@@ -21,8 +24,7 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // The moment that SetBackAt has kept. It is forgotten, unless a stored time still lies too far ahead: then
-    // SetBackAt keeps it again.
+    // The device forgets the moment now. While it is still needed, SetBackAt is called and keeps it again.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);
@@ -31,8 +33,8 @@ void TimeUtils::SaveServerTime(std::int64_t serverTime) {
 std::int64_t TimeUtils::LatestShown() { return Preferences::GetTime(LatestKey); }
 
 std::int64_t TimeUtils::CurrentTime() {
-    const int offset = timeOffset != 0 && EnvironmentSettings::Active().CheatsActive ? timeOffset : 0;
-    return _serverTime + SecondsSinceStart() - _synchedAt + offset;
+    const bool isShifted = timeOffset != 0 && EnvironmentSettings::Active().CheatsActive;
+    return _serverTime + SecondsSinceStart() - _synchedAt + (isShifted ? timeOffset : 0);
 }
 
 static std::int64_t MidnightAfter(std::int64_t time) {
@@ -42,17 +44,20 @@ static std::int64_t MidnightAfter(std::int64_t time) {
 std::int64_t TimeUtils::GetNextResetServerTime() { return MidnightAfter(CurrentTime()); }
 
 std::int64_t TimeUtils::SetBackAt() {
-    if (_setBackAt <= 0 || _setBackAt > CurrentTime()) _setBackAt = CurrentTime();
+    const bool isKnown = _setBackAt > 0 && _setBackAt <= CurrentTime();
+    if (!isKnown) _setBackAt = CurrentTime();
     Preferences::Set(SetBackKey, _setBackAt);
     return _setBackAt;
 }
 
 std::int64_t TimeUtils::NoFurtherThan(int waitingTime, std::int64_t kept) {
-    return kept > CalculateTargetTime(waitingTime) ? SetBackAt() + waitingTime : kept;
+    const bool isTooFar = kept > CalculateTargetTime(waitingTime);
+    return isTooFar ? SetBackAt() + waitingTime : kept;
 }
 
 std::int64_t TimeUtils::EndOfDay(std::int64_t kept) {
-    return kept > GetNextResetServerTime() ? MidnightAfter(SetBackAt()) : kept;
+    const bool isTooFar = kept > GetNextResetServerTime();
+    return isTooFar ? MidnightAfter(SetBackAt()) : kept;
 }
 
 std::int64_t TimeUtils::UnixTimeNow() { return static_cast<std::int64_t>(Time::UnixNow()); }
@@ -65,6 +70,7 @@ std::int64_t TimeUtils::UnixTimeConvert(int year, int month, int day, int hour, 
 
 namespace {
 
+// A duration as it is written. TotalHours are those of its days, too.
 struct Parts {
     int Days, Hours, TotalHours, Minutes, Seconds;
     bool IsPositive;
@@ -80,34 +86,40 @@ struct Parts {
     }
 };
 
+// A text in the player's language, such as "{0}h {1}m", with its numbers. Minutes behind hours have two digits.
+// `english` serves where no translation is found.
+std::string Translated(const char* form, const char* english, int number, int minutes = 0) {
+    std::string text = Localization::Find("General/Terms/Time/" + std::string(form)).value_or(english);
+    const std::string twoDigits = (minutes < 10 ? "0" : "") + std::to_string(minutes);
+    for (const auto& [mark, value] : {std::pair("{0}", std::to_string(number)), std::pair("{1}", twoDigits)})
+        if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
+    return text;
+}
+
 }  // namespace
 
-// Texts like " 45s", with its blank, and ":0m" are meant so.
 std::string TimeUtils::GetTimeHHMMSS(double seconds) {
     const Parts time(seconds);
     std::string text;
     if (time.TotalHours > 0) text += std::to_string(time.TotalHours) + "h";
-    if (time.Minutes > 0) text += " " + std::to_string(time.Minutes) + "m";
-    if (time.TotalHours == 0 && time.Minutes == 0 && time.IsPositive) text += " " + std::to_string(time.Seconds) + "s";
-    return text.empty() ? ":0m" : text;
+    if (time.Minutes > 0) text += " " + std::to_string(time.Minutes) + "m";  // also without hours: " 5m"
+    const bool isLastMinute = time.TotalHours == 0 && time.Minutes == 0 && time.IsPositive;
+    if (isLastMinute) text += " " + std::to_string(time.Seconds) + "s";
+    if (text.empty()) text = ":0m";  // this is how the end of a wait reads
+    return text;
 }
 
 std::string TimeUtils::GetDuration(double seconds) {
     const Parts time(seconds);
-    const auto write = [](const char* form, const char* english, int number, int minutes = 0) {
-        std::string text = Localization::Find("General/Terms/Time/" + std::string(form)).value_or(english);
-        const std::string twoDigits = (minutes < 10 ? "0" : "") + std::to_string(minutes);
-        for (const auto& [mark, value] : {std::pair("{0}", std::to_string(number)), std::pair("{1}", twoDigits)})
-            if (const std::size_t at = text.find(mark); at != std::string::npos) text.replace(at, 3, value);
-        return text;
-    };
-    // Minutes don't matter beside days.
-    const std::string hours = time.Hours > 0 ? write("Hours", "{0}h", time.Hours) : "";
-    if (time.Days > 0)
-        return write(time.Days == 1 ? "Days/One" : "Days", "{0}d", time.Days) + (hours.empty() ? "" : " " + hours);
-    if (time.Minutes <= 0) return hours.empty() ? write("Seconds", "{0}s", std::max(time.Seconds, 0)) : hours;
-    if (hours.empty()) return write("Minutes", "{0}m", time.Minutes);
-    return write("Hours And Minutes", "{0}h {1}m", time.Hours, time.Minutes);
+    const bool hasDays = time.Days > 0, hasHours = time.Hours > 0, hasMinutes = time.Minutes > 0;
+    if (hasDays) {  // minutes don't matter beside them
+        const std::string days = Translated(time.Days == 1 ? "Days/One" : "Days", "{0}d", time.Days);
+        return hasHours ? days + " " + Translated("Hours", "{0}h", time.Hours) : days;
+    }
+    if (hasHours && hasMinutes) return Translated("Hours And Minutes", "{0}h {1}m", time.Hours, time.Minutes);
+    if (hasHours) return Translated("Hours", "{0}h", time.Hours);
+    if (hasMinutes) return Translated("Minutes", "{0}m", time.Minutes);
+    return Translated("Seconds", "{0}s", std::max(time.Seconds, 0));
 }
 
 }  // namespace vexa

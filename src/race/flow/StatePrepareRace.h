@@ -9,21 +9,22 @@
 
 namespace vexa {
 
-// Shows the grid of a race that it has set up, and the panel whose button starts the countdown. Kinds of races derive
-// from it.
+// The first state of a race. It builds the track, and shows the cars on the grid and a panel. A button on the panel
+// starts the countdown. Some kinds of races have a state of their own, derived from this one.
 class StatePrepareRace : public StateBase {
 public:
     using RaceCallback = std::function<void(const std::shared_ptr<RaceObject>&)>;
 
-    std::string ChampionshipPreRacePanel;  // a template
-    Ref<PreRacePanelBase> preRacePanel;
+    std::string ChampionshipPreRacePanel;  // the panel's template
+    Ref<PreRacePanelBase> preRacePanel;    // the panel itself
     Ref<Object> InspPreRacePanelParent;
-    Ref<Object> CarPanelParent;  // the canvas on which each car's place floats
-    std::string CarPanel;        // a template
+    std::string CarPanel;        // template of a label that floats above a car
+    Ref<Object> CarPanelParent;  // the canvas of these labels
     // For developers: fills a race that has too few opponents with cars like these.
     bool CreateDEBUGOpponents = false;
     std::vector<std::shared_ptr<OpponentData>> DEBUG_OpponentSources;
 
+    // `onRacePrepared` starts the countdown.
     void InitializeState(std::shared_ptr<RaceObject> race, RaceCallback onRacePrepared);
     void OnClickContinue() {
         if (State == StateActive) _onRacePrepared(_race);
@@ -34,18 +35,18 @@ public:
     // Gives the camera that follows the car the view that suits the track.
     static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 
-    // Looks up the sounds of a race before it: on the road that would cost a frame.
+    // Loads the sounds of a race. Else each would be loaded when it is first heard, and the picture would stop for it.
     static void FindSounds();
 
-    // Sets the race up, and shows all that belongs to its grid.
+    // Sets the race up. The next two then show its grid and its panel.
     virtual void InitializeRaceData(RaceObject& race);
-    virtual void InitializePreRacePanel();
     // Turns the cameras to the player's car.
     virtual void ShowGrid();
+    virtual void InitializePreRacePanel();
 
     void OnCreated() override { SetViewRootVisible(false); }
     void OnStateActivated() override;
-    void OnBackPressed() override {}  // else the back key would end the state
+    void OnBackPressed() override {}  // nothing: the back key doesn't end this state
 
     static void Describe(auto& type) {
         StateBase::Describe(type);
@@ -58,14 +59,14 @@ public:
     }
 
 protected:
-    void ShowPreRacePanel(const std::string& panel);
+    void ShowPreRacePanel(const std::string& panel);  // takes a template
     void MakeCarPanels();
 
     std::shared_ptr<RaceObject> _race;
     RaceCallback _onRacePrepared;
 };
 
-// A race against drivers whose cars are as strong as the difficulty model wants them.
+// A race against drivers of the game.
 class StatePrepareRaceAI : public StatePrepareRace {
 public:
     void InitializeRaceData(RaceObject& race) override;
@@ -76,8 +77,9 @@ public:
 // Hot laps: the player drives alone, among the ghosts of others.
 class StatePrepareRaceHotLap : public StatePrepareRace {
 public:
-    std::string inspHotLapPreRacePanel;  // a template
-    std::function<void()> OnLeave;       // back to the menu; the player gets his ticket back
+    std::string inspHotLapPreRacePanel;  // the panel's template
+    // Called when the player goes back before the start: leads to the menu, and gives him his ticket back.
+    std::function<void()> OnLeave;
 
     void ShowGrid() override;
     void InitializePreRacePanel() override { ShowPreRacePanel(inspHotLapPreRacePanel); }

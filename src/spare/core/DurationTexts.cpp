@@ -6,29 +6,33 @@
 
 namespace vexa {
 
-// Days are written apart, or as 24 hours each.
-enum class Days { Apart, AsHours };
-
-// `beforeMinutes` separates the minutes from the hours, and also stands there when there are no hours.
-static std::string WriteDuration(double seconds, Days written, const char* beforeMinutes) {
-    const auto time = static_cast<std::int64_t>(seconds);
-    const std::int64_t days = written == Days::Apart ? time / 86400 : 0;
-    const std::int64_t hours = time / 3600 - days * 24, minutes = time / 60 % 60;
+// "30h 5m", or "" for less than a minute. `beforeMinutes` is a blank or a colon. It is written also when there are no
+// hours: " 5m".
+static std::string WriteHours(std::int64_t seconds, const char* beforeMinutes) {
+    const std::int64_t hours = seconds / 3600, minutes = seconds / 60 % 60;
     std::string text;
-    if (days > 0) text += fmt::format("{}d ", days);
     if (hours > 0) text += fmt::format("{}h", hours);
     if (minutes > 0) text += fmt::format("{}{}m", beforeMinutes, minutes);
-    if (text.empty()) text = ":0m";  // with a colon, whatever `beforeMinutes` is
     return text;
 }
 
-std::string GetTimeHHMM(double seconds) { return WriteDuration(seconds, Days::AsHours, " "); }
+// "1d 6h 5m".
+static std::string WriteDays(std::int64_t seconds, const char* beforeMinutes) {
+    const std::int64_t days = seconds / 86400;
+    const std::string hours = WriteHours(seconds % 86400, beforeMinutes);
+    return days > 0 ? fmt::format("{}d ", days) + hours : hours;
+}
 
-std::string GetTimeDDHHMM(double seconds) { return WriteDuration(seconds, Days::Apart, " "); }
+static std::string OrNothingLeft(const std::string& text) { return text.empty() ? ":0m" : text; }
+
+std::string GetTimeHHMM(double seconds) { return OrNothingLeft(WriteHours(static_cast<std::int64_t>(seconds), " ")); }
+
+std::string GetTimeDDHHMM(double seconds) { return OrNothingLeft(WriteDays(static_cast<std::int64_t>(seconds), " ")); }
 
 std::string GetTimeDDHHMMSS(double seconds) {
     const bool isLastMinute = seconds > 0 && seconds < 60;
-    return isLastMinute ? fmt::format(" {}s", static_cast<int>(seconds)) : WriteDuration(seconds, Days::Apart, ":");
+    if (isLastMinute) return fmt::format(" {}s", static_cast<int>(seconds));
+    return OrNothingLeft(WriteDays(static_cast<std::int64_t>(seconds), ":"));
 }
 
 }  // namespace vexa

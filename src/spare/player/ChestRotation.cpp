@@ -10,44 +10,46 @@
 
 namespace vexa {
 
-static bool HasBegun(const ChestListProgressionDTO& position) { return position.Current != 0 || position.Last != 0; }
+// The player's place in a list of crates. `Current` is the next crate, and `Last` the one that ends the pass. Before
+// the first pass, both are 0.
+using ListPlace = ChestListProgressionDTO;
 
-// A pass goes once around its list, from a random start to the entry before it, which is `Last`. When that is the first
-// entry, `Last` is the list's length and not 0: two zeros mean that no pass has begun.
+static bool HasBegun(const ListPlace& place) { return place.Current != 0 || place.Last != 0; }
+
 void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rotationList) {
     const int length = static_cast<int>(rotationList.size());
-    ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
-    position.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
-    position.Last = position.Current > 1 ? position.Current - 1 : length;
+    ListPlace& place = PlayerData::Self->Progression.ChestListProgression;
+    place.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
+    // To end with the first crate, Last is `length` instead of 0: if both were 0, no pass would have begun.
+    place.Last = place.Current > 1 ? place.Current - 1 : length;
 }
 
-// Goes on to the next entry; true when the pass ends with this one. The list may be longer or shorter than that with
-// which the pass began: a VIP has his own.
-static bool Advance(ChestListProgressionDTO& position, int length) {
-    if (position.Current % length == position.Last % length) return true;
-    position.Current = (position.Current + 1) % length;
-    return false;
-}
+// The numbers may lie behind the end of the list, and then count on from its start: the pass may have begun with a
+// longer list, before the player became a VIP.
+static bool IsAtLast(const ListPlace& place, int length) { return place.Current % length == place.Last % length; }
+
+static void GoOn(ListPlace& place, int length) { place.Current = (place.Current + 1) % length; }
 
 LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::string>& usualList) {
+    const ChestCycleDTO& cycle = GameConfig::ChestCycle;
     PlayerProgression& progression = PlayerData::Self->Progression;
     const std::string_view special = Constants::MODIFIER_SPECIAL_CHEST_ROTATION_MODIFIER_ID;
-    const bool isSpecial = progression.HasModifier(special);
-    const std::vector<std::string>& list = isSpecial                         ? GameConfig::ChestCycle.SpecialChestList
-                                           : PlayerData::Self->Profile.IsVIP ? GameConfig::ChestCycle.VIPChestList
-                                                                             : usualList;
-    ChestListProgressionDTO& position = progression.ChestListProgression;
-    if (!isSpecial && !HasBegun(position)) InitializeChestRotation(list);
-    const int length = static_cast<int>(list.size());
-    LootChestData chest(list.at(static_cast<std::size_t>(position.Current % length)), ChestTypes::Drop,
-                        LootChestStates::Idle);
-    if (!Advance(position, length)) return chest;
+    const bool isSpecialPass = progression.HasModifier(special);
+    const std::vector<std::string>& ownList = PlayerData::Self->Profile.IsVIP ? cycle.VIPChestList : usualList;
+    const std::vector<std::string>& list = isSpecialPass ? cycle.SpecialChestList : ownList;
 
-    if (isSpecial) {
-        InitializeChestRotation(GameConfig::ChestCycle.ChestList);
+    ListPlace& place = progression.ChestListProgression;
+    if (!isSpecialPass && !HasBegun(place)) InitializeChestRotation(list);
+    const int length = static_cast<int>(list.size());
+    const std::string& id = list.at(static_cast<std::size_t>(place.Current % length));
+    LootChestData chest(id, ChestTypes::Drop, LootChestStates::Idle);
+    if (!IsAtLast(place, length)) {
+        GoOn(place, length);
+    } else if (isSpecialPass) {
+        InitializeChestRotation(cycle.ChestList);
         progression.RemoveModifier(special);
     } else {
-        InitializeChestRotation(GameConfig::ChestCycle.SpecialChestList);
+        InitializeChestRotation(cycle.SpecialChestList);
         constexpr double AnyValue = 0;  // only its presence counts
         progression.AddModifier(special, AnyValue);
     }
@@ -56,25 +58,27 @@ LootChestData ChestRotation::GetNextChestFromRotation(const std::vector<std::str
 
 std::string ChestRotation::PeekNextChestIdFromRotation() {
     const ChestCycleDTO& cycle = GameConfig::ChestCycle;
-    const bool inTutorial = !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);
-    const std::vector<std::string>& list = inTutorial                        ? cycle.TutorialChestList
-                                           : PlayerData::Self->Profile.IsVIP ? cycle.VIPChestList
-                                                                             : cycle.ChestList;
+    const bool isInTutorial = !StatsManager::Instance().IsCompleted(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);
+    const std::vector<std::string>& ownList = PlayerData::Self->Profile.IsVIP ? cycle.VIPChestList : cycle.ChestList;
+    const std::vector<std::string>& list = isInTutorial ? cycle.TutorialChestList : ownList;
     const auto current = static_cast<std::size_t>(PlayerData::Self->Progression.ChestListProgression.Current);
     if (current < list.size()) return list[current];
-    CompleteAll();  // all tutorials: a player who has gone beyond the list knows the game
+    // The player has had more crates than this list holds. So he knows the game, and needs no tutorial any more.
+    CompleteAll();
     return current < cycle.ChestList.size() ? cycle.ChestList[current] : cycle.ChestList.at(0);
 }
 
 LootChestData ChestRotation::GetNextTutorialChestFromRotation(const std::vector<std::string>& tutorialList) {
-    ChestListProgressionDTO& position = PlayerData::Self->Progression.ChestListProgression;
+    ListPlace& place = PlayerData::Self->Progression.ChestListProgression;
     const int length = static_cast<int>(tutorialList.size());
-    if (!HasBegun(position)) position.Last = length - 1;  // from the first entry to the last one
-    const std::string& id = tutorialList.at(static_cast<std::size_t>(position.Current % length));
+    if (!HasBegun(place)) place.Last = length - 1;  // from the first crate to the last one
+    const std::string& id = tutorialList.at(static_cast<std::size_t>(place.Current % length));
     LootChestData chest(id, MasterCatalog::GetChest(id).ChestType, LootChestStates::Idle);
-    if (Advance(position, length)) {
+    if (IsAtLast(place, length)) {
         StatsManager::Instance().Complete(StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE);
         InitializeChestRotation(GameConfig::ChestCycle.ChestList);
+    } else {
+        GoOn(place, length);
     }
     return chest;
 }

@@ -7,18 +7,20 @@
 
 namespace vexa {
 
-// Which crate a race brings: the next one of a list. The lists stand in content/config/chest-cycle.json: one for the
-// tutorial, the usual one, one for VIPs and a special one.
+// Races bring crates in the order of a list. The lists stand in content/config/chest-cycle.json: one for the tutorial,
+// the usual one, one for VIPs and a special one. The player goes through a list in a pass: once around, from a random
+// crate to the one before it. Every second pass goes through the special list.
 struct ChestRotation {
     // Begins a pass through the list.
     static void InitializeChestRotation(const std::vector<std::string>& rotationList);
-    // Takes the next crate. Every second pass goes through the special list, the others through `usualList`, or through
-    // the VIPs' list for a VIP.
+    // Takes the next crate. When the pass isn't a special one, a VIP gets it from the VIPs' list, and anybody else from
+    // `usualList`.
     static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
-    // Tells the next crate without taking it, as if the pass weren't a special one. When the pass has come further than
-    // the player's list is long, this also marks all tutorials as completed: such a player knows the game.
+    // Tells the id of the next crate without taking it. In a special pass it tells a crate of the player's other list.
+    // When the player has had more crates than that list holds, this also marks all tutorials as completed.
     static std::string PeekNextChestIdFromRotation();
-    // Takes the next crate of the tutorial's list; after the last one the usual list begins.
+    // Takes the next crate of the tutorial's list, from the first to the last. Then a pass through the usual list
+    // begins.
     static LootChestData GetNextTutorialChestFromRotation(const std::vector<std::string>& tutorialList);
 };
 
