@@ -17,49 +17,49 @@
 
 namespace vexa::Leagues {
 
+// The player's trophies open such a league. Other leagues are open from the start, or don't open yet.
+static bool OpensByTrophies(const RacingLeague& league) {
+    return league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked;
+}
+
 bool IsOpen(const RacingLeague& league) {
     if (league.LeagueAvailability == LeagueAvailability::Open) return true;
-    return league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
-           PlayerData::Self->Progression.CareerTrophies >= league.UnlockTrophyRequirement;
+    return OpensByTrophies(league) && PlayerData::Self->Progression.CareerTrophies >= league.UnlockTrophyRequirement;
 }
 
 const RacingLeague* NextToOpen(int careerTrophies) {
     const RacingLeague* next = nullptr;
-    for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked &&
-            league.UnlockTrophyRequirement > careerTrophies &&
-            (!next || league.UnlockTrophyRequirement < next->UnlockTrophyRequirement))
-            next = &league;
+    for (const RacingLeague& league : MasterCatalog::AllLeagues()) {
+        const bool isClosed = OpensByTrophies(league) && league.UnlockTrophyRequirement > careerTrophies;
+        const bool opensBeforeNext = !next || league.UnlockTrophyRequirement < next->UnlockTrophyRequirement;
+        if (isClosed && opensBeforeNext) next = &league;
+    }
     return next;
 }
 
 std::string GoalOf(const RacingLeague& league) {
-    if (league.LeagueAvailability != LeagueAvailability::CareerTrophyLocked)
-        return league.Name() + " " + Localization::Translate("Career/League/Coming Soon");
+    if (!OpensByTrophies(league)) return league.Name() + " " + Localization::Translate("Career/League/Coming Soon");
     const std::string trophies = ToMoneyFormat(league.UnlockTrophyRequirement);  // as in "1,200"
     return league.Name() + " " + Localization::Translate("Career/League/At", trophies) + " " + TextIcons::Trophy;
 }
 
+// The trophies at which each tier of the career begins, from 0 upwards.
+static const std::vector<int>& Borders() { return GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites; }
+
 int TierOf(int careerTrophies) {
-    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
-    const auto above = std::ranges::upper_bound(borders, careerTrophies);
-    return std::max(0, static_cast<int>(above - borders.begin()) - 1);
+    const auto reached = std::ranges::count_if(Borders(), [&](int border) { return border <= careerTrophies; });
+    return std::max(0, static_cast<int>(reached) - 1);
 }
 
 int NextBorder(int careerTrophies) {
-    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
-    const auto above = std::ranges::upper_bound(borders, careerTrophies);
-    return above == borders.end() ? 0 : *above;
+    const auto next = std::ranges::find_if(Borders(), [&](int border) { return border > careerTrophies; });
+    return next == Borders().end() ? 0 : *next;
 }
 
-static int FloorOf(int careerTrophies) {
-    const std::vector<int>& borders = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
-    return borders.empty() ? 0 : borders[static_cast<std::size_t>(TierOf(careerTrophies))];
-}
-
-// A loss never takes a player below the border of his tier.
 int LimitLoss(int careerTrophies, int change) {
-    return std::max(change, std::min(0, FloorOf(careerTrophies) - careerTrophies));
+    const int border = Borders().empty() ? 0 : Borders()[static_cast<std::size_t>(TierOf(careerTrophies))];
+    const int mostLost = std::max(0, careerTrophies - border);
+    return std::max(change, -mostLost);
 }
 
 // The league of a car; null when the catalog lacks the car.
@@ -71,7 +71,7 @@ static const RacingLeague* LeagueOf(const InventoryCarData& car) {
 bool Drive(const std::shared_ptr<InventoryCarData>& car) {
     const RacingLeague* const league = car ? LeagueOf(*car) : nullptr;
     if (!league || !car->IsUnlocked() || !IsOpen(*league)) return false;
-    // Each league has one build. The first of the list is the active one.
+    // A build is the car that the player drives in a league, with its parts. The first of the list is the active one.
     auto& builds = PlayerData::Self->PlayerBuilds.PlayerCarBuilds;
     std::erase(builds, nullptr);
     const auto known = std::ranges::find(builds, league->Id, [](const auto& build) { return build->LeagueId; });
@@ -107,12 +107,14 @@ Standing StandingIn(const RacingLeague& league) {
     const auto found = stats.find(league.StatId);
     const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
     const int trophies = stat ? stat->TrophiesEarned : 0;
-    const auto* above = std::ranges::upper_bound(RacingLeagueTrophyLimits, trophies);
-    const auto* next = std::min(above, std::end(RacingLeagueTrophyLimits) - 1);  // the last one is out of reach
-    return {.Rank = static_cast<int>(next - RacingLeagueTrophyLimits) - 1, .Trophies = trophies, .NextRankAt = *next};
+    // The last limit is out of reach: it only stands behind the highest rank.
+    constexpr std::size_t HighestRank = std::size(RacingLeagueTrophyLimits) - 2;
+    std::size_t rank = 0;
+    while (rank < HighestRank && trophies >= RacingLeagueTrophyLimits[rank + 1]) ++rank;
+    return {.Rank = static_cast<int>(rank), .Trophies = trophies, .NextRankAt = RacingLeagueTrophyLimits[rank + 1]};
 }
 
-// In the player's record: he has opened the kit, the crate with which a league begins.
+// The kit is the crate with which a league begins. When the player has opened it, his record has this mark.
 static std::string KitMark(const RacingLeague& league) { return "LeagueKit." + league.Id; }
 
 bool HasKit(const RacingLeague& league) {
@@ -120,10 +122,12 @@ bool HasKit(const RacingLeague& league) {
 }
 
 void MarkKitAsOpened(const RacingLeague& league) {
-    PlayerData::Self->Progression.AddModifier(KitMark(league), 1);  // its value isn't used
+    constexpr double AnyValue = 1;
+    PlayerData::Self->Progression.AddModifier(KitMark(league), AnyValue);
 }
 
-// The leagues' crates are kept in the order of the catalog.
+// Below, a league's crate is no longer the kit. It is the cards of a certain car, for a cup that is won in that car.
+// LootBoxData keeps these crates in the order in which the catalog has the leagues.
 static std::size_t PlaceInCatalog(const RacingLeague& league) {
     return static_cast<std::size_t>(&league - MasterCatalog::AllLeagues().data());
 }
@@ -131,7 +135,8 @@ static std::size_t PlaceInCatalog(const RacingLeague& league) {
 std::string CrateCar(const RacingLeague& league) {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
     const std::size_t slot = PlaceInCatalog(league);
-    if (!IsOpen(league) || slot >= box.LeagueLootboxAvailable.size() || !box.LeagueLootboxAvailable[slot]) return "";
+    const bool hasCrate = slot < box.LeagueLootboxAvailable.size() && box.LeagueLootboxAvailable[slot];
+    if (!IsOpen(league) || !hasCrate) return "";
     // The car that was drawn for this crate, as long as it is the player's and of this league; else the one he drives.
     const std::string& drawn = box.LeagueLootboxCarId[slot];
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)
@@ -147,12 +152,12 @@ std::int64_t NextCrate(const RacingLeague& league) {
 }
 
 int CrateCards(const std::string& carId) {
-    static constexpr int LeastByRarity[] = {10, 6, 4, 2};
+    static constexpr int FewestByRarity[] = {10, 6, 4, 2};
     const auto& cars = PlayerData::Self->Inventory.CarDatas;
     const auto own = std::ranges::find(cars, carId, &InventoryCarData::Id);
     const int level = own == cars.end() ? 1 : (*own)->StatLevel;
-    return std::max(LeastByRarity[static_cast<std::size_t>(MasterCatalog::GetCarAssetData(carId).RarityId())],
-                    CardDataCalculator().GetRequiredAmountForNextLevel(level) / 2);
+    const auto rarity = static_cast<std::size_t>(MasterCatalog::GetCarAssetData(carId).RarityId());
+    return std::max(FewestByRarity[rarity], CardDataCalculator().GetRequiredAmountForNextLevel(level) / 2);
 }
 
 std::string CrateGoal(const RacingLeague& league) {

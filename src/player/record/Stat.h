@@ -11,17 +11,19 @@ namespace vexa {
 
 class GameEventListener;
 
-// A named statistic. An update is an object of the same kind that carries only what is new.
+// One of the things that the game counts about what the player does. It is changed by an update: an object of the same
+// kind that carries only what is new.
 struct Stat {
     std::string Id;
     float Amount = 0;
-    std::string InfoForAnalytics;  // what the player did, in updates that analytics tell apart
+    std::string InfoForAnalytics;  // in an update: more about what the player did, such as which advertisement he saw
 
     Stat() = default;
     explicit Stat(std::string id, float amount = 0, std::string info = {})
         : Id(std::move(id)), Amount(amount), InfoForAnalytics(std::move(info)) {}
     virtual ~Stat() = default;
 
+    // Takes over what is new, and tells the listeners.
     virtual void UpdateStat(Stat& update) = 0;
 
     void RegisterListener(GameEventListener* listener);
@@ -39,17 +41,19 @@ private:
     std::vector<Ref<GameEventListener>> _listeners;
 };
 
+// A sum.
 struct CumulativeStat : Stat {
     using Stat::Stat;
     void UpdateStat(Stat& update) override;
 };
 
+// Keeps the greatest value.
 struct MaxStat : Stat {
     using Stat::Stat;
     void UpdateStat(Stat& update) override;
 };
 
-// Takes the first positive value, then every smaller one.
+// Keeps the smallest value. An Amount of 0 means that there is none yet.
 struct MinStat : Stat {
     using Stat::Stat;
     void UpdateStat(Stat& update) override;
@@ -71,10 +75,11 @@ struct CompletableStat : Stat {
 // What is counted for cars and for leagues alike. Times are in seconds.
 struct DrivingStat : Stat {
     using Stat::Stat;
-    int RacesLaunched = 0;  // the player came to the grid
-    int RacesStarted = 0;   // and began the countdown
+    int RacesLaunched = 0;  // counted when a race of the career is loaded
+    int RacesStarted = 0;   // counted when its countdown begins
     int RacesFinished = 0;
     int RacesWon = 0;
+
     float DistanceDriven = 0;
     float DistanceDrifted = 0;
     float DistanceJumped = 0;
@@ -82,7 +87,8 @@ struct DrivingStat : Stat {
     float TotalAirTime = 0;
     int TotalJumps = 0;
     int TotalAirPoints = 0;
-    // Set by StatsManager: adds each update to the total of all cars, or of all leagues, too.
+
+    // Called with each update, to count it for all cars or all leagues together, too. Set by StatsManager.
     std::function<void(Stat&)> OverallUpdateAction;
 
     // UpdateStat adds up what is listed here.
@@ -106,7 +112,7 @@ struct CarStat : DrivingStat {
     using DrivingStat::DrivingStat;
     int BoostsUsed = 0;
     int MedalsEarned = 0;
-    int EventsDriven = 0;
+    int EventsDriven = 0;  // daily hot laps
     float TotalRaceTime = 0;
 
     void UpdateStat(Stat& update) override;
@@ -128,18 +134,23 @@ struct CarStat : DrivingStat {
 struct LeagueStat : DrivingStat {
     using DrivingStat::DrivingStat;
     int CupsStarted = 0;
-    int CupsWon = 0;
     int CupsFinished = 0;
-    int TrophiesEarned = 0;
-    int ChestDropsEarned = 0;
-    int CardDropsEarned = 0;     // rewards of cards that were taken for a day's medals
-    int AllCardDropsEarned = 0;  // days on which all such rewards were taken
-    int CareerRankEarned = 0;
-    int MedalsEarned = 0;
+    int CupsWon = 0;
+    float TotalRaceTime = 0;
     int BoostsUsed = 0;
+
+    int TrophiesEarned = 0;
+    int MedalsEarned = 0;
+    // A league's medals bring cards, several times a day.
+    int CardDropsEarned = 0;     // how often the player has taken such cards
+    int AllCardDropsEarned = 0;  // days on which he has taken all of them
+
     int PartsUpgraded = 0;
     int CarsUpgraded = 0;
-    float TotalRaceTime = 0;
+
+    // Never counted: only kept in stored records.
+    int ChestDropsEarned = 0;
+    int CareerRankEarned = 0;
 
     void UpdateStat(Stat& update) override;
 
