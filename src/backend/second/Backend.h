@@ -14,7 +14,7 @@
 
 namespace vexa {
 
-// What the client keeps between runs of the game.
+// The last answers of the second backend, kept between runs of the game.
 struct BackendData {
     std::optional<vexa::User> User;
     std::optional<EventResponse> Events;
@@ -25,8 +25,9 @@ struct BackendData {
     }
 };
 
-// The one client of the second backend: highscores, rankings and the featured-car events. Nobody has to wait for it:
-// while there is no such backend, the career goes on without a login there.
+// The one client of the second backend: highscores, rankings and the events of featured cars. It logs in by itself as
+// soon as the player is known, and tries again when that fails. The game needn't wait for it: the career goes on
+// without such a backend.
 class Backend : public MonoSingleton<Backend> {
 public:
     using HttpRequest = second::HttpRequest;
@@ -42,21 +43,24 @@ public:
     // The player, as the second backend knows him.
     static inline Signal<const User&> OnProfile;
 
-    bool IsOnline = false;  // the last call got an answer
     bool IsLoggingIn = false;
     bool HasLoggedIn = false;
-    User Me;  // the player, as the backend was last told of him
+    bool IsOnline = false;  // the last call got an answer
+    User Me;                // the player, as the backend was last told of him
 
     static std::string BaseUrl();
     bool IsRequesting() const { return !_activeRequests.empty(); }
-    double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }  // seconds
+    // Seconds after the last call until OnlineCheck asks whether the backend still answers.
+    double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }
 
-    // Makes a request, which the caller starts. Null before the login; the callback isn't called then. With `isCached`,
-    // an answer of the last half minute will do: then the callback is called at once, and the request is already done.
+    // Makes a request, which the caller starts. Before the login it returns null, and never calls the callback. With
+    // `isCached`, an answer of the last half minute will do: then the callback is called at once, and the request that
+    // this returns is already done.
     std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
 
     void OnlineCheck();
     void Login();
+    // The callbacks of FetchProfile and GetEvents get null when there is no answer that can be read.
     void FetchProfile(std::function<void(const ProfileResponse*)> callback);
     void UpdateProfile(const ProfileUpdatePost& data, Callback callback);
     void GetServers(Callback callback);
@@ -66,13 +70,14 @@ public:
     void GetHighscoreMetadata(int highscoreId, Callback callback);
     void ListRanks(Text country, int start, int count, Callback callback);
     void ListRanksAtMe(Text country, int start, int count, Callback callback);
-    // The callback gets null when there is no answer that can be read; so does that of FetchProfile.
     void GetEvents(std::function<void(const EventResponse*)> callback);
 
+    // Asks for the player's id at the backend, and sends his profile.
     void FetchAndUpdateProfile();
-    // Sends the player's profile again when his name, his car's trophies or the like have changed.
+    // Does that again when his name, his car's trophies or the like have changed.
     void CheckProfile();
-    static bool IsProfileReady();  // false until the player's record is there
+    // False until the player's record is there: before that, he has no profile that could be sent.
+    static bool IsProfileReady();
 
     const BackendData& Data();
     void Load();
@@ -81,14 +86,15 @@ public:
     void OnAwake() override { Load(); }
     void OnFrame() override;
 
-    // Null when the answer isn't a T.
+    // What a request was answered, as a T; null when the answer isn't one.
     template <class T>
     static std::unique_ptr<T> Read(const HttpRequest& request) {
         const ParsedJson json = ParseJson(request.ResponseString);
         auto record = std::make_unique<T>();
         Problems problems;
         FromJson(json.Value, *record, &problems);
-        return request.IsSuccess() && json && json.Value.IsObject() && problems.empty() ? std::move(record) : nullptr;
+        const bool isRecord = json && json.Value.IsObject() && problems.empty();
+        return request.IsSuccess() && isRecord ? std::move(record) : nullptr;
     }
 
 private:
@@ -100,13 +106,17 @@ private:
     static void PrintLog(const HttpRequest& request);
     static const std::string& GetPassword();
 
+    // Moments are seconds of RunningTime. At first they lie long ago.
+    double _lastLogin = -86400;  // when the last login was tried
+    double _loginWait = 1;       // seconds from there to the next try
+    double _lastOnlineCheck = -86400;
     bool _isDoingOnlineCheck = false;
-    double _lastOnlineCheck = -86400, _lastLogin = -86400;  // seconds of RunningTime; both are long ago at first
-    double _loginWait = 1;                                  // seconds from one try to the next
+
     std::vector<const HttpRequest*> _activeRequests;
+    std::map<std::string, CachedItem<std::shared_ptr<HttpRequest>>> _responseCache;  // by path
+
     BackendData _data;
-    std::string _loadedData;  // the text of the file, which is written only when it changes
-    std::map<std::string, CachedItem<std::shared_ptr<HttpRequest>>> _responseCache;
+    std::string _loadedData;  // the text of its file, which is written only when it changes
 };
 
 }  // namespace vexa

@@ -8,12 +8,6 @@
 
 namespace vexa {
 
-float CarBoost::NosChuckSize() {
-    // Nobody has set a size: the store is divided evenly into `NosChuncks`.
-    if (_nosChuckSize < 0) SetNosChuckSize(EvenShare);
-    return _nosChuckSize;
-}
-
 void CarBoost::SetNoS(float amount) {
     if (!_car.canControl()) return;
     _noS = std::min(amount, MaxNos);
@@ -24,7 +18,7 @@ void CarBoost::SetNoSState(NosState state) {
     _nosState = state;
     if (state != NosState::Checking) return;
     _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
-    _car.OnDrvNosStopUse({});  // a boost that was broken off hasn't ended its effects
+    _car.OnDrvNosStopUse({});  // ends the flames of a boost that was broken off
 }
 
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }
@@ -32,18 +26,23 @@ void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(sec
 void CarBoost::Fill() {
     if (_nosState == NosState::Using) return;
     const bool byDrifts = _noSType == NosType::DriftNoS;
-    if (byDrifts && !(_car.IsPlayer && _car.Stunts.IsDrifting())) return;
-    const float share = byDrifts ? _car.Stunts.DriftDepth() : 1;
-    for (const Drv_WheelCollider* wheel : _car.allWheelColliders)  // each adds its part
-        if (!byDrifts || (wheel->IsLeavingSkidMarks() && wheel->IsSlipping()))
-            SetNoS(_noS + NoSRegenerateSpeed * share * Time::Delta());
+    const bool isDrifting = _car.IsPlayer && _car.Stunts.IsDrifting();
+    if (byDrifts && !isDrifting) return;
+    const float speed = NoSRegenerateSpeed * (byDrifts ? _car.Stunts.DriftDepth() : 1);
+    // Each wheel adds its part. By drifts, only a wheel that slides does.
+    for (const Drv_WheelCollider* wheel : _car.allWheelColliders) {
+        const bool adds = !byDrifts || (wheel->IsLeavingSkidMarks() && wheel->IsSlipping());
+        if (adds) SetNoS(_noS + speed * Time::Delta());
+    }
 }
 
 void CarBoost::CheckBoost() {
-    if (!useNOS() || _car.rigid().Kinematic) return;  // a boost would be spent while the car is put back
+    if (!useNOS() || _car.rigid().Kinematic) return;  // a kinematic car is just being put back on the road
+    // BoostInput is 1 while the key is released and 5 while it is pressed, or a mean of several such values. So it
+    // needs only a short press to get above this limit.
+    constexpr float ShortPress = 1.5f;
     const Drv_CarInputControls::Inputs& input = _car.Inputs().Get();
-    // Means of several samples, in which the boost key gives 1 released and 5 pressed: a short press is enough.
-    const bool isAsked = input.BoostInput > 1.5f && input.GasInput >= 0.8f;
+    const bool isAsked = input.BoostInput > ShortPress && input.GasInput >= 0.8f;
     if (!isAsked || _nosState != NosState::Ready) return;
     if (_car.EngineSoundController) _car.EngineSoundController->PlayNOSBlast();
     _car.Start(UseBoost());

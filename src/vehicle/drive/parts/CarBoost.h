@@ -15,39 +15,45 @@ inline constexpr std::string_view NosTypeNames[] = {"Kers", "KersFull", "NoS", "
 constexpr std::span<const std::string_view> NamesOf(NosType) { return NosTypeNames; }
 
 enum class NosState {
-    Ready,  // a chunk is in store
-    Using,
+    Ready,         // the store holds enough for a boost
+    Using,         // the car boosts
+    UsingSpecial,  // it boosts as StartSpecialBoost says
     NotReady,
-    Checking,      // a request to SetNoSState, which makes it Ready or NotReady
-    UsingSpecial,  // see StartSpecialBoost
+    Checking,  // only for SetNoSState, which makes it Ready or NotReady
 };
 
-// A car's store of boost, which is used a chunk at a time.
+// A car's boost. The driver fires it from a store that fills as he drives. Each boost takes the same amount from the
+// store: a chunk.
 class CarBoost {
 public:
     explicit CarBoost(Drv_CarControllerV3& car) : _car(car) {}
 
-    float MaxNos = 100;  // a full store
-    int NosChuncks = 3;
-    float NoSConsumption = 25;                                  // used in a second
-    float NoSRegenerateSpeed = 1;                               // filled in a second, by each of the four wheels
-    float NoSAccelPower = 2;                                    // added to the engine's torque; cars set some 200
-    float NoSTopSpeedPower = 1.5f;                              // added to the top speed, in km/h
-    float SpecialBoostAccel = 1000, SpecialBoostTopspeed = 40;  // the same for a special boost
+    float MaxNos = 100;            // a full store
+    int NosChuncks = 3;            // in a full store
+    float NoSConsumption = 25;     // taken from the store in each second of a boost
+    float NoSRegenerateSpeed = 1;  // filled in a second, by each of the four wheels
+    // What a boost adds to the engine's torque, and to the top speed in km/h. Each car sets its own values.
+    float NoSAccelPower = 2, NoSTopSpeedPower = 1.5f;
+    // The same for a special boost. It is equally strong in all cars.
+    float SpecialBoostAccel = 1000, SpecialBoostTopspeed = 40;
 
-    // How much boost one use takes.
-    float NosChuckSize();
-    static constexpr float EvenShare = -1;  // as a chunk's size: `NosChuncks` of them fill the store
+    // The amount in a chunk.
+    float NosChuckSize() const { return _nosChuckSize; }
+    static constexpr float EvenShare = -1;  // in place of a size: `NosChuncks` of them fill the store
     void SetNosChuckSize(float size) { _nosChuckSize = size < 0 ? MaxNos / static_cast<float>(NosChuncks) : size; }
+
+    // The amount in the store. While nobody may control the car, it stays as it is.
     float NoS() const { return _noS; }
-    void SetNoS(float amount);  // while nobody may control the car, its store stays as it is
+    void SetNoS(float amount);
+    void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
+
     NosState NoSState() const { return _nosState; }
     void SetNoSState(NosState state);
     NosType NoSType() const { return _noSType; }
     void SetNoSType(NosType type) { _noSType = type; }
     bool useNOS() const { return _noSType != NosType::None; }
     bool IsBoosting() const { return _nosState == NosState::Using || _nosState == NosState::UsingSpecial; }
-    void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
+
     // A stronger boost, however little is in the store. At its end it takes a chunk.
     void StartSpecialBoost(float seconds);
     // Called in each step. Fills the store with time; with DriftNoS only while the car drifts.
@@ -61,7 +67,7 @@ private:
 
     Drv_CarControllerV3& _car;
     float _noS = 0;
-    float _nosChuckSize = EvenShare;  // until it is first asked for
+    float _nosChuckSize = MaxNos / static_cast<float>(NosChuncks);
     NosType _noSType = NosType::None;
     NosState _nosState = NosState::NotReady;
 };
