@@ -113,7 +113,8 @@ void OnlineRace::SayReady() {
     GameHelper::Session().UpdateBotData();
 }
 
-// When the light turns green in a room whose relay doesn't decide it: the last member to get ready does; 0 until then.
+// When the light turns green in a room whose relay doesn't decide that. The last member to get ready does. Until all
+// are ready, it is 0.
 static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {
@@ -253,7 +254,7 @@ void OnlineRace::SettleForPlayer(bool isSure) {
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
     const bool hasNewFinisher = finishers.size() != _promisedWith;
     _promisedWith = finishers.size();
-    if (!isSure && !hasNewFinisher) return;
+    if (!isSure && !hasNewFinisher) return;  // the last promise still holds
     Rank(finishers);
     if (isSure)
         SettleRace(*_race);
