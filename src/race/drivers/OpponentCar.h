@@ -7,35 +7,38 @@
 
 namespace vexa {
 
-// A car that isn't the player's.
+// A car that isn't the player's. By itself it is a ghost: it shows a lap that somebody has driven before. One can see
+// and drive through it.
 class OpponentCar : public CarBaseData {
 public:
-    std::shared_ptr<OpponentData> Data;
+    std::shared_ptr<OpponentData> Data;  // the driver and his car
 
-    // Builds the see-through body of a ghost from Data. Nothing can touch it.
+    // Builds the ghost's body from Data.
     void SetOpponentCarBody();
-    // Makes a ghost fainter near the player's car.
+    // Makes the ghost fainter near the player's car.
     void SetGhostFade(Vector3 playerPosition);
-    // The lights are green: a ghost drives its lap from the start.
+    // The lights are green: the ghost begins its lap.
     virtual void OnStartRace();
-
+    // Turns the ghost's wheels as it moves.
     void OnFrame() override;
 
 private:
-    std::vector<Ref<Object>> _wheels;  // only a ghost's
+    std::vector<Ref<Object>> _wheels;
     GhostPlayer::Materials _ghostMaterials;
     Vector3 _lastPosition;  // in the frame before, to see how far the wheels have rolled
 };
 
-// An opponent's car with an engine: the game drives it or, online, a person elsewhere.
+// A real car, with an engine. The game drives it or, online, a person elsewhere.
 class OpponentAICar : public OpponentCar {
 public:
     // The difficulty is a factor on the engine's force. It doesn't change the attributes.
     void Initialize(std::shared_ptr<OpponentData> opponentData, AttributeData attributes, float difficultyMultiplier);
-    // The driver follows the strategy, and looks out for everything that can touch his car. `layer` is the car's.
+    // Gives the driver a strategy: how he keeps clear of other cars, and how hard he races. `layer` is the physics
+    // layer of this car, and tells him what it can run into.
     void SetStrategy(const AIStrategy& strategy, Drv_AICarController& driver, int layer);
+    // The lights are green: the car may drive.
     void OnStartRace() override;
-    void OnFrame() override {}  // physics turns its wheels; only a ghost's are turned by hand
+    void OnFrame() override {}  // nothing: the wheels of a real car are turned by its physics
 };
 
 }  // namespace vexa

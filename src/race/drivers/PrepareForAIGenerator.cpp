@@ -11,49 +11,54 @@ namespace vexa {
 
 static RegisterComponent<PrepareForAIGenerator> registered("PrepareForAIGenerator");
 
-static constexpr float LeastInterval = 3;  // metres
-static constexpr float StripLength = 8;    // metres of road that one piece of the map covers
-static constexpr float Climb = 6;          // metres that a driver may be above or below the map: cars jump
-static constexpr float Slope = 60;         // degrees
-// Metres from the map's rim to where drivers mean to go: the map reaches that much farther.
-static constexpr float Clearance = 1.6f;
-
+// A driver of the game finds his way by a map of the road, and by a route: a row of points, for which he heads one
+// after the other.
 void PrepareForAIGenerator::Execute(Track& track) {
     BuildNavMesh(track);
     CreateWaypoints(track);
 }
 
+// Metres that the ways over the map keep from its rim: a driver who cuts a corner is still on the map then.
+static constexpr float Clearance = 1.6f;
+
 std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) const {
     // The road alone, without what lies beside it: a car that has left it shall come back.
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return {};
-    return {{PathMeshGenerator::MakeStrip(*center, track.RoadWidth - 2 * (Margin - Clearance), StripLength), {}, 0}};
+    const float fromRoadEdge = Margin - Clearance;  // metres to the map's rim
+    const float width = track.RoadWidth - 2 * fromRoadEdge;
+    constexpr float pieceLength = 8;  // metres
+    return {{PathMeshGenerator::MakeStrip(*center, width, pieceLength), {}, 0}};
 }
 
 void PrepareForAIGenerator::BuildNavMesh(Track& track) {
+    constexpr float climb = 6;   // metres that a driver may be above or below the map: cars jump
+    constexpr float slope = 60;  // degrees
     NavMesh::Remove(_navMesh);
-    _navMesh = NavMesh::Build(GetSources(track), {}, {.Climb = Climb, .Slope = Slope, .Clearance = Clearance});
+    _navMesh = NavMesh::Build(GetSources(track), {}, {.Climb = climb, .Slope = slope, .Clearance = Clearance});
     NavMesh::Add(_navMesh);
 }
 
 void PrepareForAIGenerator::OnDestroyed() { NavMesh::Remove(_navMesh); }
 
 void PrepareForAIGenerator::CreateWaypoints(Track& track) {
-    WaypointInterval = std::max(LeastInterval, WaypointInterval);
+    constexpr float leastInterval = 3;  // metres
+    WaypointInterval = std::max(leastInterval, WaypointInterval);
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
-    // The points are counted from the finish line, so that a car's progress begins anew where its lap does.
-    const float start = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
-    const float step = WaypointInterval / center->Length();
-    for (const float line : Lines) {
+    // All these are shares of the road's length.
+    const float finishLine = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
+    const float interval = WaypointInterval / center->Length();
+    // A driver counts a point as passed when he is still 40 metres away. So the first one lies past the finish line: he
+    // passes it about where his lap begins.
+    const float first = 2 * interval;
+    for (const float aside : Lines) {
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
-        // The first point lies two intervals past the finish line: a car that comes near it has surely begun its lap.
-        // `share` is the share of the lap up to a point.
-        for (float share = 2 * step; share < 1; share += step) {
+        for (float behindLine = first; behindLine < 1; behindLine += interval) {
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
-            const SplineFrame frame = center->FrameAt(std::fmod(start + share, 1.0f));
-            waypoint.SetPosition(frame.Position + frame.Right * line);
+            const SplineFrame frame = center->FrameAt(std::fmod(finishLine + behindLine, 1.0f));
+            waypoint.SetPosition(frame.Position + frame.Right * aside);
             route.waypoints.push_back(&waypoint);
         }
     }

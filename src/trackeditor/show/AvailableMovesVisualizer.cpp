@@ -9,39 +9,50 @@ namespace vexa {
 
 static RegisterComponent<AvailableMovesVisualizer> registered("AvailableMovesVisualizer");
 
+// The player leads the road on from cell to cell. Signs around its end offer the next step. An arrow leads to a new
+// cell. A flag leads to the road's first cell, which closes the road. A cross on the cell before the end takes the last
+// segment away.
 void AvailableMovesVisualizer::VisualizeAvailableMoves(Track& track, GridNode& fromNode) {
     const std::vector<GridNode*> allowed = Owner().Get<SegmentConstraints>()->GetAllowedNodes(track, fromNode);
     ClearIndicators();
     const auto& segments = track.TrackSegments();
     for (GridNode* node : allowed) {
-        const bool closes = RoadRules::IsSameCell(segments.front().GridPosition, node->Position);
-        AddIndicator(fromNode, *node, closes ? EditorShapes::Flag(EditorShapes::InReach) : EditorShapes::Step());
+        const bool closesRoad = RoadRules::IsSameCell(segments.front().GridPosition, node->Position);
+        if (closesRoad) {
+            Offer(*node, AddSign(EditorShapes::Flag(EditorShapes::InReach), node->Position));
+        } else {
+            Object& disc = AddSign(EditorShapes::Step(), node->Position);
+            AddArrow(disc, node->Position - fromNode.Position);
+            Offer(*node, disc);
+        }
     }
     if (segments.size() <= RoadRules::FewestSegments) return;
-    // A touch on the cross takes the last segment away.
     const TrackSegment& before = segments[segments.size() - 2];
-    Object& cross = AddIndicator(fromNode, track.TrackGrid->Nearest(before.GridPosition), EditorShapes::Cross());
-    EditorShapes::PutOn(cross, RoadRules::MiddleOf(before));  // on the road, which may be a bridge
+    Object& cross = AddSign(EditorShapes::Cross(), RoadRules::MiddleOf(before));  // on the road, which may be a bridge
+    Offer(track.TrackGrid->Nearest(before.GridPosition), cross);
 }
 
-Object& AvailableMovesVisualizer::AddIndicator(const GridNode& fromNode, GridNode& toNode,
-                                               std::shared_ptr<const Mesh> sign) {
-    const bool isStep = sign == EditorShapes::Step();
-    Object& shown = EditorShapes::Show(std::move(sign), "Sign", Owner());
-    EditorShapes::FaceViewer(shown);
-    EditorShapes::PutOn(shown, toNode.Position);
-    if (isStep) {
-        Object& arrow = EditorShapes::Show(EditorShapes::Arrow(), "Arrow", shown);
-        EditorShapes::FaceViewer(arrow, toNode.Position - fromNode.Position);
-        // Far enough in front of its disc to be drawn after it, wherever in the picture both are.
-        arrow.SetLocalPosition({0, 13, 0});
-    }
-    auto& indicator = shown.Add<AddNodeIndicator>();
-    indicator.Initialize(toNode);
-    const float delay = 0.025f * static_cast<float>(_createdIndicators.size());
-    Scale(shown, 1, 0.28f).From(Vector3{}).SetEase(Ease::OutBack).SetDelay(delay).SetTarget(&shown);
+Object& AvailableMovesVisualizer::AddSign(std::shared_ptr<const Mesh> mesh, Vector3 spot) {
+    Object& sign = EditorShapes::Show(std::move(mesh), "Sign", Owner());
+    EditorShapes::FaceViewer(sign);
+    EditorShapes::PutOn(sign, spot);
+    return sign;
+}
+
+void AvailableMovesVisualizer::AddArrow(Object& disc, Vector3 way) {
+    Object& arrow = EditorShapes::Show(EditorShapes::Arrow(), "Arrow", disc);
+    EditorShapes::FaceViewer(arrow, way);
+    // Signs fade at their edges, and the nearer of two such things is drawn later. So the arrow stands in front of its
+    // disc, by as many metres as it takes everywhere in the picture.
+    arrow.SetLocalPosition({0, 13, 0});
+}
+
+void AvailableMovesVisualizer::Offer(GridNode& node, Object& sign) {
+    auto& indicator = sign.Add<AddNodeIndicator>();
+    indicator.Initialize(node);
+    const float delay = 0.025f * static_cast<float>(_createdIndicators.size());  // the signs appear one after the other
+    Scale(sign, 1, 0.28f).From(Vector3{}).SetEase(Ease::OutBack).SetDelay(delay).SetTarget(&sign);
     _createdIndicators.push_back(&indicator);
-    return shown;
 }
 
 void AvailableMovesVisualizer::ClearIndicators() {

@@ -24,7 +24,10 @@ public:
     GridNode* TouchedNode(const Camera& eye, Vector2 finger) const;
 
 private:
-    Object& AddIndicator(const GridNode& fromNode, GridNode& toNode, std::shared_ptr<const Mesh> sign);
+    Object& AddSign(std::shared_ptr<const Mesh> mesh, Vector3 spot);
+    static void AddArrow(Object& disc, Vector3 way);
+    // A touch on the sign leads to that cell.
+    void Offer(GridNode& node, Object& sign);
 
     std::vector<Ref<AddNodeIndicator>> _createdIndicators;
 };
