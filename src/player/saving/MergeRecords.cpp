@@ -135,7 +135,7 @@ struct Merger {
         if (here.IsString() && there.IsString() && IsPacked(place)) return MergePacked(base, here, there, place);
         if ((here.IsArray() && there.IsArray()) || (here.IsObject() && there.IsObject())) {
             const bool isClaim = place.starts_with(Claims) && IsItem(place);
-            if (isClaim) return there;
+            if (isClaim) return there;  // both devices have noted the same
             const bool isTrack = place.starts_with(TrackPlace) && here.Has("ResetTime");
             return isTrack ? MergeTrack(base, here, there, place) : MergeMembers(base, here, there, place);
         }
