@@ -12,37 +12,39 @@ namespace vexa {
 
 static RegisterComponent<TutorialManager> registered("TutorialManager");
 
-// When a stage may start, and what the player has learned by it.
+// What the player has learned stands in his statistics: each thing is one that is completed or not. By them a stage
+// knows whether it may start.
 struct StageRule {
     Tutorials Tutorial;
-    bool Starts = false;                   // when it is triggered; the others wait for StartTutorialStage
-    std::vector<const char*> After = {};   // statistics that must be completed
-    std::vector<const char*> Before = {};  // statistics that mustn't be completed yet
-    std::vector<const char*> Completes;    // statistics that the stage completes
+    bool StartsOnTrigger = false;          // the others wait for StartTutorialStage
+    std::vector<const char*> After = {};   // must be completed before the stage
+    std::vector<const char*> Before = {};  // mustn't be completed yet
+    std::vector<const char*> Completes;    // is completed by the stage
 };
 
 static const std::vector<StageRule>& Rules() {
     static const std::vector<StageRule> rules = {
         {.Tutorial = Tutorials::Driving,
-         .Starts = true,
+         .StartsOnTrigger = true,
          .Before = {StatIds::TUTORIAL_CONTROLS_COMPLETE},
          .Completes = {StatIds::TUTORIAL_CONTROLS_COMPLETE}},
         {.Tutorial = Tutorials::PlayerProfile,
-         .Starts = true,
+         .StartsOnTrigger = true,
          .After = {StatIds::TUTORIAL_CONTROLS_COMPLETE, StatIds::FIRST_TUTORIAL_RACE_FINISHED},
          .Before = {StatIds::TUTORIAL_PLAYER_PROFILE},
          .Completes = {StatIds::TUTORIAL_PLAYER_PROFILE}},
         {.Tutorial = Tutorials::QuickRace,
-         .Starts = true,
+         .StartsOnTrigger = true,
          .After = {StatIds::TUTORIAL_PLAYER_PROFILE},
          .Before = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
          .Completes = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE}},
+        // The last lesson for now.
         {.Tutorial = Tutorials::ChestOpening,
-         .Starts = true,
+         .StartsOnTrigger = true,
          .After = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
          .Before = {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::TUTORIAL_CHEST_CYCLE_COMPLETE},
          .Completes = {StatIds::TUTORIAL_CHEST_OPENING_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
-        // No scene has these stages yet.
+        // No scene has the following stages yet.
         {.Tutorial = Tutorials::PartInstall, .Completes = {StatIds::TUTORIAL_PART_INSTALL_COMPLETE}},
         {.Tutorial = Tutorials::PartUpgrade,
          .Completes = {StatIds::TUTORIAL_PART_UPGRADE_COMPLETE, StatIds::ALL_TUTORIALS_COMPLETE}},
@@ -67,14 +69,21 @@ void TutorialManager::OnCreated() {
     if (TutorialView) TutorialView->Initialize(*this);
 }
 
-void TutorialManager::OnStageTrigger(TutorialStage& stage) {
-    const StageRule* rule = RuleOf(stage);
-    if (_currentStage || !rule || !rule->Starts || stage.Steps.empty()) return;
+static bool IsTimeFor(const StageRule& rule) {
     const auto isCompleted = [](const char* stat) { return StatsManager::Instance().IsCompleted(stat); };
-    if (!std::ranges::all_of(rule->After, isCompleted) || std::ranges::any_of(rule->Before, isCompleted)) return;
-    // The crate that this lesson opens is a gift. A golden one comes only if the player has the points for it.
-    if (stage.Tutorial == Tutorials::ChestOpening && PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked == 0)
-        PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
+    return std::ranges::all_of(rule.After, isCompleted) && std::ranges::none_of(rule.Before, isCompleted);
+}
+
+void TutorialManager::OnStageTrigger(TutorialStage& stage) {
+    if (_currentStage || stage.Steps.empty()) return;
+    const StageRule* rule = RuleOf(stage);
+    if (!rule || !rule->StartsOnTrigger || !IsTimeFor(*rule)) return;
+    if (stage.Tutorial == Tutorials::ChestOpening) {
+        // The lesson opens a crate that is a gift. Besides, the player's golden points become a golden crate, if they
+        // are enough for one.
+        const bool hasGoldenCrate = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked > 0;
+        if (!hasGoldenCrate) PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
+    }
     StartTutorialStage(stage);
 }
 
@@ -85,7 +94,8 @@ void TutorialManager::StartTutorialStage(TutorialStage& stage) {
 }
 
 void TutorialManager::OnStepContinued(TutorialStep& step) {
-    if (!_currentStage || step.Tutorial != _currentStage->Tutorial) return;
+    const bool isOfCurrentStage = _currentStage && step.Tutorial == _currentStage->Tutorial;
+    if (!isOfCurrentStage) return;
     step.OnCompletion();
     if (_currentStage->IsAtLastStep()) {
         CompleteStage();
@@ -124,7 +134,8 @@ void TutorialManager::SetTutorialFlagsForOldPlayers() {
         complete(StatIds::TUTORIAL_QUICK_RACE_COMPLETE);
     }
     if (raced.RacesStarted > 0) complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
-    if (stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE)) complete(StatIds::ALL_TUTORIALS_COMPLETE);
+    const bool hadLastLesson = stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
+    if (hadLastLesson) complete(StatIds::ALL_TUTORIALS_COMPLETE);
 }
 
 }  // namespace vexa

@@ -13,6 +13,11 @@ namespace vexa {
 
 static RegisterComponent<UICompetitorItem> registered("UICompetitorItem");
 
+// A row shows the driver's place (InspPositionLabel), his name, his time, and two numbers:
+// - his trophies (InspRacePointsLabel), or his best lap in hot laps
+// - how many trophies he has gained (InspPointsAddLabel)
+// Each list has its own template for a row, which may lack some of these labels.
+
 static constexpr float Beside = -1400;  // where a row begins to slide in, on the canvas
 
 static void Write(const Ref<Text>& text, std::string value) {
@@ -33,10 +38,18 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
     if (inspItemBorder) inspItemBorder->Tint = highlightItem ? inspHighlightBorderColor : inspDefaultBorderColor;
 }
 
-// A plus marks trophies that were won in this cup, unlike those that somebody owns.
+void UICompetitorItem::ShowPlace(int position) { Write(InspPositionLabel, std::to_string(position + 1) + "."); }
+
 void UICompetitorItem::ShowTrophies() {
-    Write(InspRacePointsLabel,
-          (_showsCupTrophies && _currentTrophies > 0 ? "+" : "") + ToTrophiesFormat(_currentTrophies));
+    const bool hasWonSome = _showsCupTrophies && _currentTrophies > 0;  // those that he owns have no plus
+    Write(InspRacePointsLabel, (hasWonSome ? "+" : "") + ToTrophiesFormat(_currentTrophies));
+}
+
+void UICompetitorItem::ShowGain(int trophies) {
+    if (!InspPointsAddLabel) return;
+    const bool isLoss = trophies < 0;
+    InspPointsAddLabel->Value = (isLoss ? "" : "+") + std::to_string(trophies);
+    InspPointsAddLabel->Tint = Palette::Get(isLoss ? "red-light" : "green-light");
 }
 
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
@@ -45,11 +58,12 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, int cupPo
     _showsCupTrophies = false;
     ShowTrophies();
     const bool hasPlace = competitor.CupTrophies != 0;  // before a cup's first race nobody has one
-    Write(InspPositionLabel, hasPlace ? std::to_string(cupPosition + 1) + "." : "-");
+    if (hasPlace)
+        ShowPlace(cupPosition);
+    else
+        Write(InspPositionLabel, "-");
     Write(InspPointsAddLabel, "");
 }
-
-void UICompetitorItem::ShowPlace(int position) { Write(InspPositionLabel, std::to_string(position + 1) + "."); }
 
 void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem) {
     OnCreation(competitor, cupPosition, highlightItem);
@@ -60,39 +74,40 @@ void UICompetitorItem::ShowStanding(const CupCompetitorData& competitor, int cup
         InspPointsAddLabel->Value = Localization::Translate("Race/Line Up/This Cup", InspPointsAddLabel->Value);
 }
 
-void UICompetitorItem::ShowGain(int trophies) {
-    Write(InspPointsAddLabel, (trophies >= 0 ? "+" : "") + std::to_string(trophies));
-    if (InspPointsAddLabel) InspPointsAddLabel->Tint = Palette::Get(trophies < 0 ? "red-light" : "green-light");
-}
-
 void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResultType leaderboardType, int position,
                                   int trophyGain, bool highlightItem) {
     ShowDriver(competitor, highlightItem);
-    Write(InspPositionLabel, position == RaceSettlement::NoPlace ? "-" : std::to_string(position + 1) + ".");
-    if (leaderboardType == RaceResultType::HotlapEvent) return;
-    _currentTrophies = competitor.CupTrophies;  // online: what the driver's car had before the race
-    _showsCupTrophies = leaderboardType != RaceResultType::MultiplayerResult;
-    ShowTrophies();
-    const bool isResult = leaderboardType != RaceResultType::CupStandings;
-    // In a cup's first race nobody has won trophies in the cup yet, and none are shown: a 0 would look as if the driver
-    // had lost the trophies that he owns.
-    if (isResult && _showsCupTrophies && _currentTrophies == 0) Write(InspRacePointsLabel, "");
-    _pointsAdd = leaderboardType == RaceResultType::MultiplayerResult ? trophyGain : competitor.TrophyGain;
-    if (isResult)
-        ShowGain(_pointsAdd);
+    if (position == RaceSettlement::NoPlace)
+        Write(InspPositionLabel, "-");
     else
+        ShowPlace(position);
+    if (leaderboardType == RaceResultType::HotlapEvent) return;
+
+    const bool isOnline = leaderboardType == RaceResultType::MultiplayerResult;
+    _currentTrophies = competitor.CupTrophies;  // online: what the driver's car had before the race
+    _showsCupTrophies = !isOnline;
+    _pointsAdd = isOnline ? trophyGain : competitor.TrophyGain;
+    ShowTrophies();
+    if (leaderboardType == RaceResultType::CupStandings) {
         Write(InspPointsAddLabel, "");
+        return;
+    }
+    ShowGain(_pointsAdd);
+    // After a cup's first race, nobody had trophies from this cup before. A 0 would look as if the driver had lost
+    // those that he owns.
+    if (_showsCupTrophies && _currentTrophies == 0) Write(InspRacePointsLabel, "");
 }
 
 void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
-    // Online, a driver who was still on the road at the end has only the time of his finished laps.
-    const bool isKnown = seconds > 0 && seconds >= winnersTime && seconds < CompetitorData::NotFinished;
     const bool isWinner = winnersTime == 0;
-    if (isKnown)
-        Write(InspRaceTimeLabel, isWinner ? ToLapTimeFormat(seconds) : "+" + ToDecimalFormat(seconds - winnersTime, 2));
-    else
-        Write(InspRaceTimeLabel,
-              seconds < CompetitorData::NotFinished ? "" : Localization::Translate("Race/Online/Not Home"));
+    // Online, a driver who was still on the road at the end has only the time of his finished laps. It tells nothing.
+    const bool hasWholeTime = seconds > 0 && seconds >= winnersTime;
+    std::string text;
+    if (seconds >= CompetitorData::NotFinished)
+        text = Localization::Translate("Race/Online/Not Home");
+    else if (hasWholeTime)
+        text = isWinner ? ToLapTimeFormat(seconds) : "+" + ToDecimalFormat(seconds - winnersTime, 2);
+    Write(InspRaceTimeLabel, text);
 }
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
@@ -109,11 +124,14 @@ void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
 void UICompetitorItem::OnCreation(const OpponentData& opponent, RaceResultType raceType, int position,
                                   bool highlightItem) {
     ShowDriver(CompetitorData(opponent), highlightItem);
-    Write(InspPositionLabel, position <= 0 ? "-" : std::to_string(position) + ".");  // here it counts from 1
+    const bool hasPlace = position > 0;  // here it counts from 1
+    Write(InspPositionLabel, hasPlace ? std::to_string(position) + "." : "-");
     if (raceType != RaceResultType::HotlapEvent) return;
+
     if (InspPlayerCarLabel) InspPlayerCarLabel->Owner().SetActive(true);
+    const bool hasLap = opponent.Time > 0;
     Write(InspRacePointsLabel,
-          opponent.Time > 0 ? ToLapTimeFormat(opponent.Time) : Localization::Translate("Race/Line Up/No Time"));
+          hasLap ? ToLapTimeFormat(opponent.Time) : Localization::Translate("Race/Line Up/No Time"));
     Write(InspPointsAddLabel, "");
     if (!InspPositionSprite) return;
     InspPositionSprite->Owner().SetActive(true);

@@ -70,8 +70,9 @@ private:
     void ShowTrophies();
     void ShowGain(int trophies);
 
-    int _currentTrophies = 0, _pointsAdd = 0;
-    bool _showsCupTrophies = false;  // those that the driver has won in this cup, not all that he has
+    int _currentTrophies = 0;        // as the row shows them
+    bool _showsCupTrophies = false;  // they are those that the driver has won in this cup, not all that he owns
+    int _pointsAdd = 0;              // the gain that isn't added to them yet
 };
 
 }  // namespace vexa

@@ -19,7 +19,11 @@
 
 namespace vexa {
 
-static constexpr float DropHeight = 2;  // metres above the road, from which cars settle by themselves
+// The player's opponents are of three kinds:
+// - rivals, whom the game drives, in races of the career;
+// - the other members of a room, people and bots, in online races;
+// - ghosts, which repeat recorded laps, in hot laps.
+// The grid is the list of places at the start, from the first row to the last.
 
 std::vector<CarBaseData*> CarsOf(const RaceObject& race) {
     std::vector<CarBaseData*> cars;
@@ -27,6 +31,28 @@ std::vector<CarBaseData*> CarsOf(const RaceObject& race) {
     for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
         if (car) cars.push_back(car);
     return cars;
+}
+
+Routine BuildTrackOf(RaceObject& race) {
+    Require(!race.BaseData.TrackInstance, "a race is set up once in a scene");
+    const std::string& id = race.RaceInfo.TrackData.Id;
+    const std::string failure = "the track " + id + " can't be built";
+    // A track that isn't the game's own was drawn by a player. The race brings it along.
+    const TrackAssetData* asset = MasterCatalog::TrackExists(id) ? &MasterCatalog::GetTrack(id) : nullptr;
+    if (!asset && race.RaceInfo.TrackData.TrackSegmentDatas.empty()) LogError("No track asset found with id " + id);
+    const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
+    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play);
+    if (!builder) throw std::runtime_error(failure);
+    builder->IsSeen = !Application::IsHeadless();
+    Track& track = Track::CreateEmpty(record, *builder);
+    co_await track.Build();
+    if (!track.IsBuilt()) {
+        track.Owner().Destroy();
+        throw std::runtime_error(failure);
+    }
+    // Drivers plan for the race's laps, not for those that the track has by itself.
+    track.GetTrackData().Laps = race.BaseData.LapCount;
+    race.BaseData.TrackInstance = &track;
 }
 
 static void BuildPlayerCar(RaceObject& race) {
@@ -40,17 +66,9 @@ static void BuildPlayerCar(RaceObject& race) {
     OpponentCarBuilder::PutBackWhenLost(car);
 }
 
-// Makes the cars of the others, in the room's order, by which the game looks them up. The strength of bots follows from
-// the room's average rating: they drive like the first opponent in a career race of a player with that rating.
-static void BuildRoomCars(RaceObject& race) {
-    constexpr int First = 0;
-    const float difficulty = PlayerProgressionManager::Instance().Difficulty();
-    const int rating = race.RaceInfo.AverageMatchMakingRating;
-    OpponentCarBuilder::BuildRoomCars(race, AiDifficultyCalculator::OpponentFactor(First, rating, difficulty));
-}
-
-static void BuildOpponentCars(RaceObject& race) {
-    // Their order decides how strong they are: the same in all races of a cup, else drawn by lot.
+static void BuildRivals(RaceObject& race) {
+    // The first rival is the strongest, and each further one a little weaker. In a cup of several races they keep their
+    // order, otherwise it is drawn by lot.
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
     if (!PlayerData::Self) {
         constexpr int Trophies = 0;
@@ -69,30 +87,19 @@ static void BuildOpponentCars(RaceObject& race) {
     OpponentCarBuilder::BuildOpponentCars(race, player.ActiveCarTrophies(), difficulty, pace);
 }
 
+static void BuildRoomCars(RaceObject& race) {
+    // All bots are equally strong. They are like the first rival in the career of a player whose car has `trophies`.
+    const int trophies = race.RaceInfo.AverageMatchMakingRating;  // follows from those of the people in the room
+    constexpr int FirstRival = 0;
+    const float difficulty = PlayerProgressionManager::Instance().Difficulty();
+    const float strength = AiDifficultyCalculator::OpponentFactor(FirstRival, trophies, difficulty);
+    OpponentCarBuilder::BuildRoomCars(race, strength);
+}
+
 static void BuildGhosts(RaceObject& race) {
     race.BaseData.OpponentCars.clear();
     for (const auto& opponent : race.BaseData.Opponents)
         race.BaseData.OpponentCars.push_back(&OpponentCarBuilder::BuildGhostCar(opponent));
-}
-
-Routine BuildTrackOf(RaceObject& race) {
-    Require(!race.BaseData.TrackInstance, "a race is set up once in a scene");
-    const std::string& id = race.RaceInfo.TrackData.Id;
-    const TrackAssetData* asset = MasterCatalog::TrackExists(id) ? &MasterCatalog::GetTrack(id) : nullptr;
-    if (!asset && race.RaceInfo.TrackData.TrackSegmentDatas.empty()) LogError("No track asset found with id " + id);
-    const TrackData& record = asset ? asset->Data() : race.RaceInfo.TrackData;
-    TrackBuilder* builder = ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Play);
-    if (!builder) throw std::runtime_error("the track " + id + " can't be built");
-    builder->IsSeen = !Application::IsHeadless();
-    Track& track = Track::CreateEmpty(record, *builder);
-    co_await track.Build();
-    if (!track.IsBuilt()) {
-        track.Owner().Destroy();
-        throw std::runtime_error("the track " + id + " can't be built");
-    }
-    // Drivers plan for the race's laps, not for those that the track has by itself.
-    track.GetTrackData().Laps = race.BaseData.LapCount;
-    race.BaseData.TrackInstance = &track;
 }
 
 static void PaintStartNumbers(const RaceObject& race) {
@@ -105,26 +112,66 @@ static void PaintStartNumbers(const RaceObject& race) {
     }
 }
 
-static void PutTrackBelow(Object& parent, Track& track) {
+static void PutBelow(Object& parent, const RaceObject& race) {
+    for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(&parent);
+    Track& track = *race.BaseData.TrackInstance;
     track.TrackBuilder->Owner().SetParent(&parent);
     track.Owner().SetParent(&parent);
 }
 
-static void PutAbove(Vector3 spot, CarBaseData& car, Quaternion heading, float height = DropHeight) {
+// Cars that are driven here are put so many metres above the road: they drop onto their wheels.
+static constexpr float DropHeight = 2;
+
+static void PutAbove(Vector3 spot, float height, Quaternion heading, CarBaseData& car) {
     car.drv()->rigid().Teleport(spot + Vector3::Up * height, heading);
     car.Owner().SetActive(true);
 }
 
-// The player stands last, and the strongest opponent beside him: CarsOf names them first.
-static void SetStartingPositions(RaceObject& race) {
+// Fills the grid from behind: the player stands last, and the strongest rival beside him.
+static void PlaceAmongRivals(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const std::vector<CarBaseData*> cars = CarsOf(race);
     if (grid.size() < cars.size())
         throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     std::size_t slot = grid.size();
     for (CarBaseData* car : cars) {
-        const Object& place = *grid[--slot];
-        PutAbove(place.Position(), *car, place.Rotation());
+        --slot;
+        PutAbove(grid[slot]->Position(), DropHeight, grid[slot]->Rotation(), *car);
+    }
+}
+
+// All games in a room put each car onto the same place. Most cars are driven elsewhere and don't drop here, so each is
+// put at the height at which it stands.
+static void PlaceInRoom(const RaceObject& race) {
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
+        const bool exists = slot >= 0 && slot < static_cast<int>(grid.size());  // the room's data may be damaged
+        if (!exists) return;
+        const Object& place = *grid[static_cast<std::size_t>(slot)];
+        PutAbove(place.Position(), CarModels::RideHeight(model), place.Rotation(), car);
+    };
+    put(*race.Player.PlayerCar, race.Player.PlayerSlot, *race.Player.SelectedCar);
+    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
+        put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
+}
+
+// The player has the middle of the road to himself. The ghosts stand before him until they drive, left and right in
+// turn.
+static void PlaceAmongGhosts(const RaceObject& race) {
+    const auto& grid = race.BaseData.TrackInstance->StartPositions;
+    if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
+    const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
+    const Quaternion heading = grid[0]->Rotation();
+    PutAbove(spot, DropHeight, heading, *race.Player.PlayerCar);
+
+    const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
+    constexpr float Step = 5.5f;    // metres from each ghost to the next one, along the road
+    float ahead = 7, aside = 2.4f;  // metres from the player to the next ghost
+    for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
+        const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
+        ghost->Owner().SetPlace(spot + forward * ahead + right * aside + Vector3::Up * height, heading);
+        ahead += Step;
+        aside = -aside;
     }
 }
 
@@ -133,40 +180,37 @@ static void RemoveCoins(const Track& track) {
     for (RaceItemStack* coins : track.Owner().GetAllInChildren<RaceItemStack>(InactiveToo)) coins->Owner().Destroy();
 }
 
-// The player has the middle of the road to himself. The ghosts stand before him until they drive, left and right in
-// turn.
-static void SetStartingPositionsAmongGhosts(RaceObject& race) {
-    const auto& grid = race.BaseData.TrackInstance->StartPositions;
-    if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
-    const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
-    PutAbove(spot, *race.Player.PlayerCar, grid[0]->Rotation());
-    const Vector3 forward = grid[0]->Forward(), right = grid[0]->Right();
-    constexpr float Rows = 5.5f;    // metres from one ghost to the next, farther ahead
-    float ahead = 7, aside = 2.4f;  // metres from the player to the next ghost
-    for (const Ref<OpponentCar>& ghost : race.BaseData.OpponentCars) {
-        const float height = CarModels::RideHeight(*ghost->Data->Build.Car->BaseCarValues());
-        ghost->Owner().SetPlace(spot + forward * ahead + right * aside + Vector3::Up * height, grid[0]->Rotation());
-        ahead += Rows;
-        aside = -aside;
+void SetUpRace(RaceObject& race, Object* parent) {
+    Require(CarsOf(race).empty(), "a race is set up once in a scene");
+    const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
+    const bool hasGhosts = race.BaseData.RaceType == RaceType::VexaEvent;
+    if (!race.BaseData.TrackInstance) BuildTrackOf(race).RunAtOnce();
+    Track& track = *race.BaseData.TrackInstance;
+
+    BuildPlayerCar(race);
+    Require(!hasGhosts || race.Player.PlayerCar, "ghosts race against a player");
+    if (hasGhosts)
+        BuildGhosts(race);
+    else if (isOnline)
+        BuildRoomCars(race);
+    else
+        BuildRivals(race);
+    PaintStartNumbers(race);
+    if (parent) PutBelow(*parent, race);
+    track.TrackBuilder->MeetCars(track);  // what the track can only do once its cars are there
+
+    if (hasGhosts) {
+        RemoveCoins(track);
+        PlaceAmongGhosts(race);
+        return;
     }
+    if (isOnline)
+        PlaceInRoom(race);
+    else
+        PlaceAmongRivals(race);
+    OpponentCarBuilder::PrepareDrivers(track, race.BaseData.OpponentCars);
 }
 
-// All games of a room place the cars alike. A car that is driven elsewhere doesn't settle, so each is put where it
-// would come to rest.
-static void SetStartingPositionsOfRoom(RaceObject& race) {
-    const auto& grid = race.BaseData.TrackInstance->StartPositions;
-    const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
-        const bool exists = slot >= 0 && slot < static_cast<int>(grid.size());  // the room's data may be damaged
-        if (!exists) return;
-        const Object& place = *grid[static_cast<std::size_t>(slot)];
-        PutAbove(place.Position(), car, place.Rotation(), CarModels::RideHeight(model));
-    };
-    put(*race.Player.PlayerCar, race.Player.PlayerSlot, *race.Player.SelectedCar);
-    for (const Ref<OpponentCar>& car : race.BaseData.OpponentCars)
-        put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
-}
-
-// At once, so that nobody sees them drop.
 void LowerCarsToRoad(const RaceObject& race) {
     const LayerMask road = 1u << Physics::Layer("Track");
     for (const CarBaseData* car : CarsOf(race)) {
@@ -177,36 +221,6 @@ void LowerCarsToRoad(const RaceObject& race) {
         const RayHit hit = Physics::Ray(body.StepPosition(), -up, 2 * DropHeight, road);
         if (hit) body.Teleport(hit.Point + up * CarModels::RideHeight(*control->Values), body.StepRotation());
     }
-}
-
-void SetUpRace(RaceObject& race, Object* parent) {
-    Require(CarsOf(race).empty(), "a race is set up once in a scene");
-    const bool isOfRoom = race.BaseData.RaceType == RaceType::Multiplayer;
-    const bool isAmongGhosts = race.BaseData.RaceType == RaceType::VexaEvent;
-    if (!race.BaseData.TrackInstance) BuildTrackOf(race).RunAtOnce();
-    Track& track = *race.BaseData.TrackInstance;
-    BuildPlayerCar(race);
-    Require(!isAmongGhosts || race.Player.PlayerCar, "ghosts race against a player");
-    if (isAmongGhosts)
-        BuildGhosts(race);
-    else if (isOfRoom)
-        BuildRoomCars(race);
-    else
-        BuildOpponentCars(race);
-    PaintStartNumbers(race);
-    if (parent) {
-        for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(parent);
-        PutTrackBelow(*parent, track);
-    }
-    track.TrackBuilder->MeetCars(track);  // what the track can only do once its cars are there
-    if (isAmongGhosts) RemoveCoins(track);
-    if (isAmongGhosts)
-        SetStartingPositionsAmongGhosts(race);
-    else if (isOfRoom)
-        SetStartingPositionsOfRoom(race);
-    else
-        SetStartingPositions(race);
-    if (!isAmongGhosts) OpponentCarBuilder::PrepareDrivers(track, race.BaseData.OpponentCars);
 }
 
 }  // namespace vexa

@@ -8,10 +8,14 @@
 
 namespace vexa::relay {
 
+// What a room and its members say of themselves is JSON, of which each device has a copy. A change is sent as a delta:
+// it holds only what is new.
+
 static constexpr Protocol Link = Protocol::Tcp;
 
 NetClient::NetClient() : _pingTimer(EnvironmentSettings::Active().NetworkPingingInterval) {
     Me->Init();
+    // All links share these signals.
     const auto isOurs = [this](const SocketConnection& connection) { return &connection == Tcp.get(); };
     _connected = SocketConnection::OnConnected.Add([=, this](SocketConnection& connection) {
         if (!isOurs(connection)) return;
@@ -23,10 +27,9 @@ NetClient::NetClient() : _pingTimer(EnvironmentSettings::Active().NetworkPinging
     _failed = SocketConnection::OnConnectionFailed.Add([=, this](SocketConnection& connection) {
         if (isOurs(connection)) OnConnectionFailed(*this, Link);
     });
-    // Listeners may connect anew: the old link must be gone by then.
     _disconnected = SocketConnection::OnDisconnected.Add([=, this](SocketConnection& connection, DisconnectReason why) {
         if (!isOurs(connection)) return;
-        Tcp.reset();
+        Tcp.reset();  // before the listeners hear of it, as they may connect anew
         OnDisconnected(*this, why);
     });
     _received = SocketConnection::OnDataReceived.Add([=, this](SocketConnection& connection, Message& message) {
@@ -46,6 +49,7 @@ NetClient::~NetClient() {
     if (Tcp) Tcp->Disconnect();
 }
 
+// What happens in the room is told by the client's own signals, whichever room that is.
 void NetClient::ListenToRoom() {
     Room->OnJoinedRoom.Add([this] { OnJoinedRoom(*this); });
     Room->OnPlayerJoined.Add([this](Player& player) { OnPlayerJoined(*this, player); });
@@ -55,7 +59,7 @@ void NetClient::ListenToRoom() {
     Room->OnRoomDataChanged.Add([this] { OnRoomDataChanged(*this); });
 }
 
-static void ForgetListeners(Room& room) {
+static void StopListeningTo(Room& room) {
     room.OnJoinedRoom.Clear();
     room.OnPlayerJoined.Clear();
     room.OnPlayerLeft.Clear();
@@ -67,21 +71,26 @@ static void ForgetListeners(Room& room) {
 void NetClient::Connect(const ConnectData& to) {
     _connectInfo = to;
     if (Tcp) std::exchange(Tcp, nullptr)->Disconnect();
-    ForgetListeners(*Room);  // it may live on as the offline room
+
+    StopListeningTo(*Room);  // after a lost link, the race goes on in the old room
     Room = std::make_shared<relay::Room>(to.roomName);
     ListenToRoom();
     if (to.roomData.IsObject()) Room->RoomData = to.roomData;
+    _previousRoomData = Json::Object();
+
     Me->Room = Room;
     Me->Init();
     Me->ID = 0;
-    _previousRoomData = Json::Object();
+
     OnBeginConnect(*this, Link);
     Tcp = SocketHelper::Instance().CreateConnection(to.host, to.tcpPort);
 }
 
 void NetClient::JoinRoom(const std::string& name) {
     if (!name.empty()) Room->Name = name;
-    const Json data = JsonDelta::Diff(Json::Object(), Me->ClientData);  // the relay expects a delta here, too
+    // The relay takes a member's data only as a delta. As it knows none of it yet, that is all of it. The data of the
+    // room is needed only if the relay doesn't have the room yet, and goes as it is.
+    const Json data = JsonDelta::Diff(Json::Object(), Me->ClientData);
     Send({Json::Object({{"Room", Room->Name},
                         {"ClientData", data},
                         {"UniqueId", User::Me().UniqueId()},
@@ -114,9 +123,10 @@ void NetClient::UpdateClientData(std::string_view key, Json value) {
 
 void NetClient::UpdateClientData() {
     Log("UpdateClientData");
-    if (Me->UpdateDeltaClientData().IsNull()) return LogError("no changes");
+    const Json& delta = Me->UpdateDeltaClientData();
+    if (delta.IsNull()) return LogError("no changes");
     Log("send new clientdata");
-    Send(Me->ClientDataMessage());
+    Send(Me->ClientDataMessage());  // holds the delta
     OnPlayerDataChanged(*this, *Me);
 }
 
@@ -175,14 +185,15 @@ void NetClient::Receive(Message& message) {
 }
 
 void NetClient::Apply(const Json& command, Message& message) {
-    if (const auto id = static_cast<std::uint32_t>(command["ClientID"].AsInt())) Me->ID = id;
-    if (command.Has("Room")) {
+    const auto ownId = static_cast<std::uint32_t>(command["ClientID"].AsInt());
+    if (ownId != 0) Me->ID = ownId;
+    if (command.Has("Room")) {  // all of the room that this client has joined
         Room->Parse(command["Room"], Me);
         _previousRoomData = Room->RoomData;
     } else if (command.Has("RoomData")) {
         Room->SetRoomData(command["RoomData"]);
         _previousRoomData = Room->RoomData;
-    } else if (command.Has("Client")) {
+    } else if (command.Has("Client")) {  // a new member, or new data of one
         constexpr bool IsRoomInit = false;
         if (!Room->ParseClient(command["Client"], Me, IsRoomInit)) LogError("Client was not found!");
     } else if (command.Has("ClientLeft")) {

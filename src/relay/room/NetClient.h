@@ -68,8 +68,8 @@ private:
     void Receive(Message& message);
     void Apply(const Json& command, Message& message);
 
-    ConnectData _connectInfo;
-    Json _previousRoomData = Json::Object();
+    ConnectData _connectInfo;                                  // of the last Connect
+    Json _previousRoomData = Json::Object();                   // the room's data as the relay knows it
     double _pingTimer;                                         // seconds since the last ping
     int _connected, _failed, _disconnected, _received, _sent;  // listeners to the signals of SocketConnection
 };
