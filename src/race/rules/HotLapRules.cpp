@@ -6,6 +6,9 @@
 #include "gamedata/EventTierCalculator.h"
 #include "player/record/PlayerData.h"
 
+// In hot laps the player drives beside ghosts: cars that repeat a recorded lap. Most are laps of other drivers; one may
+// be his own best lap of an earlier race. All these drivers are ranked by their best laps, and this ranking is cut into
+// tiers.
 namespace vexa {
 
 static RegisterComponent<HotLapRules> registered("HotLapRules");
@@ -15,9 +18,10 @@ void HotLapRules::InitializeLapTimesTracking() {
     PlayerCar& car = *_activeRace->Player.PlayerCar;
     constexpr int KeptLaps = 1;  // the best one
     const auto laps = std::make_shared<PlayerLapTimes>(&car, KeptLaps);
-    // One of the ghosts may be the player's own best lap.
-    for (const auto& opponent : _activeRace->BaseData.Opponents)
-        if (opponent->UserId == PlayerData::Self->Profile.Id) laps->SetBestLap(opponent->Time);
+    for (const auto& ghost : _activeRace->BaseData.Opponents) {
+        const bool isOwn = ghost->UserId == PlayerData::Self->Profile.Id;
+        if (isOwn) laps->SetBestLap(ghost->Time);
+    }
     constexpr int CompletedLaps = 0;
     StartLapFrom(car, CompletedLaps);
     using Laps = std::vector<std::shared_ptr<PlayerLapTimes>>;
@@ -26,6 +30,7 @@ void HotLapRules::InitializeLapTimesTracking() {
     _timer->TimeLimit = _event->TimeLimit;
 }
 
+// Lists the drivers with their best laps. `Placement` is the tier of each: hot laps show no places.
 void HotLapRules::InitializeRacePositionTracker() {
     std::vector<PositionData>& places = _tracker->PositionData;
     PositionData player = PositionOf(CompetitorData(*PlayerData::Self), *_activeRace->Player.PlayerCar);
@@ -34,9 +39,9 @@ void HotLapRules::InitializeRacePositionTracker() {
     for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars) {
         PositionData ghost = PositionOf(*car->CompetitorData, *car);
         ghost.Time = car->Data->Time;
-        // Hot laps show tiers, not places.
         ghost.Placement = car->Data->EventTier();
-        if (ghost.Id == player.Id) {  // the player himself takes the place of his old ghost
+        const bool isOwn = ghost.Id == player.Id;
+        if (isOwn) {  // the player isn't listed twice
             player.Time = ghost.Time;
             player.Placement = ghost.Placement;
         } else {
@@ -66,14 +71,16 @@ void HotLapRules::HandleNewLapTime(PlayerLapTimes& lapTimes) {
     for (const Ref<OpponentCar>& ghost : _activeRace->BaseData.OpponentCars) ghost->OnStartRace();
 }
 
-// A new lap moves the player up, and others down.
-static void ShowTiers(std::vector<PositionData>& places, const RaceEventData::Ghosts& ranking) {
-    for (PositionData& entry : places) {
+// Gives each driver his tier in `ranking`, which has the fastest lap first: a new lap moves the player up, and others
+// down.
+static void ShowTiers(std::vector<PositionData>& drivers, const RaceEventData::Ghosts& ranking) {
+    for (PositionData& driver : drivers) {
         const auto lap = std::ranges::find_if(
-            ranking, [&](const GhostDTO& each) { return each.Player && each.Player->Id == entry.Id; });
-        if (lap != ranking.end())
-            entry.Placement = EventTierCalculator().CalculatePlayerEventTier(
-                static_cast<int>(lap - ranking.begin()) + 1, static_cast<int>(ranking.size()));
+            ranking, [&](const GhostDTO& each) { return each.Player && each.Player->Id == driver.Id; });
+        if (lap == ranking.end()) continue;
+        const int position = static_cast<int>(lap - ranking.begin()) + 1;
+        const int count = static_cast<int>(ranking.size());
+        driver.Placement = EventTierCalculator().CalculatePlayerEventTier(position, count);
     }
 }
 

@@ -20,26 +20,28 @@ BatchSynchronizedTextWriter::BatchSynchronizedTextWriter(std::string pathPattern
 
 BatchSynchronizedTextWriter::~BatchSynchronizedTextWriter() { Close(); }
 
-// A number at the end grows by one, else ".0" is added.
+// The ending is what stands behind the last dot. A number there grows by one; any other ending gets a ".0" behind it.
 static std::string WithNextEnding(const std::string& path) {
     const std::size_t ending = path.rfind('.') + 1;
     const std::optional<int> number = ToNullableInt(path.substr(ending));
     return number ? path.substr(0, ending) + std::to_string(*number + 1) : path + ".0";
 }
 
+// The first file is named by the pattern alone, each later one has the next ending, too. So "log_{0}.txt" stands for
+// log_0.txt, log_1.txt.0, log_2.txt.0 and so on.
 void BatchSynchronizedTextWriter::CreateWriter() {
-    const bool isFirst = _nextFileIndex == 0;
+    const int index = _nextFileIndex++;
     std::string path = Pattern;
-    path.replace(path.find(Number), Number.size(), std::to_string(_nextFileIndex++));
+    path.replace(path.find(Number), Number.size(), std::to_string(index));
     if (!BackendUtils::IsValidPath(path)) throw std::invalid_argument("Invalid Path: " + path);
     _hasWritten = false;
-    // Only the first is named by the pattern alone. "log_{0}.txt" means log_0.txt, log_1.txt.0, log_2.txt.0.
-    _path = isFirst ? path : WithNextEnding(path);
+    _path = index == 0 ? path : WithNextEnding(path);
     _writer.open(_path, std::ios::binary);
     if (!_writer) throw std::runtime_error("File can't be written: " + _path.string());
     _paths.push_back(_path);
 }
 
+// Deletes the file when nothing was written to it.
 void BatchSynchronizedTextWriter::CloseWriter() {
     if (!_writer.is_open()) return;
     _writer.close();
@@ -54,7 +56,8 @@ void BatchSynchronizedTextWriter::Write(std::string_view value) {
     if (!_writer.is_open()) throw std::logic_error("The writer is closed: " + _path.string());
     if (!(_writer << value).flush()) throw std::runtime_error("File can't be written: " + _path.string());
     _hasWritten = true;
-    if (MaxLines <= 0) return;  // one file takes everything, and no lines are counted
+    const bool isOnlyFile = MaxLines <= 0;
+    if (isOnlyFile) return;  // it has no last line, so lines aren't counted
     ++_linesWritten;
     const bool isFull = _linesWritten % MaxLines == 0;
     if (!isFull) return;
@@ -92,7 +95,7 @@ bool BatchSynchronizedTextWriter::HasWritten() const {
 
 int BatchSynchronizedTextWriter::CurrentFileIndex() const {
     const std::lock_guard lock(_mutex);
-    return _nextFileIndex;  // one more than the current file's
+    return _nextFileIndex;  // in spite of this function's name
 }
 
 std::vector<std::filesystem::path> BatchSynchronizedTextWriter::Paths() const {

@@ -29,7 +29,7 @@ public:
     int GetLinesWritten() const;         // in all files; 0 when `MaxLines` is 0
     std::filesystem::path Path() const;  // of the current file
     bool HasWritten() const;             // whether anything stands in the current file
-    int CurrentFileIndex() const;        // already the number of the next file
+    int CurrentFileIndex() const;        // the number of the next file, in spite of the name
     std::vector<std::filesystem::path> Paths() const;
 
 private:

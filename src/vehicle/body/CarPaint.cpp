@@ -10,26 +10,28 @@
 #include "vehicle/body/CarSkins.h"
 #include "vehicle/body/TextureCompine.h"
 
+// A car's paint has three colours, and a skin: a picture that says where on the body each of them lies. Over them come
+// the decals, which are prints such as a number on the doors.
 namespace vexa {
 
 // The part of a mesh that the car's paint covers, and also the shader that draws it.
 static constexpr const char* BodyShader = "paint";
-static constexpr const char* Channels[] = {"_ColorRed", "_ColorGreen", "_ColorBlue"};
+static constexpr const char* Channels[] = {"_ColorRed", "_ColorGreen", "_ColorBlue"};  // the shader's three colours
 
 static const ColorAssetData* FindColor(const std::string& id) {
     return MasterCatalog::CustomizationCatalog().FindColor(id);
 }
 
-static constexpr std::string_view TexturePrefix = "TEX_";  // and a skin's id behind it: the name of its texture
-
+// The texture of a skin is named by this prefix and the skin's id.
 std::string CarPaint::GetSplatMap(const CarValues& values) {
-    const std::string& own = CarBodyDesign::Of(values).Skin;
+    const std::string prefix = "TEX_";
+    const std::string& picture = CarBodyDesign::Of(values).Skin;
     for (const auto& [id, skin] : SplatMapManager::Instance().SplatMapAssetBundle)
-        if (skin.Data.SplatMap == own) return std::string(TexturePrefix) + id;
-    return std::string(TexturePrefix) + own;
+        if (skin.Data.SplatMap == picture) return prefix + id;
+    return prefix + picture;
 }
 
-// A car's own prints, in one layer as large as its skin.
+// A car's own decals, in one layer as large as its skin.
 static std::shared_ptr<Texture> MakeDecalLayer(const DecalData& decals, const Texture& skin) {
     std::shared_ptr<Texture> layer = TextureUtils::TextureCompine::ClearTexture(skin);
     for (std::size_t i = 0; i < decals.TextureCount(); ++i)
@@ -48,33 +50,41 @@ static std::shared_ptr<Texture> DecalLayerOf(const CarValues& values, const Text
     return layer;
 }
 
+// Sets the skin and the decals.
 static void SetPictures(const CarValues& values, const CarLook& look, Material& paint) {
     const std::string chosen = SplatMapManager::Instance().GetSplatMap(look.Skin);
     const std::string& picture = chosen.empty() ? CarBodyDesign::Of(values).Skin : chosen;
     const std::shared_ptr<Texture> skin = CarSkins::Load(picture, values);
     if (!skin) return;
     paint.SetTexture("_TextureSplatmap", skin);
-    // A skin that prints on the doors takes the place of the car's own prints.
-    paint.SetTexture("_TextureDecal", CarSkins::FindDoorPrint(picture) ? nullptr : DecalLayerOf(values, *skin));
+    // Some skins have a print for the doors. It takes the place of the car's own decals.
+    const bool hasDoorPrint = CarSkins::FindDoorPrint(picture);
+    paint.SetTexture("_TextureDecal", hasDoorPrint ? nullptr : DecalLayerOf(values, *skin));
 }
 
-// The model's own colours and skin stand in for what the look doesn't choose.
+// Makes the paint of one car out of the one that all bodies begin with. The model's own colours and skin stand in for
+// what the look doesn't choose.
+static std::shared_ptr<Material> MakePaint(const CarValues& values, const CarLook& look, const Material& source,
+                                           const std::string& carShader) {
+    const Color own[] = {values.CarColorRed, values.CarColorGreen, values.CarColorBlue};
+    std::shared_ptr<Material> paint = source.Clone();
+    if (!carShader.empty()) paint->SetShader(carShader);
+    for (std::size_t i = 0; i < std::size(Channels); ++i) {
+        const ColorAssetData* chosen = i < look.Colors.size() ? FindColor(look.Colors[i]) : nullptr;
+        paint->SetColor(Channels[i], chosen ? chosen->Color : own[i]);
+    }
+    SetPictures(values, look, *paint);
+    return paint;
+}
+
 void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
                                      const std::string& carShader) {
-    const Color own[] = {values.CarColorRed, values.CarColorGreen, values.CarColorBlue};
-    std::shared_ptr<Material> paint;
+    std::shared_ptr<Material> paint;  // all parts of the body share it
     for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> source = renderer->GetMaterial(BodyShader);
-        if (source->ShaderName() != BodyShader && source->ShaderName() != carShader) continue;
-        if (!paint) {
-            paint = source->Clone();
-            if (!carShader.empty()) paint->SetShader(carShader);
-            for (std::size_t i = 0; i < std::size(Channels); ++i) {
-                const ColorAssetData* chosen = i < look.Colors.size() ? FindColor(look.Colors[i]) : nullptr;
-                paint->SetColor(Channels[i], chosen ? chosen->Color : own[i]);
-            }
-            SetPictures(values, look, *paint);
-        }
+        const bool isPainted = source->ShaderName() == BodyShader || source->ShaderName() == carShader;
+        if (!isPainted) continue;
+        if (!paint) paint = MakePaint(values, look, *source, carShader);
         renderer->SetMaterial(BodyShader, paint);
     }
 }

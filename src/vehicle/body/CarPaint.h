@@ -5,11 +5,11 @@
 
 namespace vexa {
 
-// Paints a body: three colour channels, a skin and decals.
+// Paints a body: three colours, a skin that says where they lie, and prints over it.
 class CarPaint {
 public:
-    // Gives the body a material of its own, with the model's colours where the catalog has none for the look's ids.
-    // `carShader` draws it in place of the usual one.
+    // Gives the body a paint of its own, as `look` says. Where the look chooses nothing, or something unknown, the
+    // model's own colour or skin counts. `carShader` draws the paint in place of the usual shader.
     static void ApplyDefaultCosmetics(const CarValues& values, const CarLook& look, Object& chassis,
                                       const std::string& carShader = "");
     // Repaints a body; unknown colour ids change nothing.
