@@ -13,7 +13,8 @@ struct TrackAssetData {
     // How the race cameras look at the track: the FollowCamera's angle in degrees, and its offset in metres.
     float CameraYRotation = 0;
     float CameraXOffSet = 0, CameraZOffSet = -29;
-    // Metres that the camera looks ahead of a car which drives left, right, up or down the picture: hardly at all.
+    // The camera looks a little ahead of the car. These are the metres for a car that drives to the left of the
+    // picture, to its right, up and down.
     float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;
 
     // Read on first use; an empty record, after a message, when the file is missing or damaged.

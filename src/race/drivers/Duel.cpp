@@ -4,17 +4,24 @@
 
 #include "race/drivers/AIStrategy.h"
 
+// A driver of the game fights with his rival for the lead. He waits until the rival leads alone, attacks, and defends
+// the lead once he has passed. Then he tires, so that he is passed again. In the last sprint of a race nobody attacks.
 namespace vexa {
 
-static constexpr float Memory = 7;          // seconds over which the driver takes the mean of the rival's speed
+// In these values distances are metres, and speeds are shares of the rival's speed.
+static constexpr float Memory = 7;  // seconds over which the driver takes the mean of the rival's speed
+
+static constexpr float InReach = 12;        // a driver who waits shall be no farther behind than this
+static constexpr float CatchingUp = 1.02f;  // his speed while he is
+
 static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
-static constexpr float FarEnough = 10;      // metres of lead after which a pass is done
-static constexpr float DefendedLead = 16;   // metres that he tries to keep while he defends his lead
-static constexpr float Calmness = 400;      // metres: a lead that is longer or shorter by 4 changes his speed by 1 %
-static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // of the rival's speed
-static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;       // of the rival's speed
-static constexpr float InReach = 12;                               // metres behind the rival
-static constexpr float CatchingUp = 1.02f;                         // of the rival's speed, for a driver farther behind
+static constexpr float FarEnough = 10;      // ahead of the other one: then a pass is done
+
+static constexpr float DefendedLead = 16;  // the lead that the driver tries to keep while he defends it
+static constexpr float Calmness = 400;     // a lead that is longer or shorter by 4 changes his speed by 1 %
+static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // his speed then
+
+static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;  // his speed when he tires
 
 void Duel::Enter(State state) {
     _state = state;
@@ -28,20 +35,24 @@ bool Duel::TakeBoost(const AIStrategy& strategy) {
 }
 
 float Duel::Update(const AIStrategy& strategy, const Situation& now, float seconds) {
+    constexpr float NoFight = 0;  // the driver keeps his usual speed
     _watched = std::min(_watched + seconds, Memory);
     _rivalSpeed += (now.RivalSpeed - _rivalSpeed) * seconds / _watched;
-    if (strategy.Patience <= 0) return 0;  // he never fights, and keeps his usual speed
-    const bool wasPassed = now.Lead < -FarEnough;
+    const bool isFighter = strategy.Patience > 0;
+    if (!isFighter) return NoFight;
+    const bool hasPassed = now.Lead > FarEnough, wasPassed = now.Lead < -FarEnough;
     _since += seconds;
     switch (_state) {
-        case State::Waits:
-            // An attack needs a rival who leads alone, and whom the driver can't follow at his usual pace. In the last
-            // sprint there are none.
-            if (!now.IsAlone || now.Sprints || _rivalSpeed < now.UsualSpeed) _since = 0;
+        case State::Waits: {
+            // An attack needs a rival who leads alone, and who is too fast for the driver's usual speed.
+            const bool mayAttack = now.IsAlone && !now.Sprints && _rivalSpeed >= now.UsualSpeed;
+            if (!mayAttack) _since = 0;
             if (_since > strategy.Patience) Enter(State::Attacks);
-            return now.Lead < -InReach && !now.Sprints ? std::max(now.UsualSpeed, _rivalSpeed * CatchingUp) : 0;
+            const bool isTooFarBehind = now.Lead < -InReach && !now.Sprints;
+            return isTooFarBehind ? std::max(now.UsualSpeed, _rivalSpeed * CatchingUp) : NoFight;
+        }
         case State::Attacks:
-            if (now.Lead > FarEnough) Enter(State::Defends);
+            if (hasPassed) Enter(State::Defends);
             if (_since > LongestAttack || now.Sprints) Enter(State::Waits);
             return _rivalSpeed * (1 + strategy.Attack);
         case State::Defends:
@@ -52,7 +63,7 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
             if (wasPassed) Enter(State::Waits);
             return now.Sprints ? std::min(now.UsualSpeed, _rivalSpeed) * TiredInSprint : _rivalSpeed * Tired;
     }
-    return 0;
+    return NoFight;
 }
 
 }  // namespace vexa

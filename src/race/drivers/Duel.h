@@ -16,7 +16,7 @@ public:
         float Lead = 0;        // metres that the driver is ahead of the rival
         float RivalSpeed = 0;  // km/h
         float UsualSpeed = 0;  // km/h, the driver's own without a fight
-        bool IsAlone = false;  // the rival leads, and nobody is beside him
+        bool IsAlone = false;  // the rival leads the race, with nobody beside him
         bool Sprints = false;  // the race is nearly over
     };
     // Call it in each step: returns the speed that the fight asks for, or 0 while there is none.

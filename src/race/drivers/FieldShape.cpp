@@ -11,15 +11,17 @@ const std::vector<FieldShape>& FieldShape::All() {
     static const std::vector<FieldShape> shapes = [] {
         auto read = ReadConfig<std::vector<FieldShape>>("field-shapes");
         std::erase_if(read, [](const FieldShape& shape) { return shape.Behind.empty(); });
-        if (read.empty()) read.push_back({"", {0}});
+        if (read.empty()) read.push_back({"", {0}});  // everybody is as fast as he can
         return read;
     }();
     return shapes;
 }
 
 std::vector<float> FieldShape::Draw(std::size_t drivers) {
-    std::vector<float> behind = Random::Shared().Pick(All()).Behind;  // 0.01: one percent slower than the driver could
-    std::vector<float> others(behind.begin() + 1, behind.end());      // all but the player's rival
+    // How much longer each driver takes than he could: 0.01 is one percent. The first one is the player's rival. He
+    // keeps his value, and the others are dealt out by chance.
+    std::vector<float> behind = Random::Shared().Pick(All()).Behind;
+    std::vector<float> others(behind.begin() + 1, behind.end());
     Random::Shared().Shuffle(others);
     std::ranges::copy(others, behind.begin() + 1);
     std::vector<float> paces;

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// How the rivals lie apart at the end of a race. Each race draws a shape: one day two fight for the win, another day
-// four for the third place, and nobody is always the last.
+// How far the game's own drivers lie apart at the end of a race. Each race draws a shape: one day two fight for the
+// win, another day four for the third place, and nobody is always the last.
 struct FieldShape {
     std::string Name;
     // How much longer each driver takes than he could: 0.01 is one percent. The first value is for the player's rival,

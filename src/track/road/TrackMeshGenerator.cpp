@@ -22,27 +22,35 @@ void TrackMeshGenerator::FindRenderers(Object& object, std::vector<Object*>& obj
 }
 
 void TrackMeshGenerator::ReParentDynamicObjects(Object& object) {
-    constexpr bool keepWorldPlace = true;
+    constexpr bool KeepWorldPlace = true;
     for (Body* body : object.GetAllInChildren<Body>(InactiveToo))
-        body->Owner().SetParent(object.Parent(), keepWorldPlace);
+        body->Owner().SetParent(object.Parent(), KeepWorldPlace);
 }
 
-void TrackMeshGenerator::Execute(Track& track) {
-    SceneryBatch::Of(track).Finish(track);
-    if (CreateFor == ObjectMode::Edit) return;
-    std::vector<Object*> toCombine, toDestroy;
-    for (TrackBlock* block : track.TrackBlocks) {
-        if (!block || dynamic_cast<DynamicTrackBlock*>(block)) continue;  // a bent block's mesh is a RoadLoft's
-        ReParentDynamicObjects(block->Owner());                           // what can move isn't merged
-        FindRenderers(block->Owner(), toCombine, toDestroy);
-    }
-    if (toCombine.empty()) return;
+// Shows all these objects as one.
+static void AddMerged(const std::vector<Object*>& objects, Track& track) {
     auto mesh = std::make_shared<Mesh>();
-    for (Object* object : toCombine) mesh->Append(*object->Get<MeshRenderer>()->GetMesh(), object->World());
+    for (Object* object : objects) mesh->Append(*object->Get<MeshRenderer>()->GetMesh(), object->World());
     mesh->MergeParts();
     Object& holder = Object::Create("Blocks", track.RootObject);
     holder.SetLayer(Physics::Layer("Track"));
     holder.Add<MeshRenderer>().SetMesh(mesh);
+}
+
+// A block is a piece of the road. The mesh of a dynamic block, which is bent along the road's path, is made by a
+// RoadLoft. All other blocks stand as the theme has them, and are merged here.
+void TrackMeshGenerator::Execute(Track& track) {
+    SceneryBatch::Of(track).Finish(track);
+    if (CreateFor == ObjectMode::Edit) return;  // there, each block may still change
+    std::vector<Object*> toCombine, toDestroy;
+    for (TrackBlock* block : track.TrackBlocks) {
+        const bool isDynamic = dynamic_cast<DynamicTrackBlock*>(block);
+        if (!block || isDynamic) continue;
+        ReParentDynamicObjects(block->Owner());
+        FindRenderers(block->Owner(), toCombine, toDestroy);
+    }
+    if (toCombine.empty()) return;
+    AddMerged(toCombine, track);
     Log("combined " + std::to_string(toCombine.size()) + " objects");
     for (Object* object : toDestroy) object->Destroy();
 }

@@ -5,13 +5,14 @@
 namespace vexa {
 
 int CarPartDataComparer::Compare(const CarPartData& x, const CarPartData& y) {
-    // The part of greater worth comes first. Kinds keep their own order, so they count with a minus.
+    constexpr int XFirst = -1, YFirst = 1;
+    if (x.CarPartType != y.CarPartType) return x.CarPartType < y.CarPartType ? XFirst : YFirst;
+    // Of two parts with the same tier the rarer one is worth more, and so on.
     const auto worth = [](const CarPartData& part) {
-        return std::tuple(-static_cast<int>(part.CarPartType), part.TrueTier(), part.Rarity, part.Level,
-                          part.Experience, part.CarPartDataNumber);
+        return std::tuple(part.TrueTier(), part.Rarity, part.Level, part.Experience, part.CarPartDataNumber);
     };
-    const auto order = worth(y) <=> worth(x);
-    return order < 0 ? -1 : order > 0 ? 1 : 0;
+    if (worth(x) == worth(y)) return 0;
+    return worth(x) > worth(y) ? XFirst : YFirst;
 }
 
 }  // namespace vexa
