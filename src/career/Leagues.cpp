@@ -56,6 +56,7 @@ int NextBorder(int careerTrophies) {
     return next == Borders().end() ? 0 : *next;
 }
 
+// A loss never takes a player below the border of his tier.
 int LimitLoss(int careerTrophies, int change) {
     const int border = Borders().empty() ? 0 : Borders()[static_cast<std::size_t>(TierOf(careerTrophies))];
     const int mostLost = std::max(0, careerTrophies - border);
@@ -89,7 +90,8 @@ std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league) {
     std::shared_ptr<InventoryCarData> best;
     const auto power = [](const auto& car) { return CardDataCalculator().CalculateCardSpec(car.get()); };
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)
-        if (car->IsUnlocked() && LeagueOf(*car) == &league && (!best || power(car) > power(best))) best = car;
+        if (car->IsUnlocked() && LeagueOf(*car) == &league)
+            if (!best || power(car) > power(best)) best = car;
     return best;
 }
 
