@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// On the wire, a byte tells which wheels skid, and another which of them slip: a bit for each wheel, from bit 0. This
-// bit of the first byte tells that the car boosts.
+// Two of the bytes that are sent tell which wheels skid, and which of them slip. In each, the lowest four bits stand
+// for the four wheels. The fifth bit of the first one tells that the car boosts.
 static constexpr std::uint8_t BoostBit = 1 << 4;
 
 std::string MultiplayerData::GetBytes() const {
@@ -42,8 +42,8 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
     for (float* value : {&data.Position.X, &data.Position.Y, &data.Position.Z, &data.Orientation.X, &data.Orientation.Y,
                          &data.Orientation.Z, &data.Orientation.W})
         *value = reader.Read<float>();
-    const Quaternion& turn = data.Orientation;
-    const float lengthSquared = turn.X * turn.X + turn.Y * turn.Y + turn.Z * turn.Z + turn.W * turn.W;
+    const Quaternion& read = data.Orientation;
+    const float lengthSquared = read.X * read.X + read.Y * read.Y + read.Z * read.Z + read.W * read.W;
     const bool isOrientation = std::abs(lengthSquared - 1) <= 0.01f;
     if (Length(data.Position) > FarthestPlace || !isOrientation) throw std::out_of_range("a car is where none can be");
     const auto skidding = reader.Read<std::uint8_t>(), slipping = reader.Read<std::uint8_t>();
@@ -63,31 +63,35 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
 static float MetresDriven(float speed, float seconds) {
     constexpr float UsualSpeed = 36;  // metres a second
     constexpr float PickUp = 8;       // metres a second that it gains in a second
-    const float gaining = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);  // seconds
+    const float speedingUp = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);  // seconds
     // What the car gains counts half while it speeds up, and fully afterwards.
-    return speed * seconds + PickUp * gaining * (seconds - gaining / 2);
+    return speed * seconds + PickUp * speedingUp * (seconds - speedingUp / 2);
 }
 
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds) {
-    constexpr int Refinements = 1;  // a rough search will do for a guess
-    const float at = road.Nearest(car.Position, Refinements).Fraction;
-    const SplineFrame from = road.FrameAt(at), to = road.FrameAt(at + MetresDriven(speed, seconds) / road.Length());
+    constexpr int Refinements = 1;  // of the search for the nearest place: a rough one will do for a guess
+    const float start = road.Nearest(car.Position, Refinements).Fraction;
+    const float end = start + MetresDriven(speed, seconds) / road.Length();
+    const SplineFrame from = road.FrameAt(start), to = road.FrameAt(end);
     const Vector3 beside = car.Position - from.Position;
     car.Position = to.Position + to.Right * Dot(beside, from.Right) + to.Up * Dot(beside, from.Up);
     car.Orientation = Quaternion::LookRotation(to.Forward, to.Up);
 }
 
-// Between two samples, a car drives at most at this speed, and a hop more. One that went farther was put elsewhere.
-static constexpr float FastestCar = 90;  // metres a second
-static constexpr float LongestHop = 4;   // metres
-// Seconds between two samples that are used. From two that nearly share a moment, any speed could be read.
-static constexpr double ShortestInterval = 0.02;
+// True when the car can't have driven from one sample to the next: it was put elsewhere.
+static bool HasJumped(const MultiplayerData& from, const MultiplayerData& to) {
+    constexpr float FastestCar = 90;  // metres a second
+    constexpr float LongestHop = 4;   // metres that a car may move besides, as when it is hit
+    const auto seconds = static_cast<float>(to.Timestamp - from.Timestamp);
+    return Distance(to.Position, from.Position) > LongestHop + FastestCar * seconds;
+}
 
 void FrameHistory::Add(const MultiplayerData& sample) {
+    // Seconds. From two samples that nearly share a moment, any speed could be read.
+    constexpr double ShortestInterval = 0.02;
     if (!_samples.empty()) {
         if (sample.Timestamp < _samples.back().Timestamp + ShortestInterval) return;
-        const auto seconds = static_cast<float>(sample.Timestamp - _samples.back().Timestamp);
-        if (Distance(sample.Position, _samples.back().Position) > LongestHop + FastestCar * seconds) _samples.clear();
+        if (HasJumped(_samples.back(), sample)) _samples.clear();
     }
     _samples.push_back(sample);
     if (_samples.size() > Most) _samples.erase(_samples.begin());
@@ -127,34 +131,49 @@ MultiplayerData FrameHistory::Between(double time) const {
     return between;
 }
 
-// The strongest acceleration that driving brings, in m/s2, sideways and along the car's way: anything stronger was a
-// jolt, and is over.
-static constexpr float StrongestTurn = 30, StrongestPush = 10;
-// The share of a car's turn that is read from its nose, which turns before the car's way does.
-static constexpr float ByNose = 0.7f;
+// How the car has turned from one sample to the next.
+static Quaternion TurnBetween(const MultiplayerData& from, const MultiplayerData& to) {
+    return to.Orientation * from.Orientation.Inverse();
+}
 
-// Goes on from the newest sample with the velocity, the acceleration and the turn that the last three samples show.
+// The acceleration that driving brings the car, read from three samples that follow each other. One part of it lies
+// along the car's way: gas and brakes. The other part lies across: the driver steers.
+static Vector3 AccelerationOf(const MultiplayerData& first, const MultiplayerData& second,
+                              const MultiplayerData& third) {
+    const Vector3 velocity = VelocityBetween(second, third);
+    const auto seconds = static_cast<float>((third.Timestamp - first.Timestamp) / 2);
+    const Vector3 measured = (velocity - VelocityBetween(first, second)) / seconds;
+    const Vector3 way = Normalized(velocity);
+    const Vector3 along = way * Dot(measured, way), across = measured - along;
+
+    // The car's nose turns before its way does. So most of the second part is read from the nose: it is what the car
+    // would need to go where the nose points.
+    constexpr float ByNose = 0.7f;  // share
+    const auto interval = static_cast<float>(third.Timestamp - second.Timestamp);
+    const Vector3 turning = (TurnBetween(second, third) * velocity - velocity) / interval;
+    const Vector3 acrossByNose = turning - way * Dot(turning, way);
+
+    // Anything stronger was a jolt, which is over. In metres a second, gained in a second.
+    constexpr float StrongestAlong = 10, StrongestAcross = 30;
+    return Shortened(along, StrongestAlong) + Shortened(Lerp(across, acrossByNose, ByNose), StrongestAcross);
+}
+
+// Goes on from the newest sample as the last three samples show.
 MultiplayerData FrameHistory::Beyond(double time, double farthest) const {
     const std::size_t count = _samples.size();
     const MultiplayerData &newest = _samples.back(), &before = _samples[count - 2];
     const auto ahead = static_cast<float>(std::min(time - newest.Timestamp, farthest));
     const auto interval = static_cast<float>(newest.Timestamp - before.Timestamp);
-    const Quaternion turn = newest.Orientation * before.Orientation.Inverse();
     Vector3 velocity = VelocityBetween(before, newest);
-    Vector3 push;  // the acceleration
+    Vector3 acceleration;
     if (count > 2) {
-        const MultiplayerData& first = _samples[count - 3];
-        const Vector3 measured =
-            (velocity - VelocityBetween(first, before)) / static_cast<float>((newest.Timestamp - first.Timestamp) / 2);
-        const Vector3 way = Normalized(velocity), along = way * Dot(measured, way);
-        const Vector3 turning = (turn * velocity - velocity) / interval;  // if the car goes where its nose points
-        const Vector3 steered = turning - way * Dot(turning, way);
-        push = Shortened(along, StrongestPush) + Shortened(Lerp(measured - along, steered, ByNose), StrongestTurn);
-        velocity += push * (interval / 2);  // it was measured half an interval before the newest sample
+        acceleration = AccelerationOf(_samples[count - 3], before, newest);
+        velocity += acceleration * (interval / 2);  // it was measured half an interval before the newest sample
     }
     MultiplayerData guess = newest;
     guess.Timestamp = time;
-    guess.Position += velocity * ahead + push * (ahead * ahead / 2);
+    guess.Position += velocity * ahead + acceleration * (ahead * ahead / 2);
+    const Quaternion turn = TurnBetween(before, newest);
     // Slerp stops at its ends: the car turns on by no more than it did between the last two samples.
     guess.Orientation = Slerp(Quaternion(), turn, std::min(ahead / interval, 1.0f)) * newest.Orientation;
     return guess;

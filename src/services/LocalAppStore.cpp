@@ -10,10 +10,12 @@
 #include "services/AppStore.h"
 #include "services/AppStoreSheet.h"
 
+// The store's books are a file in the player's folder, with an entry for each payment. An entry stays open until the
+// game has handed over the goods, and confirms it. The goods belong to the garage in which they were paid, on one
+// server. Only a subscription, the VIP week, holds in all garages.
 namespace vexa {
 
 static constexpr int SubscriptionLasts = 7 * TimeUtils::DAY_AS_SECONDS;
-static constexpr int AtOnce = 0;  // seconds until a payment goes through
 
 std::string_view NameOf(PurchaseFailureReason reason) {
     static constexpr std::string_view names[] = {
@@ -50,37 +52,31 @@ bool LocalAppStore::IsSubscription(const std::string& product) const {
     return known && known->IsSubscription;
 }
 
-// An entry that names no server is a subscription, which holds everywhere, or was paid in an earlier version.
 static bool IsForThisGarage(const LocalAppStore::Entry& entry) {
     const Logins::Login paidAt{.Server = entry.Server, .Address = entry.Address};
-    return !paidAt.IsOfKnownServer() || Logins::MayBeHere(paidAt);
+    const bool isForAll = !paidAt.IsOfKnownServer();  // a subscription, or an entry of an earlier version
+    return isForAll || Logins::MayBeHere(paidAt);
 }
 
 void LocalAppStore::Buy(const std::string& product, const std::string& picture,
                         std::function<void(PurchaseFailureReason)> onFailure) {
     const AppStoreProduct* wanted = Find(product);
     if (!wanted) return onFailure(PurchaseFailureReason::ProductUnavailable);
-    const auto isWaiting = [&](const Entry& entry) {
+    const bool isPaidAlready = std::ranges::any_of(_entries, [&](const Entry& entry) {
         return entry.Product == product && !entry.IsConfirmed && IsForThisGarage(entry);
-    };
-    if (std::ranges::any_of(_entries, isWaiting)) return onFailure(PurchaseFailureReason::ExistingPurchasePending);
+    });
+    if (isPaidAlready) return onFailure(PurchaseFailureReason::ExistingPurchasePending);
     Object* object = Instantiate("widgets/shop/app-store");
     auto* sheet = object ? object->Get<AppStoreSheet>() : nullptr;
     if (!sheet) return onFailure(PurchaseFailureReason::PurchasingUnavailable);
     sheet->Ask(*wanted, picture, [this, product, onFailure](AppStoreSheet::Answer answer) {
-        switch (answer) {
-            case AppStoreSheet::Answer::Paid:
-                if (!TakePayment(product, AtOnce)) onFailure(PurchaseFailureReason::PaymentDeclined);
-                return;
-            case AppStoreSheet::Answer::PaidLater:  // the player hears that his payment is still on its way
-                return onFailure(TakePayment(product, AppStoreSheet::SlowPayment)
-                                     ? PurchaseFailureReason::ExistingPurchasePending
-                                     : PurchaseFailureReason::PaymentDeclined);
-            case AppStoreSheet::Answer::Declined:
-                return onFailure(PurchaseFailureReason::PaymentDeclined);
-            case AppStoreSheet::Answer::Cancelled:
-                return onFailure(PurchaseFailureReason::UserCancelled);
-        }
+        if (answer == AppStoreSheet::Answer::Cancelled) return onFailure(PurchaseFailureReason::UserCancelled);
+        if (answer == AppStoreSheet::Answer::Declined) return onFailure(PurchaseFailureReason::PaymentDeclined);
+        const bool isSlow = answer == AppStoreSheet::Answer::PaidLater;
+        const int delay = isSlow ? AppStoreSheet::SlowPayment : 0;
+        if (!TakePayment(product, delay)) return onFailure(PurchaseFailureReason::PaymentDeclined);
+        // The player hears that his payment is still on its way.
+        if (isSlow) onFailure(PurchaseFailureReason::ExistingPurchasePending);
     });
 }
 
@@ -97,32 +93,37 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     return false;
 }
 
-// The player's clock may be set back or forward. Nobody knows which of the two times is right, so a subscription runs
-// its week by either.
-static void MendDate(LocalAppStore::Entry& entry, std::int64_t now) {
-    // Paid by a clock that was set back. When it goes right again, the week begins anew, unless it has already passed
-    // by the wrong time.
-    const bool hasClockCaughtUp = entry.SetBackFrom != 0 && now >= entry.SetBackFrom;
-    if (hasClockCaughtUp) {
-        entry.Date = now;
-        entry.SetBackFrom = 0;
-    }
-    const bool hasRunOut = now >= entry.Date + SubscriptionLasts;
-    if (hasRunOut) entry.SetBackFrom = 0;  // so it won't begin anew
+// A subscription runs for a week. If the player's clock is set back or forward meanwhile, nobody knows which time is
+// right. So the week may be counted by either time, as the next two functions do.
 
-    // The clock was set back after the payment: the week counts from the moment when that is noticed.
+// For a payment at a time when the clock was set back. Once the clock has caught up, the date is far behind, and the
+// week begins anew. But it doesn't when the week has already passed by the clock that was set back.
+static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
+    if (entry.SetBackFrom == 0) return;
+    const bool hasCaughtUp = now >= entry.SetBackFrom;
+    if (hasCaughtUp) entry.Date = now;
+    const bool isOver = now >= entry.Date + SubscriptionLasts;
+    if (hasCaughtUp || isOver) entry.SetBackFrom = 0;
+}
+
+// For a payment after which the clock was set back, so that its date lies ahead. The week counts from the moment when
+// that is noticed.
+static void MendDateAhead(LocalAppStore::Entry& entry, std::int64_t now) {
     const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;
+    const bool isNoticed = entry.AheadSince != 0 && entry.AheadSince <= now;
     if (!isAhead)
         entry.AheadSince = 0;
-    else if (entry.AheadSince == 0 || entry.AheadSince > now)
+    else if (!isNoticed)
         entry.AheadSince = now;
 }
 
 void LocalAppStore::MendDates() {
+    const std::int64_t now = TimeUtils::CurrentTime();
     bool hasChanged = false;
     for (Entry& entry : _entries) {
         const Entry before = entry;
-        MendDate(entry, TimeUtils::CurrentTime());
+        MendDateBehind(entry, now);
+        MendDateAhead(entry, now);
         hasChanged |= entry != before;
     }
     if (hasChanged) Write();
@@ -136,8 +137,8 @@ std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
     MendDates();
     std::vector<AppStorePurchase> purchases;
     for (const Entry& entry : _entries) {
-        // A payment that lies ahead only because the clock was set back has gone through, too.
-        const bool isPaid = entry.Date <= TimeUtils::CurrentTime() || entry.AheadSince != 0;
+        const bool isDateWrong = entry.AheadSince != 0;
+        const bool isPaid = entry.Date <= TimeUtils::CurrentTime() || isDateWrong;  // else it is a slow payment
         if (isPaid && !entry.IsConfirmed && IsForThisGarage(entry))
             purchases.push_back({entry.Transaction, entry.Product, ReceiptOf(entry)});
     }
@@ -151,7 +152,8 @@ bool LocalAppStore::HasUnfinishedElsewhere() {
 
 bool LocalAppStore::Confirm(const std::string& transaction) {
     const auto found = std::ranges::find(_entries, transaction, &Entry::Transaction);
-    if (found == _entries.end() || found->IsConfirmed) return true;  // nothing is left to confirm
+    const bool isOpen = found != _entries.end() && !found->IsConfirmed;
+    if (!isOpen) return true;  // the store won't bring it again, and the caller needs no more
     found->IsConfirmed = true;
     if (!Write()) found->IsConfirmed = false;
     return found->IsConfirmed;
@@ -162,19 +164,21 @@ bool LocalAppStore::IsConfirmed(const std::string& transaction) {
     return found != _entries.end() && found->IsConfirmed;
 }
 
-// Subscriptions only: whether other goods were given is known only to the device that they were paid on.
+// Only subscriptions can be restored: whether other goods were handed over is known only to the device on which they
+// were paid.
 void LocalAppStore::Restore(const std::vector<std::string>& receipts) {
-    const std::size_t known = _entries.size();
+    const std::size_t before = _entries.size();
     for (const std::string& text : receipts) {
         const auto receipt = Receipt::Read(text);
-        if (receipt && IsSubscription(receipt->Product) &&
-            std::ranges::find(_entries, receipt->Transaction, &Entry::Transaction) == _entries.end())
-            _entries.push_back({.Transaction = receipt->Transaction,
-                                .Product = receipt->Product,
-                                .Date = receipt->Date,
-                                .IsConfirmed = true});
+        if (!receipt || !IsSubscription(receipt->Product)) continue;
+        const auto known = std::ranges::find(_entries, receipt->Transaction, &Entry::Transaction);
+        if (known != _entries.end()) continue;
+        _entries.push_back({.Transaction = receipt->Transaction,
+                            .Product = receipt->Product,
+                            .Date = receipt->Date,
+                            .IsConfirmed = true});
     }
-    if (_entries.size() > known) Write();
+    if (_entries.size() > before) Write();
 }
 
 static bool IsRunning(const LocalAppStore::Entry& entry) {

@@ -14,9 +14,10 @@ namespace vexa {
 
 using engine::Preferences;
 
+// What the device keeps.
 static constexpr const char* CHEST_POINT_ADS_REMAINING = "ChestPointAds";
-static constexpr const char* CHEST_POINT_ADS_REFRESH_TIME = "ChestPointAdsRefreshTime";
-static constexpr const char* RefuelTankCount = "Store.refuelTankCount";
+static constexpr const char* CHEST_POINT_ADS_REFRESH_TIME = "ChestPointAdsRefreshTime";  // when the day began
+static constexpr const char* RefuelTankCount = "Store.refuelTankCount";                  // refills for gems today
 
 static std::int64_t Read(const char* key, std::int64_t otherwise) {
     try {
@@ -28,9 +29,9 @@ static std::int64_t Read(const char* key, std::int64_t otherwise) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(Read(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    // On a new device this lies a day ahead: the first new advertisements come after two days.
-    _dayBegan =
-        Read(CHEST_POINT_ADS_REFRESH_TIME, TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval));
+    // On a new device the first day begins only tomorrow. Refills until then count for it, too.
+    const std::int64_t tomorrow = TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval);
+    _dayBegan = Read(CHEST_POINT_ADS_REFRESH_TIME, tomorrow);
     GenerateChestPointAds();
 }
 
@@ -40,14 +41,16 @@ void ChestPointTank::Save() const {
 }
 
 void ChestPointTank::GenerateChestPointAds() {
-    const int day = Gval::chestPointAdsGenerationInterval;
+    const int day = Gval::chestPointAdsGenerationInterval;  // seconds
+    // Only a wrong clock can have put the beginning more than a day ahead. Then the day counts from the moment when
+    // that was noticed.
     const bool wasClockWrong = _dayBegan > TimeUtils::CalculateTargetTime(day);
     const std::int64_t began = wasClockWrong ? TimeUtils::SetBackAt() : _dayBegan;
-    const std::int64_t days = (TimeUtils::CurrentTime() - began) / day;
-    if (days <= 0) return;
+    const std::int64_t daysSince = (TimeUtils::CurrentTime() - began) / day;
+    if (daysSince <= 0) return;
     chestPointsAdsRemaining = Gval::chestPointAdsPerDay;
     Preferences::Set(RefuelTankCount, 0);
-    _dayBegan = began + days * day;
+    _dayBegan = began + daysSince * day;
     Save();
 }
 
@@ -70,7 +73,7 @@ bool ChestPointTank::RefuelWithGems() {
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     const int price = NextPriceGems();
     if (price == 0 || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
-    // Fill saves the wallet, and with it what was paid.
+    // Saved by Fill, together with the points.
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, "refuelTank", "chestPoints");
     Preferences::Set(RefuelTankCount, Preferences::GetInt(RefuelTankCount) + 1);
     Fill();
@@ -78,7 +81,8 @@ bool ChestPointTank::RefuelWithGems() {
 }
 
 void ChestPointTank::Fill() {
-    PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(PlayerData::Self->Wallet.LootBoxData);  // saves the wallet
+    // The tank's points lie in the player's wallet. This adds some, and saves the wallet.
+    PlayerWalletManager::GenerateUnclaimedChestPointsFromAd(PlayerData::Self->Wallet.LootBoxData);
     if (chestPointsAdsRemaining > 0) --chestPointsAdsRemaining;  // a refill for gems uses up an advertisement, too
     Save();
 }

@@ -4,17 +4,18 @@
 
 namespace vexa {
 
-// Races fill crates from a tank, and time fills the tank. A player fills it sooner by an advertisement or two a day, or
-// by gems at a price that climbs until the next day. The device keeps how often he has filled it today.
+// Races fill crates with points from a tank, which fills again with time. The player can also refuel it at once, for an
+// advertisement or for gems. A day has only a few advertisements, and each refill for gems costs more than the one
+// before. The next day begins anew. The device keeps count of the refills.
 class ChestPointTank {
 public:
     enum class Refuel { None, WithAd, WithGems };
 
-    int chestPointsAdsRemaining = 0;  // refills by advertisement that are left today
+    int chestPointsAdsRemaining = 0;  // refills for an advertisement that are left today
 
-    // Reads what the device has kept; where nothing can be read, no refill is used up yet.
+    // Reads what the device has kept. Where there is nothing to read, all refills are left.
     void Load();
-    // Brings the advertisements and the first price back when a new day has begun.
+    // When a new day has begun, brings back the advertisements and the lowest price.
     void GenerateChestPointAds();
     // What the player may do now; nothing while the tank is more than half full.
     Refuel Offered(bool isAdAvailable) const;
@@ -29,9 +30,7 @@ private:
     void Save() const;
     void Fill();
 
-    // When the present day of the tank began, in unix seconds by the server's clock. On a new device `Load` sets it a
-    // day ahead, so the first day there lasts twice as long.
-    std::int64_t _dayBegan = 0;
+    std::int64_t _dayBegan = 0;  // when the tank's present day began, in unix seconds of the server's clock
 };
 
 }  // namespace vexa

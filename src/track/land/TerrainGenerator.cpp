@@ -11,18 +11,26 @@
 #include "track/land/LandPaint.h"
 #include "vehicle/drive/LandTints.h"
 
+// The land is made of square cells, and each cell of flat faces. All faces are drawn. Near the road they are also
+// solid, so that cars can drive on them. Trees and the like are set on the faces of all but the largest cells.
+//
+// A race without a picture needs no land to look at. Its track is built with TrackBuilder::IsSeen false, and then there
+// is land only near the road.
 namespace vexa {
 
 namespace {
 
-constexpr float TileSize = 384;  // metres, of the land that is drawn as one mesh
-constexpr float SolidTo = 30;    // metres from the road within which cars can drive on the land
-// Metres from the road within which there is land even when nobody looks at the track: trees and the like stand there,
-// and stop cars.
-constexpr float FeltTo = SolidTo + 2 * LandCells::Grain;
+constexpr float SolidTo = 30;  // metres from the road within which the land is solid
+// Metres from the road to the end of land that isn't seen. It goes a little beyond the solid land, as trees out there
+// stop cars, too.
+constexpr float UnseenTo = SolidTo + 2 * LandCells::Grain;
+constexpr float UnseenMargin = 60;  // metres around the roads for which cells are made then
+static_assert(UnseenMargin >= UnseenTo);
+
+constexpr float TileSize = 384;    // metres across a piece of land that is drawn as one mesh
 constexpr int LargestFooting = 8;  // size of the largest cells on which things stand, in units of Grain
-constexpr float NoWater = -1e6f;   // the water level of land without water
 constexpr float VergeReach = 50;   // metres from the road up to which it colours the land
+constexpr float NoWater = -1e6f;   // the water level of land without water
 
 std::vector<Ground::Bump> BumpsOf(TrackData& data) {
     std::vector<Ground::Bump> bumps;
@@ -33,12 +41,19 @@ std::vector<Ground::Bump> BumpsOf(TrackData& data) {
     return bumps;
 }
 
-void AddFace(Mesh& mesh, const Vector3 (&corners)[3], const float (&toRoad)[3], Vector3 normal,
-             const LandPaint& paint) {
+// `toRoad` is how far each corner is from the road, in metres.
+void AddShownFace(Mesh& mesh, const Vector3 (&corners)[3], const float (&toRoad)[3], Vector3 normal,
+                  const LandPaint& paint) {
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
     const Vector3 middle = (corners[0] + corners[1] + corners[2]) / 3;
     for (int i = 0; i < 3; ++i)
         mesh.Add({corners[i], normal, paint.At(corners[i], middle, normal, toRoad[i]), {corners[i].X, corners[i].Z}});
+    mesh.Triangle(first, first + 1, first + 2);
+}
+
+void AddSolidFace(Mesh& mesh, const Vector3 (&corners)[3], Vector3 normal) {
+    const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
+    for (const Vector3 corner : corners) mesh.Add({corner, normal, 0xffffffff, {}});
     mesh.Triangle(first, first + 1, first + 2);
 }
 
@@ -55,15 +70,12 @@ void TerrainGenerator::Execute(Track& track) {
 
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
     const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);
-    // Land that nobody sees ends at FeltTo, for which 2 * SolidTo is enough.
-    LandCells cells(ground, track.TrackBuilder->IsSeen ? Margin : 2 * SolidTo);
+    LandCells cells(ground, track.TrackBuilder->IsSeen ? Margin : UnseenMargin);
     std::map<std::pair<int, int>, std::vector<LandCells::Cell>> tiles;
-    for (const LandCells::Cell& cell : cells.All()) {
-        const auto tileOf = [](int along) {
-            return static_cast<int>(std::floor(static_cast<float>(along * LandCells::Grain) / TileSize));
-        };
-        tiles[{tileOf(cell.X), tileOf(cell.Z)}].push_back(cell);
-    }
+    const auto tileOf = [](int along) {
+        return static_cast<int>(std::floor(static_cast<float>(along * LandCells::Grain) / TileSize));
+    };
+    for (const LandCells::Cell& cell : cells.All()) tiles[{tileOf(cell.X), tileOf(cell.Z)}].push_back(cell);
     for (const auto& [place, tile] : tiles) AddTile(track, ground, cells, tile, paint);
     if (water > NoWater && track.TrackBuilder->IsSeen) AddWater(track, ground, cells, water);
 }
@@ -75,26 +87,25 @@ void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& ce
     // Most cells have four faces; cells beside smaller ones have more.
     shown->Vertices.reserve(tile.size() * 14);
     shown->Indices.reserve(tile.size() * 14);
-    const bool isShown = track.TrackBuilder->IsSeen;
-    std::vector<float> toRoad;  // metres from the corners to the road
+    const bool isSeen = track.TrackBuilder->IsSeen;
+    std::vector<float> toRoad;  // metres from each corner of the cell's outline to the road
     for (const LandCells::Cell& cell : tile) {
-        if (!isShown && cell.ToRoad > FeltTo) continue;
+        if (!isSeen && cell.ToRoad > UnseenTo) continue;
         const Vector3 middle = cells.MiddleOf(cell);
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
-        toRoad.assign(outline.size(), cell.ToRoad);
-        if (isShown && cell.ToRoad < VergeReach)
+        toRoad.assign(outline.size(), cell.ToRoad);  // near enough where the road doesn't colour the land
+        const bool isColouredByRoad = isSeen && cell.ToRoad < VergeReach;
+        if (isColouredByRoad)
             std::ranges::transform(outline, toRoad.begin(),
                                    [&](Vector3 corner) { return ground.Road().DistanceAt(corner.X, corner.Z); });
+        // A face lies between each side of the outline and the middle.
         for (std::size_t i = 0; i < outline.size(); ++i) {
-            const Vector3 corners[3] = {outline[i], outline[(i + 1) % outline.size()], middle};
+            const std::size_t next = (i + 1) % outline.size();
+            const Vector3 corners[3] = {outline[i], outline[next], middle};
             const Vector3 normal = Normalized(Cross(corners[1] - corners[0], corners[2] - corners[0]));
             if (cell.Size <= LargestFooting) ground.AddFace(corners);
-            if (isShown)
-                AddFace(*shown, corners, {toRoad[i], toRoad[(i + 1) % outline.size()], cell.ToRoad}, normal, paint);
-            if (cell.ToRoad > SolidTo) continue;
-            const auto first = static_cast<std::uint32_t>(solid->Vertices.size());
-            for (const Vector3 corner : corners) solid->Add({corner, normal, 0xffffffff, {}});
-            solid->Triangle(first, first + 1, first + 2);
+            if (isSeen) AddShownFace(*shown, corners, {toRoad[i], toRoad[next], cell.ToRoad}, normal, paint);
+            if (cell.ToRoad <= SolidTo) AddSolidFace(*solid, corners, normal);
         }
     }
     Object& land = Object::Create("Land", &ground.Owner());
