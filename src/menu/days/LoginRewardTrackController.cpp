@@ -14,6 +14,8 @@
 #include "progression/rewards/UIRewardTrackItem.h"
 #include "store/crates/ShowRewards.h"
 
+// The page shows two calendars, one for everybody and one for VIP players. Each is a track of rewards, with a card for
+// each day of play. The player takes the rewards of his own calendar only.
 namespace vexa {
 
 using Calendar = LoginRewardTrackController;
@@ -53,10 +55,10 @@ void Calendar::OnChildStateEnded(StateBase& childState) {
 
 // While the page is open, a new day may begin, or the player may become a VIP.
 void Calendar::UpdateState() {
-    if (LoginDays::Count() || _wasVip != IsVip()) SetRewardTrackItems();
+    const bool isNewDay = LoginDays::Count();
+    if (isNewDay || _wasVip != IsVip()) SetRewardTrackItems();
 }
 
-// The page closes only when no reward waits any more.
 void Calendar::OnBackPressed() {
     if (State != StateActive || LoginDays::GetUnclaimedLoginRewards(IsVip()) > 0) return;
     EndState();
@@ -64,42 +66,40 @@ void Calendar::OnBackPressed() {
 
 void Calendar::SetRewardTrackItems() {
     _wasVip = IsVip();
-    constexpr bool ForVips = true;
-    ShowTrack(*DefaultTrack, !ForVips);
+    constexpr bool ForEverybody = false, ForVips = true;
+    ShowTrack(*DefaultTrack, ForEverybody);
     ShowTrack(*VIPTrack, ForVips);
     inspVIPMask->SetActive(!IsVip());
     inspBackButton->SetActive(LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0);
 }
 
-void Calendar::ShowTrack(Object& parent, bool isVip) {
-    const LoginRewardTrack& track = LoginDays::Track(isVip);
-    const bool isOwn = isVip == IsVip();
+void Calendar::ShowTrack(Object& parent, bool forVips) {
+    const LoginRewardTrack& track = LoginDays::Track(forVips);
+    const bool isOwn = forVips == IsVip();
     parent.Get<CanvasGroup>()->Alpha = isOwn ? 1 : 0.7f;
     for (std::size_t i = 0; i < track.TrackRewards.size(); ++i) {
         Object& day = i < parent.Children().size() ? *parent.Children()[i] : Make(RewardItemPrefab, &parent);
         day.Name = "Day " + std::to_string(i + 1);
         auto& item = *day.Get<UIRewardTrackItem>();
-        constexpr bool Doubled = true;
-        item.OnClaim = [this] { ClaimDays(!Doubled); };
+        constexpr bool Plain = false, Doubled = true;
+        item.OnClaim = [this] { ClaimDays(Plain); };
         item.OnClaimDoubled = [this] { ClaimDays(Doubled); };
-        const ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
-        const bool onlyPromises = !isOwn && status == ClaimStatus::Claimable;
-        item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i],
-                  onlyPromises ? ClaimStatus::None : status);
+        ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
+        if (!isOwn && status == ClaimStatus::Claimable) status = ClaimStatus::None;  // nothing can be taken there
+        item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i], status);
     }
     while (parent.Children().size() > track.TrackRewards.size()) parent.Children().back()->DestroyNow();
 }
-
-static constexpr float TickIsSeen = 0.6f;  // seconds for which the tick on the taken day is seen before the page closes
 
 void Calendar::ClaimDays(bool isDoubled) {
     if (State != StateActive) return;
     std::vector<RewardDataDTO> taken;
     while (const auto reward = LoginDays::Take(IsVip(), isDoubled)) {
         taken.push_back(*reward);
-        if (isDoubled) break;  // an advertisement doubles one day; without it one tap takes all days that wait
+        if (isDoubled) break;
     }
     if (taken.empty()) return;
+    constexpr float TickIsSeen = 0.6f;  // seconds between the tick on the taken day and the end of the page
     CollectRewards(taken, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
         if (self) self->After(TickIsSeen, [self] { self->OnBackPressed(); });
     });

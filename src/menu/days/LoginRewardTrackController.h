@@ -34,8 +34,8 @@ public:
 
 private:
     void SetRewardTrackItems();
-    void ShowTrack(Object& parent, bool isVip);
-    // Takes the rewards of all days that wait. After an advertisement it takes only the next one, doubled.
+    void ShowTrack(Object& parent, bool forVips);
+    // Takes the rewards of all days that wait. After an advertisement, takes only the next one, doubled.
     void ClaimDays(bool isDoubled);
 
     bool _wasVip = false;  // when the cards were made

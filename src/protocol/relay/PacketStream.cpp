@@ -9,6 +9,7 @@
 #include "protocol/relay/Bytes.h"
 #include "protocol/relay/Message.h"
 
+// A packet is Base64 text, whose bytes are all below 128, and then one byte of 128 or more: its type.
 namespace vexa {
 
 void PacketStream::Add(std::string_view bytes) {
@@ -19,13 +20,13 @@ void PacketStream::Add(std::string_view bytes) {
 }
 
 std::optional<PacketStream::Packet> PacketStream::Next() {
-    // A packet's text is Base64, all below 128. The first byte from 128 on is its type, and ends it.
-    const auto end = std::find_if(_bytes.begin() + static_cast<std::ptrdiff_t>(_scanned), _bytes.end(),
-                                  [](char c) { return static_cast<unsigned char>(c) >= 128; });
-    _scanned = static_cast<std::size_t>(end - _bytes.begin());
-    if (end == _bytes.end()) return {};
-    const Packet packet{std::string_view(_bytes).substr(_start, _scanned - _start), static_cast<std::uint8_t>(*end)};
-    _start = ++_scanned;  // behind the type
+    const auto isType = [](char c) { return static_cast<unsigned char>(c) >= 128; };
+    const auto type = std::find_if(_bytes.begin() + static_cast<std::ptrdiff_t>(_scanned), _bytes.end(), isType);
+    _scanned = static_cast<std::size_t>(type - _bytes.begin());
+    if (type == _bytes.end()) return {};  // the packet isn't whole yet
+    const Packet packet{std::string_view(_bytes).substr(_start, _scanned - _start), static_cast<std::uint8_t>(*type)};
+    ++_scanned;
+    _start = _scanned;
     return packet;
 }
 
@@ -36,7 +37,7 @@ void PacketStream::Shrink() {
     _scanned -= std::exchange(_start, 0);
 }
 
-// The player whose car a packet tells of.
+// The id of the player whose car the packet tells of; nothing for any other packet.
 static std::optional<std::uint32_t> CarOwner(const PacketStream::Packet& packet) {
     if (packet.Type != Message::RelayPacket) return {};
     const auto body = engine::Base64Decode(packet.Text);
@@ -48,8 +49,8 @@ Backlog KeepNewestCarStates(std::string_view framed) {
     PacketStream stream;
     stream.Add(framed);
     Backlog backlog;
-    std::vector<std::string> cars;  // the newest state of each, in the order of their first ones
-    std::unordered_map<std::uint32_t, std::size_t> indices;  // in `cars`, by the owner
+    std::vector<std::string> cars;                          // the newest state of each car
+    std::unordered_map<std::uint32_t, std::size_t> places;  // of the cars in that list, by their owners' ids
     while (const auto packet = stream.Next()) {
         std::string bytes(packet->Text);
         bytes += static_cast<char>(packet->Type);
@@ -59,15 +60,17 @@ Backlog KeepNewestCarStates(std::string_view framed) {
             ++backlog.Packets;
             continue;
         }
-        const auto [index, isNew] = indices.try_emplace(*owner, cars.size());
-        if (isNew) {
+        const auto known = places.find(*owner);
+        if (known == places.end()) {
+            places[*owner] = cars.size();
             cars.push_back(std::move(bytes));
         } else {
-            cars[index->second] = std::move(bytes);
+            cars[known->second] = std::move(bytes);
             ++backlog.Skipped;
         }
     }
-    // These go last. If a car is gone by then, its state is dropped on arrival.
+    // The states go last, even behind packets that are newer. That does no harm: each state tells for which moment it
+    // holds, and that of a car that is gone by then is dropped on arrival.
     for (const std::string& bytes : cars) backlog.Bytes += bytes;
     backlog.Packets += static_cast<int>(cars.size());
     return backlog;

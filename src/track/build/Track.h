@@ -22,7 +22,9 @@ class ObjectOnTrack;
 class TrackBlock;
 class TrackBuilder;
 
-// A track in the scene: one record, shown by one theme. What is built from the record hangs below RootObject.
+// A track in the scene. Its record says how it is: segments, which make up the road, and objects, which stand on it.
+// Its theme builds it from the record, below RootObject. When the record has changed, all of that is thrown away and
+// built anew.
 class Track : public Component {
 public:
     // A stretch beside the main road, on a track with several ways.
@@ -31,58 +33,64 @@ public:
         std::vector<Vector2> Bridges;  // from where to where, as fractions of the path
     };
 
-    Ref<vexa::TrackBuilder> TrackBuilder;
-    TrackData Data;
+    TrackData Data;                        // the record
+    Ref<vexa::TrackBuilder> TrackBuilder;  // the theme
+    std::shared_ptr<GridGraph> TrackGrid;  // the editor's cells; null in a race
+
+    // What was built.
     Ref<Object> RootObject;
-    Ref<Component> TrackEnvironment;  // set by EnvironmentGenerator in src/spare; null in the game
-    std::vector<Ref<ObjectOnTrack>> ObjectsOnTrack;
-    std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
-    std::vector<Ref<TrackBlock>> TrackBlocks;
-    Ref<GoalCheckPoint> Goal;
     Ref<SplineShape> TrackPath;  // the first spline is the road's centre
+    float RoadWidth = 14;        // metres of road between the kerbs
     std::vector<SideRoad> SideRoads;
+    std::vector<Ref<TrackBlock>> TrackBlocks;             // the pieces of road, one for each segment
     std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
     std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
-    // Sends this track's events: checkpoints passed, laps finished, cars to be put back. Each rebuild makes a new
-    // manager.
+    std::vector<Ref<ObjectOnTrack>> ObjectsOnTrack;
+    std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
+    Ref<GoalCheckPoint> Goal;                 // the finish line
+    Ref<Component> Collectibles;              // the coins of a race
+    Ref<Component> TrackEnvironment;          // set by EnvironmentGenerator in src/spare; null in the game
+    // Tells when a car passes a checkpoint, ends a lap, or has to be put back on the road. Each build makes a new one,
+    // without listeners.
     Ref<vexa::EventManager> EventManager;
-    std::shared_ptr<GridGraph> TrackGrid;  // the editor's cells; null in a race
-    Ref<Component> Collectibles;           // the coins of a race
-    float RoadWidth = 14;                  // metres of road between the kerbs
 
-    // Null, with the reason in the log, when the record can't be built.
+    // Makes a track and builds it. Null, with the reason in the log, when the record can't be built.
     static Track* CreateTrack(TrackData data, vexa::TrackBuilder& builder);
-
     // The same in two steps, for building over several frames: this makes an empty track, and Build fills it.
     static Track& CreateEmpty(TrackData data, vexa::TrackBuilder& builder);
     Routine Build();
     bool IsBuilt() const;
 
-    void LoadTrackData(TrackData data);
-    // Builds everything anew. Call it after changes in `Data` and after SetClosed. AddObject and RemoveObject call it
-    // themselves; AddTrackSegments and RemoveTrackSegments do so if `rebuildTrack` is true.
+    // Builds everything anew, after the record was changed. LoadTrackData, AddObject and RemoveObject call it by
+    // themselves.
     void TrackDataChanged();
+    void LoadTrackData(TrackData data);
     TrackData& GetTrackData() { return Data; }
 
     // Adding what the track has already throws std::invalid_argument, and so does removing what it lacks.
     // AddObject puts the object last, or before the one that stands at that index.
     void AddObject(ObjectOnTrackData object, std::size_t index = std::string::npos);
     void RemoveObject(const ObjectOnTrackData& object);
-    // Throws std::invalid_argument for an unknown id.
-    ObjectOnTrack& GetObjectOnTrackById(std::string_view instanceId);
+    // With `rebuildTrack` these two call TrackDataChanged, too. Without it, the caller does so after his last change.
     void AddTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
     void RemoveTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack);
+
+    // Throws std::invalid_argument for an unknown id.
+    ObjectOnTrack& GetObjectOnTrackById(std::string_view instanceId);
     // Null for an unknown id.
     TrackSegment* GetTrackSegmentById(std::string_view id);
-
     std::vector<TrackSegment>& TrackSegments() { return Data.TrackSegmentDatas; }
+    // Whether the road is a ring. SetClosed changes only the record.
     bool Closed() const { return Data.IsClosed; }
     void SetClosed(bool closed) { Data.IsClosed = closed; }
+
     // In driving order; empty without a goal.
     const std::vector<Ref<LapCheckPoint>>& Checkpoints() const;
     // The road's centre line; null while nothing is built.
     const Spline* CenterLine() const;
-    // Adds the object's slots: its child "StartPositions" holds Position1, Position2 and so on.
+
+    // For what builds the track.
+    // Adds the object's places for cars: its child "StartPositions" holds Position1, Position2 and so on.
     void AddStartPositions(const Object& object);
     void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
     void ClearNavMeshes();

@@ -6,12 +6,12 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Makes its object longer while the car boosts, and thinner: its volume stays.
+// Stretches its object a little while the car boosts: it gets longer, and as much thinner that its volume stays.
 class DynamicScale : public Component {
 public:
     Ref<Drv_CarControllerV3> CarControl;
-    float ScaleSize = 0.001f;  // share by which the object is longer in a boost at top speed: hardly seen
-    float SmoothSpeed = 2;     // how quickly: after 1 / SmoothSpeed seconds a third of the change is left
+    float ScaleSize = 0.001f;  // how much longer it gets in a boost at top speed, as a share of its length
+    float SmoothSpeed = 2;     // how quickly it stretches: at 1 it takes some seconds, at 2 half as long
 
     void OnFixedStep() override;
 

@@ -6,43 +6,53 @@
 
 namespace vexa {
 
-// Cosines of the largest tilts that need no help: from the road, and in flight from the vertical.
-static constexpr float SafeLean = 0.978f, SafeTilt = 0.84f;
-static constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
-static constexpr float CatchingForce = 100;  // radians a second squared; frees two cars that are wedged together
-static constexpr float MostLift = 0.5f;      // metres a second off the road, for a car that another one pushes
-
-// A hit from the side tips a car easily, and nobody wants to lie on the roof for seconds. On a banked road the hit
-// would even lift the car, and leave it hanging on the other one with its wheels in the air.
 void CarBalance::CatchFromTipping() {
     if (_car.rigid().Kinematic) return;
-    const bool isPushed = _car.Bumper.IsPushed(), flies = !isPushed && !_car.IsGrounded();
-    if (isPushed) {
-        const Vector3 velocity = _car.rigid().Velocity(), road = _car.RoadNormal();
-        _car.rigid().SetVelocity(velocity - road * std::max(Dot(velocity, road) - MostLift, 0.0f));
-    }
-    const Vector3 level = flies ? Vector3::Up : _car.RoadNormal();
-    const Vector3 up = _car.rigid().StepRotation() * Vector3::Up;
-    if (Dot(up, level) > (flies ? SafeTilt : SafeLean)) return;
+    const bool isPushed = _car.Bumper.IsPushed();  // by another car
+    if (isPushed) HoldDown();
+    // Cosines of how far the car may lean, from the road and in flight, before it is turned back.
+    constexpr float SafeOnRoad = 0.978f, SafeInFlight = 0.84f;
+    const bool flies = !isPushed && !_car.IsGrounded();
+    if (flies)
+        TurnUpright(Vector3::Up, SafeInFlight);
+    else
+        TurnUpright(_car.RoadNormal(), SafeOnRoad);
+}
+
+// On a banked road a push could lift the car, and leave it hanging on the other one with its wheels in the air.
+void CarBalance::HoldDown() {
+    constexpr float MostLift = 0.5f;  // metres a second, away from the road
+    const Vector3 velocity = _car.rigid().Velocity(), road = _car.RoadNormal();
+    const float tooFast = std::max(Dot(velocity, road) - MostLift, 0.0f);
+    _car.rigid().SetVelocity(velocity - road * tooFast);
+}
+
+void CarBalance::TurnUpright(Vector3 upright, float safe) {
+    const Vector3 roof = _car.rigid().StepRotation() * Vector3::Up;  // where it points
+    const bool isSafe = Dot(roof, upright) > safe;
+    if (isSafe) return;
+    constexpr float CatchingSpin = 2.5f;  // radians a second, back onto the wheels
+    // Radians a second that the spin may gain in a second. So much is needed to free two cars that are wedged together.
+    constexpr float CatchingForce = 100;
     Vector3 spin = _car.rigid().AngularVelocity();
-    const Vector3 axis = Normalized(Cross(up, level));
+    const Vector3 axis = Normalized(Cross(roof, upright));
     const float missing = CatchingSpin - Dot(spin, axis);
     if (missing <= 0) return;
     spin += axis * std::min(missing, CatchingForce * Time::Delta());
     _car.rigid().SetAngularVelocity(spin);
 }
 
-// A car that still slides, at 5 km/h or more, may yet get up by itself.
 void CarBalance::ResetWhenRolledOver() {
-    if (_car.speed() >= 5 || _car.rigid().Kinematic || !Drv_Settings::Instance().autoReset) return;
+    constexpr float Sliding = 5;  // km/h: a car that still slides may get up by itself
+    if (_car.speed() >= Sliding || _car.rigid().Kinematic || !Drv_Settings::Instance().autoReset) return;
     const Vector3 angles = _car.rigid().StepRotation().EulerAngles();  // 0 to 360 degrees
     const bool liesOnSideOrRoof = angles.Z > 60 && angles.Z < 300;
     if (!liesOnSideOrRoof) return;
-    constexpr float Patience = 3;  // seconds on its side or roof, added up since the last reset
-    _resetTime += Time::Delta();
-    if (_resetTime <= Patience) return;
-    _resetTime = 0;
-    _car.Stunts.ForbidAir();  // the drop back onto the road earns nothing
+    constexpr float Patience = 3;  // seconds
+    _lainFor += Time::Delta();
+    if (_lainFor <= Patience) return;
+    _lainFor = 0;
+    _car.Stunts.ForbidAir();  // a flight earns the player points, but the drop back onto the road is none
     _car.rigid().Teleport(_car.rigid().StepPosition() + Vector3{0, 3, 0}, Quaternion::Euler(0, angles.Y, 0));
 }
 

@@ -1,23 +1,30 @@
 #pragma once
 
+#include "core/UseEngine.h"
+
 namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Keeps a car on its wheels.
+// Keeps a car on its wheels. A hit tips it easily, and nobody wants to lie on the roof for seconds.
 class CarBalance {
 public:
     explicit CarBalance(Drv_CarControllerV3& car) : _car(car) {}
 
     // Both are called in each step.
-    void CatchFromTipping();
-    void ResetWhenRolledOver();
+    void CatchFromTipping();     // turns the car back while it tips
+    void ResetWhenRolledOver();  // puts it back on its wheels when it lies there all the same
 
     bool IsUpSideDown() const;
 
 private:
+    void HoldDown();
+    // Turns the car so that its roof points to `upright`, unless the angle between them is small: its cosine is above
+    // `safe`.
+    void TurnUpright(Vector3 upright, float safe);
+
     Drv_CarControllerV3& _car;
-    float _resetTime = 0;  // seconds on its side or roof since the last reset
+    float _lainFor = 0;  // seconds on its side or roof, added up since the car was last put back
 };
 
 }  // namespace vexa
