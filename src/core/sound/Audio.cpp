@@ -6,6 +6,13 @@ namespace vexa {
 
 const std::string& Audio::clip() const { return audioSource ? audioSource->Clip : initClip; }
 
+// From now on, each Update brings the volume nearer to the wanted one.
+void Audio::FadeTo(float wantedVolume, float startVolume) {
+    targetVolume = wantedVolume;
+    onFadeStartVolume = startVolume;
+    fadeInterpolater = 0;
+}
+
 void Audio::Play(float wantedVolume) {
     if (!audioSource) {
         if (!sourceTransform) return;
@@ -15,17 +22,14 @@ void Audio::Play(float wantedVolume) {
         audioSource->Volume = 0;
     }
     audioSource->Play();
-    fadeInterpolater = 0;
-    onFadeStartVolume = volume;
     playing = true;
-    targetVolume = wantedVolume;
+    FadeTo(wantedVolume, volume);
 }
 
+// The source is stopped by Update, at the end of the fade.
 void Audio::Stop() {
-    targetVolume = 0;
     stopping = true;
-    fadeInterpolater = 0;
-    onFadeStartVolume = volume;
+    FadeTo(0, volume);
 }
 
 void Audio::Pause() {
@@ -39,16 +43,15 @@ void Audio::Resume() {
 }
 
 void Audio::SetVolume(float wantedVolume) {
-    SetVolume(wantedVolume, wantedVolume < targetVolume ? fadeOutSeconds : fadeInSeconds);
+    const bool isLower = wantedVolume < targetVolume;
+    SetVolume(wantedVolume, isLower ? fadeOutSeconds : fadeInSeconds);
 }
 
 void Audio::SetVolume(float wantedVolume, float fadeSeconds) { SetVolume(wantedVolume, fadeSeconds, volume); }
 
 void Audio::SetVolume(float wantedVolume, float fadeSeconds, float startVolume) {
-    targetVolume = wantedVolume;
     tempFadeSeconds = fadeSeconds;
-    fadeInterpolater = 0;
-    onFadeStartVolume = startVolume;
+    FadeTo(wantedVolume, startVolume);
 }
 
 void Audio::Set3DMinDistance(float min) {
@@ -71,26 +74,31 @@ void Audio::Update() {
         return;
     }
     activated = true;
-    if (volume == targetVolume) {
-        tempFadeSeconds = -1;
-    } else {
-        fadeInterpolater += Time::Delta();
-        const float usual = volume < targetVolume ? fadeInSeconds : fadeOutSeconds;
-        const float fadeSeconds = tempFadeSeconds != -1 ? tempFadeSeconds : usual;
-        const float done = fadeSeconds > 0 ? fadeInterpolater / fadeSeconds : 1;
-        volume = done >= 1 ? targetVolume : Lerp(onFadeStartVolume, targetVolume, done);
-    }
+    GoOnFading();
     ApplyVolume();
-    if (volume == 0 && stopping) {
+    const bool hasFadedOut = stopping && volume == 0;
+    if (hasFadedOut) {
         audioSource->Stop();
         stopping = paused = false;
     }
     playing = audioSource->IsPlaying();
 }
 
+void Audio::GoOnFading() {
+    if (volume == targetVolume) {
+        tempFadeSeconds = -1;
+        return;
+    }
+    fadeInterpolater += Time::Delta();
+    const float usual = volume < targetVolume ? fadeInSeconds : fadeOutSeconds;
+    const float fadeSeconds = tempFadeSeconds != -1 ? tempFadeSeconds : usual;
+    const float done = fadeSeconds > 0 ? fadeInterpolater / fadeSeconds : 1;
+    volume = done >= 1 ? targetVolume : Lerp(onFadeStartVolume, targetVolume, done);
+}
+
 void Audio::ApplyVolume() {
     if (!audioSource) return;
-    float factor = 1;  // for music: the global volumes are those of sounds
+    float factor = 1;  // music stays as it is: the global volumes are for sounds
     if (audioType == AudioType::Sound) factor = SoundManager::globalSoundsVolume * SoundManager::globalVolume;
     if (audioType == AudioType::UISound) factor = SoundManager::globalUISoundsVolume * SoundManager::globalVolume;
     audioSource->Volume = volume * factor;

@@ -7,35 +7,41 @@
 
 namespace vexa {
 
-// One playing or fading sound of the sound manager.
+// One playing or fading sound of the sound manager. It fades in when it begins, to each new volume, and out when it
+// ends. What is heard comes from its AudioSource.
 class Audio {
 public:
     enum class AudioType { Music, Sound, UISound };
 
     int audioID = 0;
     AudioType audioType = AudioType::Sound;
-    Ref<AudioSource> audioSource;
     std::string initClip;         // the clip's name
     Ref<Object> sourceTransform;  // what the sound is attached to
+    Ref<AudioSource> audioSource;
     bool loop = false;
-    bool persist = false;        // survives scene loads
-    float volume = 0;            // at this moment
-    float targetVolume = 0;      // to which it fades
+    bool persist = false;  // survives scene loads
+
     float initTargetVolume = 0;  // to which Play() fades
-    float fadeInSeconds = 0;
-    float fadeOutSeconds = 0;
-    float tempFadeSeconds = -1;  // for the fade in progress alone; -1: it takes fadeInSeconds or fadeOutSeconds
-    float fadeInterpolater = 0;  // seconds into the fade in progress
+    float fadeInSeconds = 0;     // for each fade to a higher volume
+    float fadeOutSeconds = 0;    // for each fade to a lower one
+    float volume = 0;            // at this moment
+
+    // The fade in progress. When there is none, `volume` is `targetVolume`.
     float onFadeStartVolume = 0;
+    float targetVolume = 0;
+    float fadeInterpolater = 0;  // seconds since it began
+    float tempFadeSeconds = -1;  // how long it takes; -1: fadeInSeconds or fadeOutSeconds
+
     bool playing = false;
     bool paused = false;
-    bool stopping = false;
+    bool stopping = false;   // fades out, and ends then
     bool activated = false;  // was updated at least once
 
     const std::string& clip() const;
+    // Called once. A sound that was stopped isn't played again: the manager makes a new one.
     void Play() { Play(initTargetVolume); }
     void Play(float volume);
-    // Fades out first.
+    // Lets the sound fade out, and then end.
     void Stop();
     void Pause();
     void Resume();
@@ -51,6 +57,10 @@ public:
     void Update();
     // Hands the volume to the source.
     void ApplyVolume();
+
+private:
+    void FadeTo(float wantedVolume, float startVolume);
+    void GoOnFading();
 };
 
 }  // namespace vexa

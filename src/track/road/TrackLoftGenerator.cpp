@@ -7,43 +7,13 @@
 
 namespace vexa {
 
-std::vector<TrackLoftGenerator::SegmentGroup> TrackLoftGenerator::GroupSegments(
-    const std::function<std::string(const TrackBlock&)>& getGroupKey, const std::vector<Ref<TrackBlock>>& blocks) {
-    std::vector<SegmentGroup> groups;
-    bool goesOn = false;  // whether the block belongs to the last group
-    for (TrackBlock* block : blocks) {
-        if (!block) continue;
-        const std::string key = getGroupKey(*block);
-        goesOn = goesOn && groups.back().Key == key;
-        if (key == "none") continue;
-        if (!goesOn) groups.push_back({key, {}});
-        goesOn = true;
-        groups.back().segments.push_back(block);
-    }
-    return groups;
-}
+// A track is a row of blocks. Static ones bring their own piece of road. Dynamic ones bend with the track's path: their
+// road is a loft, a mesh that follows the path. Places on the path are fractions of its length.
 
-// A loft is a road mesh that follows the path.
-RoadLoft& TrackLoftGenerator::LoftRoad(Track& track, const RoadLoft& source, float start, float length,
-                                       std::vector<Vector2> bridges, float offsetY) {
-    Object& object = *Clone(source.Owner(), track.RootObject);
-    object.SetActive(true);
-    object.SetLocalPosition(object.LocalRotation() * Vector3{0, offsetY, 0});
-    auto& loft = *object.Get<RoadLoft>();
-    loft.Path = track.TrackPath;
-    loft.Start = start;
-    loft.Length = length;
-    loft.Bridges = std::move(bridges);
-    loft.Inset = RoadInset(track);
-    loft.Mouths = MouthsOf(track);  // of roads that join this one
-    loft.Build(*track.TrackBuilder);
-    if (loft.GroundMesh()) track.RoadMeshes.push_back(loft.GroundMesh());
-    return loft;
-}
+static RegisterComponent<TrackLoftGenerator> registered("TrackLoftGenerator");
 
 void TrackLoftGenerator::Execute(Track& track) {
     CreatedLofts.clear();
-    // Only dynamic blocks need a road here: the others bring their own.
     const auto groups = GroupSegments(
         [](const TrackBlock& block) { return dynamic_cast<const DynamicTrackBlock*>(&block) ? "dynamic" : "none"; },
         track.TrackBlocks);
@@ -56,12 +26,46 @@ void TrackLoftGenerator::Execute(Track& track) {
     for (const SegmentGroup& group : groups) {
         const float start = center->Nearest(group.segments.front()->StartKnot->Position).Fraction;
         float end = center->Nearest(group.segments.back()->EndKnot->Position).Fraction;
-        if (end <= start + 1e-4f) end += 1;  // the group runs on past the path's start
-        CreatedLofts.push_back(
-            &LoftRoad(track, *LoftSources.front(), start, std::min(end - start, 1.0f), bridges, OffsetY));
+        const bool runsPastPathsStart = end <= start + 1e-4f;
+        if (runsPastPathsStart) end += 1;
+        const float length = std::min(end - start, 1.0f);
+        CreatedLofts.push_back(&LoftRoad(track, *LoftSources.front(), start, length, bridges, OffsetY));
     }
 }
 
-static RegisterComponent<TrackLoftGenerator> registered("TrackLoftGenerator");
+std::vector<TrackLoftGenerator::SegmentGroup> TrackLoftGenerator::GroupSegments(
+    const std::function<std::string(const TrackBlock&)>& getGroupKey, const std::vector<Ref<TrackBlock>>& blocks) {
+    std::vector<SegmentGroup> groups;
+    bool isAfterGap = true;  // nothing stands before the first block, either
+    for (TrackBlock* block : blocks) {
+        if (!block) continue;
+        const std::string key = getGroupKey(*block);
+        if (key == "none") {
+            isAfterGap = true;
+            continue;
+        }
+        if (isAfterGap || groups.back().Key != key) groups.push_back({key, {}});
+        groups.back().segments.push_back(block);
+        isAfterGap = false;
+    }
+    return groups;
+}
+
+RoadLoft& TrackLoftGenerator::LoftRoad(Track& track, const RoadLoft& source, float start, float length,
+                                       std::vector<Vector2> bridges, float offsetY) {
+    Object& object = *Clone(source.Owner(), track.RootObject);
+    object.SetActive(true);
+    object.SetLocalPosition(object.LocalRotation() * Vector3{0, offsetY, 0});
+    auto& loft = *object.Get<RoadLoft>();
+    loft.Path = track.TrackPath;
+    loft.Start = start;
+    loft.Length = length;
+    loft.Bridges = std::move(bridges);
+    loft.Inset = RoadInset(track);  // makes the road as wide as this track wants it
+    loft.Mouths = MouthsOf(track);  // where other roads join this one
+    loft.Build(*track.TrackBuilder);
+    if (loft.GroundMesh()) track.RoadMeshes.push_back(loft.GroundMesh());
+    return loft;
+}
 
 }  // namespace vexa

@@ -10,25 +10,27 @@
 
 namespace vexa {
 
-// Lays the road along the track path wherever its blocks are dynamic: static ones bring a piece of road of their own.
-// Each unbroken run of dynamic blocks gets one loft, a mesh that follows the path.
+// Lays the road of a track. The track is a row of blocks, and each of them is static or dynamic. Static blocks bring
+// their own piece of road. Dynamic ones bend with the track's path: each unbroken run of them gets a loft, which is a
+// road mesh that follows the path.
 class TrackLoftGenerator : public GeneratorBase {
 public:
     struct SegmentGroup {
-        std::string Key;
+        std::string Key;  // of all its blocks: see GroupSegments
         std::vector<TrackBlock*> segments;
     };
 
-    std::vector<Ref<RoadLoft>> LoftSources;  // only the first is used
-    float OffsetY = 0.05f;                   // metres that the road lies above its path
-    std::vector<Ref<RoadLoft>> CreatedLofts;
+    std::vector<Ref<RoadLoft>> LoftSources;   // what lofts are copied from; only the first is used
+    float OffsetY = 0.05f;                    // metres that the road lies above its path
+    std::vector<Ref<RoadLoft>> CreatedLofts;  // those of the track
 
     void Execute(Track& track) override;
-    // Groups neighbouring blocks with the same key; blocks with the key "none" are left out.
+    // Neighbouring blocks for which `getGroupKey` returns the same key are a group. A block with the key "none" is in
+    // no group.
     static std::vector<SegmentGroup> GroupSegments(const std::function<std::string(const TrackBlock&)>& getGroupKey,
                                                    const std::vector<Ref<TrackBlock>>& blocks);
-    // Adds a copy of the loft for one stretch of the track's path. Its start and length are fractions of the whole
-    // path, and so are the start and end of each bridge.
+    // Adds a copy of `source` to the track, as the road of one stretch of the path. Where the stretch starts and how
+    // long it is are fractions of the whole path. So are the two numbers of each bridge: its start and its end.
     static RoadLoft& LoftRoad(Track& track, const RoadLoft& source, float start, float length,
                               std::vector<Vector2> bridges, float offsetY = 0.05f);
 

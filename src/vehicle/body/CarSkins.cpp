@@ -14,10 +14,17 @@ using namespace engine;
 
 namespace {
 
+// A skin is a picture in red, green and blue: each colour stands for one of the body's three paints. All parts of the
+// body have their place on it. The car's left side lies in the upper half, its right side in the lower one.
+//
+// Some skins have a print besides: a smaller picture of the same kind, which takes the place of the skin in a square on
+// the front doors. Each car model has its doors elsewhere, so the two pictures are joined for each model.
+
 constexpr int SkinSize = 512;  // pixels across a skin
 
-// Drawings hold premultiplied colours, blue first.
-std::uint32_t ToStraight(std::uint32_t color) {
+// Turns a drawing's pixel into a texture's. In drawings, colours are multiplied by their opacity, and blue comes before
+// red.
+std::uint32_t ToTextureColor(std::uint32_t color) {
     const std::uint32_t alpha = color >> 24;
     if (alpha == 0) return 0;
     if (alpha == 255) return (color & 0xff00ff00) | (color & 0xff) << 16 | (color >> 16 & 0xff);
@@ -25,25 +32,29 @@ std::uint32_t ToStraight(std::uint32_t color) {
     return alpha << 24 | channel(0) << 16 | channel(8) << 8 | channel(16);
 }
 
-struct Disc {
+// A square on a car's side.
+struct PrintSquare {
     Vector2 Middle;  // z and height
-    float Radius = 0;
+    float Half = 0;  // from the middle to each edge
 };
 
-// The largest disc that a front door has room for, between its edges and above a skirt. On a car without doors it lies
-// in the middle of the side.
-Disc RoomOnDoor(const BodySkin& skin) {
-    constexpr float Largest = 0.29f, FromEdge = 0.09f, Skirt = 0.1f;  // metres
+// The largest square that a front door has room for. On a car without doors it lies in the middle of the side.
+PrintSquare RoomForPrint(const BodySkin& skin) {
+    constexpr float Largest = 0.29f;   // metres from its middle to its edge
+    constexpr float FromEdge = 0.09f;  // metres
     const CarBodyDesign& design = skin.Design();
     const bool hasDoor = design.Doors.size() > 1;
     const float front = hasDoor ? design.Doors[0] : Largest, back = hasDoor ? design.Doors[1] : -Largest;
     const float middle = (front + back) / 2;
+
     float low = design.Floor + (hasDoor ? FromEdge : FromEdge / 4);
-    for (const BodyPlate& plate : design.Plates)
-        if (plate.On == BodySide::Flank && plate.Size.Y > Skirt && std::abs(plate.At.X - middle) < plate.Size.X / 2)
-            low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
-    const float high =
-        std::min(skin.ShoulderAt(middle - Largest), skin.ShoulderAt(middle + Largest)) - design.Bevel - FromEdge / 4;
+    for (const BodyPlate& plate : design.Plates) {
+        constexpr float Flat = 0.1f;  // metres: a lower plate may cover a part of the print
+        const bool isHere = plate.On == BodySide::Flank && std::abs(plate.At.X - middle) < plate.Size.X / 2;
+        if (isHere && plate.Size.Y > Flat) low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
+    }
+    const float shoulder = std::min(skin.ShoulderAt(middle - Largest), skin.ShoulderAt(middle + Largest));
+    const float high = shoulder - design.Bevel - FromEdge / 4;
     return {{middle, (low + high) / 2}, std::min({Largest, (high - low) / 2, (front - back) / 2 - FromEdge / 2})};
 }
 
@@ -62,19 +73,20 @@ Color Sample(const Texture& texture, Vector2 at) {
     return Lerp(row(0), row(1), y - std::floor(y));
 }
 
-// The whole square around the disc is copied: a print brings the paint of its corners, too.
 std::shared_ptr<Texture> PrintOnDoors(const Texture& skin, const Texture& print, const BodySkin& body) {
     const std::shared_ptr<Texture> made = Texture::Create(skin.Width(), skin.Height());
     made->GetPixels() = skin.GetPixels();
-    const Disc disc = RoomOnDoor(body);
+    const PrintSquare square = RoomForPrint(body);
     for (int x = 0; x < made->Width(); ++x) {
         const float along = (static_cast<float>(x) + 0.5f) / static_cast<float>(made->Width());
-        if (std::abs(body.FlankAt({along, 0}).X - disc.Middle.X) > disc.Radius) continue;
+        const float z = body.FlankAt({along, 0}).X;  // the same for the whole column
+        if (std::abs(z - square.Middle.X) > square.Half) continue;
         for (int y = 0; y < made->Height(); ++y) {
             const float up = (static_cast<float>(y) + 0.5f) / static_cast<float>(made->Height());
-            Vector2 at = (body.FlankAt({along, up}) - disc.Middle) / disc.Radius;
+            Vector2 at = (body.FlankAt({along, up}) - square.Middle) / square.Half;  // -1 and 1 are the square's edges
             if (std::abs(at.Y) > 1) continue;
-            if (up > 0.5f) at.X = -at.X;  // the left side, where the nose is on the left
+            const bool isLeftSide = up > 0.5f;
+            if (isLeftSide) at.X = -at.X;  // seen from there, the nose is on the left
             made->SetPixel(x, y, Sample(print, (at + Vector2{1, 1}) * 0.5f));
         }
     }
@@ -91,7 +103,8 @@ std::shared_ptr<Texture> CarSkins::Draw(const engine::Sprite& sprite, int width)
     for (int y = 0; y < drawing.Height(); ++y) {
         const std::uint32_t* from = drawing.Pixels() + static_cast<std::ptrdiff_t>(y) * drawing.RowLength();
         const std::ptrdiff_t row = drawing.Height() - 1 - y;  // drawings start at the top
-        std::transform(from, from + drawing.Width(), texture->GetPixels().begin() + row * drawing.Width(), ToStraight);
+        std::transform(from, from + drawing.Width(), texture->GetPixels().begin() + row * drawing.Width(),
+                       ToTextureColor);
     }
     texture->Apply();
     return texture;
