@@ -2,7 +2,10 @@
 
 namespace engine {
 
-// How long each frame draws behind a curtain: half of it, as the other half is left for building the scene.
+// While a curtain hides a new scene, each frame comes to all pieces of the scene, one after the other. It skips those
+// that earlier frames have drawn, draws the next ones until its time is over, and leaves the rest to later frames.
+
+// The time that a frame has for it: half a frame, as the other half is left for building the scene.
 static constexpr std::chrono::milliseconds ShareOfFrame{8};
 
 DrawAhead& DrawAhead::Instance() {
@@ -13,29 +16,31 @@ DrawAhead& DrawAhead::Instance() {
 void DrawAhead::TurnOn() {
     _isOn = true;
     _isDone = false;
-    _next = 0;
+    _drawn = 0;
 }
 
 void DrawAhead::BeginFrame() {
-    _piece = 0;
-    _isCut = _hasTaken = false;
-    _until = std::chrono::steady_clock::now() + ShareOfFrame;
+    _reached = 0;
+    _hasTaken = false;
+    _isCut = false;
+    _drawsUntil = std::chrono::steady_clock::now() + ShareOfFrame;
 }
 
 void DrawAhead::EndFrame() { _isDone = _isOn && !_isCut; }
 
-// Behind a curtain each frame goes through all pieces of the scene again, but draws only some that no frame has drawn
-// yet.
 bool DrawAhead::TakePiece() {
     if (!_isOn) return true;
-    if (_piece++ < _next) return false;  // an earlier frame has drawn it
-    // Each frame takes at least one piece, however slow the machine is.
-    if (_hasTaken && std::chrono::steady_clock::now() >= _until) {
+    ++_reached;
+    const bool wasDrawn = _reached <= _drawn;
+    if (wasDrawn) return false;
+    // Each frame draws at least one piece, however slow the machine is.
+    const bool isTimeOver = _hasTaken && std::chrono::steady_clock::now() >= _drawsUntil;
+    if (isTimeOver) {
         _isCut = true;
         return false;
     }
     _hasTaken = true;
-    _next = _piece;
+    _drawn = _reached;
     return true;
 }
 

@@ -4,9 +4,10 @@
 
 namespace engine {
 
-// The first time that something is drawn takes long: shaders are translated, meshes and textures sent to the card.
-// While a curtain hides a new scene, the scene is drawn piece by piece, a little in each frame, so that the curtain
-// moves on and the first picture behind it is like any other.
+// The first time that something is drawn takes long: shaders are translated, meshes and textures sent to the card. So a
+// new scene is drawn once before it is seen, while a curtain still hides it. Each frame draws only a few pieces of it,
+// and leaves the others to the next frames: so the curtain goes on moving. A piece is what the renderer draws in one
+// go.
 class DrawAhead {
 public:
     static DrawAhead& Instance();
@@ -28,12 +29,13 @@ public:
 
 private:
     bool _isOn = false, _isDone = false;
-    bool _isCut = false;     // this frame has left something to the next ones
-    bool _hasTaken = false;  // a new piece was drawn in this frame
-    int _piece = 0;          // the one that this frame has reached
-    int _next = 0;           // the first that was never drawn
-    // Later than this, the frame draws no second new piece.
-    std::chrono::steady_clock::time_point _until;
+    int _drawn = 0;  // how many pieces were drawn since TurnOn; they are the first ones of the frame
+
+    // Of this frame.
+    int _reached = 0;        // how many pieces it has come to, drawn or not
+    bool _hasTaken = false;  // it has drawn a piece
+    bool _isCut = false;     // it has left something to the next frames
+    std::chrono::steady_clock::time_point _drawsUntil;
 };
 
 }  // namespace engine

@@ -10,10 +10,12 @@ namespace vexa {
 
 static RegisterComponent<DrivingHints> registered("DrivingHints");
 
+// A button pulses until the player has used it: the two arrows, with which he steers, and the bolts, with which he
+// boosts. Two notes besides say what a bolt is for, and how sliding fills the boost.
+
 static constexpr float BeatsPerSecond = 1.6f, BeatSize = 0.2f;
+static constexpr float LongestNote = 8;  // seconds in a race: after them the bolts pulse without their note
 static constexpr const char* SlidingLearnt = "SlidingLearnt";
-static constexpr float Steered = 0.3f;   // of the full lock
-static constexpr float LongestNote = 8;  // seconds in a race: after them the bolts, the boost's buttons, only pulse
 
 static void Beat(Object& object, bool on) {
     const float beat = on ? std::fabs(std::sin(Time::Now() * BeatsPerSecond * Pi)) : 0;
@@ -30,45 +32,54 @@ void DrivingHints::OnEnabled() {
     ShowBolts(false);
 }
 
-void DrivingHints::ShowBolts(bool on) {
-    for (const Ref<Object>& bolt : Bolts) Beat(*bolt, on);
-    if (on) _noteShown += Time::Delta();
-    if (BoltNote) BoltNote->SetActive(on && _noteShown < LongestNote);
-}
-
-// Only boost of the kind DriftNoS is filled by sliding. When it is full, the player has learnt that.
-void DrivingHints::TeachSliding() {
-    if (_car->Boost.NoSType() != NosType::DriftNoS) {
-        _teachesSliding = false;
-        return;
-    }
-    if (_car->Boost.NoSState() == NosState::Ready) {
-        _teachesSliding = false;
-        Preferences::Set(SlidingLearnt, 1);
-    }
-    SlideNote->SetActive(_teachesSliding);
-}
-
 void DrivingHints::OnFrame() {
     if (!_teachesLeft && !_teachesRight && !_teachesBoost && !_teachesSliding) return;
     if (!_car)
         for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>())
             if (car->IsLocal) _car = car;
     if (!_car || !_car->canControl()) return;
-
     if (_teachesSliding) TeachSliding();
-    const float steering = _car->Inputs().Get().SteerInput;
+    TeachSteering();
+    if (_teachesBoost) TeachBoost();
+}
+
+void DrivingHints::TeachSliding() {
+    const bool isFilledBySliding = _car->Boost.NoSType() == NosType::DriftNoS;
+    if (!isFilledBySliding) {  // the player learns it in another car
+        _teachesSliding = false;
+        return;
+    }
+    const bool hasFilledIt = _car->Boost.NoSState() == NosState::Ready;
+    if (hasFilledIt) {
+        _teachesSliding = false;
+        Preferences::Set(SlidingLearnt, 1);
+    }
+    SlideNote->SetActive(_teachesSliding);
+}
+
+void DrivingHints::TeachSteering() {
+    const float steering = _car->Inputs().Get().SteerInput;  // from -1, to the left, to 1
+    constexpr float Enough = 0.3f;
     if (_teachesLeft) {
-        _teachesLeft = steering > -Steered;
+        _teachesLeft = steering > -Enough;
         Beat(*Left, _teachesLeft);
     }
     if (_teachesRight) {
-        _teachesRight = steering < Steered;
+        _teachesRight = steering < Enough;
         Beat(*Right, _teachesRight);
     }
-    if (!_teachesBoost) return;
+}
+
+void DrivingHints::TeachBoost() {
     _teachesBoost = !_car->Boost.IsBoosting();
-    ShowBolts(_teachesBoost && _car->Boost.NoSState() == NosState::Ready);
+    const bool isFull = _car->Boost.NoSState() == NosState::Ready;
+    ShowBolts(_teachesBoost && isFull);
+}
+
+void DrivingHints::ShowBolts(bool on) {
+    for (const Ref<Object>& bolt : Bolts) Beat(*bolt, on);
+    if (on) _noteShown += Time::Delta();
+    if (BoltNote) BoltNote->SetActive(on && _noteShown < LongestNote);
 }
 
 }  // namespace vexa

@@ -6,9 +6,10 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Teaches a new player to drive, in his first races. Each arrow button pulses until he has steered to its side. The
-// bolts, which are the boost's two buttons, pulse from when they are first full until he has used one. In his first car
-// that fills its boost by sliding, he is told how, until the bolts are full.
+// Teaches a new player to drive, in his first races:
+// - Each arrow button pulses until he has steered to its side.
+// - The bolts are the boost's two buttons. When the boost is first full, they pulse until he uses one.
+// - In some cars, sliding fills the boost. In his first car of that kind he is told so, until the boost is full.
 class DrivingHints : public Component {
 public:
     Ref<Object> Left, Right;
@@ -28,10 +29,13 @@ public:
     }
 
 private:
-    void ShowBolts(bool on);
     void TeachSliding();
+    void TeachSteering();
+    void TeachBoost();
+    void ShowBolts(bool on);
 
     Ref<Drv_CarControllerV3> _car;
+    // What the player hasn't done yet.
     bool _teachesLeft = false, _teachesRight = false, _teachesBoost = false, _teachesSliding = false;
     float _noteShown = 0;  // seconds for which this race has shown BoltNote
 };

@@ -18,15 +18,16 @@ class FootShades {
 public:
     explicit FootShades(const Ground& ground) : _ground(ground) {}
 
+    // Makes the spots for a model that stands there.
     void Add(const SceneryModel& model, const Matrix4& place);
-    // Adds the spots to the scene, as one object for each square of land.
+    // Puts all spots into the scene.
     void Show(Object& parent);
 
 private:
     void AddSpot(Mesh& mesh, Vector3 middle, float radius) const;
 
     const Ground& _ground;
-    std::map<std::pair<int, int>, std::shared_ptr<Mesh>> _squares;
+    std::map<std::pair<int, int>, std::shared_ptr<Mesh>> _tiles;  // the spots of each tile of the land
 };
 
 }  // namespace vexa
