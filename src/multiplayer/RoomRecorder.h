@@ -7,20 +7,24 @@
 
 namespace vexa {
 
+class OnlineRace;
+
 // Writes down what this device sees of an online race, to be compared with what others see.
 //
-// A line for each step and car: `at`, whether it is driven here, the shared clock, the member's id, X, Y and Z. One
-// more while the car is a ghost, through which others drive: `ghost`, the race time, the member's id.
-//
-// At the end a line for each car in the order of the result: `result`, the member's id, its laps. One more for
-// this device's player: `paid`, his id, the place that he was paid for, from 0.
+// The file has four kinds of lines. Drivers are named by their ids in the room, and times are seconds.
+// - "at 1 84.02 3 10.5 0.2 -4": at 84.02 on the clock that all devices share, the car of driver 3 was at X 10.5, Y 0.2,
+//   Z -4. The 1 says that this device drives it; it is 0 for the others. Written after each step.
+// - "ghost 12.5 3": 12.5 seconds after the start, others could drive through the car of driver 3.
+// - "result 3 31.2 60.8": driver 3 completed his laps 31.2 and 60.8 seconds after the start. Written at the end, in the
+//   order of the result.
+// - "paid 3 0": driver 3, who plays on this device, was paid for the first place. Places count from 0.
 class RoomRecorder : public Component {
 public:
     static void Record(const std::filesystem::path& file);
 
 private:
     Routine Run();
-    void WriteStep(const class OnlineRace& race);
+    void WriteStep(const OnlineRace& race);
     void WriteResult();
 
     std::ofstream _file;

@@ -8,9 +8,9 @@ namespace vexa {
 
 const BoostFill& BoostFill::Of(CarClass carClass) {
     static const auto fills = ReadConfig<std::vector<BoostFill>>("boost-fills");
-    static const BoostFill withTime;  // for classes that the file leaves out: their boost fills with time
+    static const BoostFill usual;  // of the classes that the file leaves out
     const auto found = std::ranges::find(fills, carClass, &BoostFill::Class);
-    return found == fills.end() ? withTime : *found;
+    return found == fills.end() ? usual : *found;
 }
 
 }  // namespace vexa

@@ -16,7 +16,16 @@ struct LineEnd {
     Vector4 Color;
 };
 
-std::vector<LineEnd> ends;
+std::vector<LineEnd> ends;  // two for each line
+
+VertexBuffer& LineBuffer() {
+    // Where position and colour stand in a LineEnd, in bytes, and how many numbers each of them has.
+    constexpr VertexBuffer::Attribute position{.Offset = 0, .Components = 3};
+    constexpr VertexBuffer::Attribute color{.Offset = sizeof(Vector3), .Components = 4};
+    // Never freed: it is used until the program ends.
+    static VertexBuffer& buffer = *new VertexBuffer(sizeof(LineEnd), {position, color});
+    return buffer;
+}
 
 }  // namespace
 
@@ -30,14 +39,12 @@ void DebugLines::Add(Vector3 from, Vector3 to, Color color) {
 void DebugLines::Draw() {
     const Camera* camera = Camera::Main();
     if (ends.empty() || !camera) return;
-    // Never freed: it is used until the program ends. Each pair: bytes before a value, and the number of its floats.
-    static VertexBuffer& buffer = *new VertexBuffer(sizeof(LineEnd), {{0, 3}, {sizeof(Vector3), 4}});
-    buffer.SetVertices(ends);
+    LineBuffer().SetVertices(ends);
     Renderer::SetBlend(Blend::Alpha);
     Shader& shader = Shader::Named("lines");
     shader.Use();
     shader.Set("WorldToPicture", camera->Projection() * camera->View());
-    buffer.DrawLines(0, static_cast<int>(ends.size()));
+    LineBuffer().DrawLines(0, static_cast<int>(ends.size()));
 }
 
 void DebugLines::Clear() { ends.clear(); }
