@@ -54,8 +54,8 @@ void Object::UpdateActive() {
     if (active == _activeInTree) return;
     _activeInTree = active;
     ++_treeVersion;
-    // Each one that is told may add or remove others, or itself. It may also switch this object back: then those behind
-    // it hear nothing, as nothing has changed for them.
+    // Components run their own code when they are told. It may add or remove components and children. It may also
+    // switch this object back: then nothing has changed for the others, and they aren't told.
     const auto tellAll = [&](const auto& all, auto tell) {
         std::size_t next = 0;
         while (next < all.size() && _activeInTree == active) {

@@ -72,7 +72,8 @@ void NetClient::Connect(const ConnectData& to) {
     _connectInfo = to;
     if (Tcp) std::exchange(Tcp, nullptr)->Disconnect();
 
-    StopListeningTo(*Room);  // after a lost link, the race goes on in the old room
+    // After a lost link, a race may go on offline in the old room. This client no longer tells what happens there.
+    StopListeningTo(*Room);
     Room = std::make_shared<relay::Room>(to.roomName);
     ListenToRoom();
     if (to.roomData.IsObject()) Room->RoomData = to.roomData;
@@ -88,8 +89,8 @@ void NetClient::Connect(const ConnectData& to) {
 
 void NetClient::JoinRoom(const std::string& name) {
     if (!name.empty()) Room->Name = name;
-    // The relay takes a member's data only as a delta. As it knows none of it yet, that is all of it. The data of the
-    // room is needed only if the relay doesn't have the room yet, and goes as it is.
+    // A member's data always goes as a delta. The relay knows nothing of this member yet, so the delta holds all of it.
+    // The room's data goes as it is: the relay takes it only if it has to make the room.
     const Json data = JsonDelta::Diff(Json::Object(), Me->ClientData);
     Send({Json::Object({{"Room", Room->Name},
                         {"ClientData", data},

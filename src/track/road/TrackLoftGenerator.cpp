@@ -26,8 +26,8 @@ void TrackLoftGenerator::Execute(Track& track) {
     for (const SegmentGroup& group : groups) {
         const float start = center->Nearest(group.segments.front()->StartKnot->Position).Fraction;
         float end = center->Nearest(group.segments.back()->EndKnot->Position).Fraction;
-        const bool runsPastPathsStart = end <= start + 1e-4f;
-        if (runsPastPathsStart) end += 1;
+        const bool goesPastStart = end <= start + 1e-4f;  // the path is closed
+        if (goesPastStart) end += 1;
         const float length = std::min(end - start, 1.0f);
         CreatedLofts.push_back(&LoftRoad(track, *LoftSources.front(), start, length, bridges, OffsetY));
     }
