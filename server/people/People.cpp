@@ -17,11 +17,14 @@ namespace server {
 
 using engine::Files, engine::Json, engine::Random;
 
-static constexpr int Count = 700;                               // people
-static constexpr std::size_t MostMembers = 46;                  // leaves room for players
-static constexpr std::int64_t Day = 86400, Hour = 3600;         // seconds
-static constexpr double EarliestDays = -240, LatestDays = 90;   // when people join, days after the world began
-static constexpr std::int64_t EarliestWorld = 1'735'689'600;    // 2025: no server of this game is older
+static constexpr std::int64_t Day = 86400, Hour = 3600;       // seconds
+static constexpr std::int64_t EarliestWorld = 1'735'689'600;  // 2025: no server of this game is older
+
+static constexpr int Count = 700;                             // people
+static constexpr float EarliestDays = -240, LatestDays = 90;  // when they join, in days after the world began
+static constexpr std::size_t MostMembers = 46;                // of a team, which leaves room for players
+
+// People play in sessions: some races one after the other.
 static constexpr int MostSessions = 5;                          // a day
 static constexpr std::int64_t LengthOfSession = 40 * 60;        // seconds
 static constexpr double LeastTrophies = 8, MostTrophies = 130;  // a session
@@ -53,12 +56,13 @@ int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
     constexpr std::uint64_t AboutEvening = 77;  // any number that no day has: SessionsOn draws by the day
     const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), AboutEvening) % 24 * Hour;
     int sessions = 0;
-    // One day is taken off, since the division rounds up for times before 1970, which a wrong clock may bring.
+    // Days count from 1970. For times before it, which a wrong clock may bring, the division rounds up: so the count
+    // begins a day earlier.
     for (std::int64_t day = (from - evening) / Day - 1; day * Day + evening <= to; ++day) {
         const int today = SessionsOn(day);
         for (int i = 0; i < today; ++i) {
             const std::int64_t played = day * Day + evening + i * LengthOfSession;
-            sessions += played >= from && played < to;
+            if (played >= from && played < to) ++sessions;
         }
     }
     return sessions;
@@ -84,7 +88,7 @@ static std::vector<std::string> ReadLines(const char* file) {
     return lines;
 }
 
-// A name as people choose it: some take a real one, the others what was still free.
+// A name as people choose it: their own, or something made from it.
 static std::string MakeName(const std::vector<std::string>& names, Random& random) {
     if (names.empty()) return "Driver " + std::to_string(random.Range(100, 1000));
     static constexpr std::array titles{"Mr", "Ms", "Dr", "Captain", "Uncle", "Aunt", "Coach"};
@@ -124,7 +128,7 @@ static std::string FreeName(const std::string& wish, std::set<std::string>& take
     return name;
 }
 
-// When the world of that folder began. The file keeps it.
+// When the world of that folder began. The file "world.json" keeps it.
 static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "world.json";
     const engine::ParsedJson world = engine::ParseJson(Files::Read(file).value_or(""));
@@ -135,13 +139,19 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     };
     // A new folder, or one whose clock was wrong at the first start: all its people would have played for years.
     if (began < EarliestWorld) return keep(now);
-    // When the beginning lies in the future, the clock was wrong then, or is wrong now. For a week the file keeps that
-    // beginning, in case that the clock comes back, and `meanwhile` counts instead.
-    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();  // 0 when it isn't needed
-    if (began <= now) return meanwhile == 0 ? began : keep(began);
-    if (meanwhile >= EarliestWorld && meanwhile <= now) return now < meanwhile + 7 * Day ? meanwhile : keep(meanwhile);
-    engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
-    return now;
+
+    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();  // 0 when the file has none
+    const bool hasBegun = began <= now;
+    if (hasBegun) return meanwhile == 0 ? began : keep(began);
+    // A beginning in the future means that the clock was wrong then, or is wrong now. In case that it comes back, the
+    // file keeps that beginning for a week. Beside it stands a second one, which counts meanwhile, and later for good.
+    const bool hasSecond = meanwhile >= EarliestWorld && meanwhile <= now;
+    if (!hasSecond) {
+        engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());
+        return now;
+    }
+    const bool isWeekOver = now >= meanwhile + 7 * Day;
+    return isWeekOver ? keep(meanwhile) : meanwhile;
 }
 
 People::People(const std::filesystem::path& folder) {
@@ -151,7 +161,7 @@ People::People(const std::filesystem::path& folder) {
     const std::vector<std::string>& countries = Countries();
     // Names of the game's own drivers are taken: a player meets both in one list.
     std::set<std::string> taken(names.begin(), names.end());
-    // Names are mixed from parts, and a nickname has only one.
+    // New names are mixed from first and last names, and a nickname has only one.
     std::erase_if(names, [](const std::string& name) { return name.find(' ') == std::string::npos; });
     Random random(11);  // the same people in each world
     for (int i = 0; i < Count; ++i) {
@@ -164,14 +174,40 @@ People::People(const std::filesystem::path& folder) {
         if (!countries.empty())
             person.CountryCode = countries[static_cast<std::size_t>(country * static_cast<double>(countries.size()))];
         if (!Avatars().empty()) person.Avatar = random.Pick(Avatars());
-        person.Joined = worldBegan + static_cast<std::int64_t>(random.Range(static_cast<float>(EarliestDays),
-                                                                            static_cast<float>(LatestDays)) *
-                                                               static_cast<float>(Day));
+        const float daysLater = random.Range(EarliestDays, LatestDays);
+        person.Joined = worldBegan + static_cast<std::int64_t>(daysLater * static_cast<float>(Day));
         person.Skill = static_cast<double>(random.Value()) * static_cast<double>(random.Value());
         person.Zeal = 0.15 + 0.8 * static_cast<double>(random.Value());
         _all.push_back(std::move(person));
     }
     FoundTeams(sprites["TeamEmblems"]);
+}
+
+void People::FoundTeams(const Json& emblems) {
+    Random random(23);  // the same teams in each world
+    for (const std::string& line : ReadLines("catalog/teams.txt")) {
+        const std::size_t end = line.find('|');  // between name and description
+        PeoplesTeam team;
+        team.Id = "team-" + std::to_string(_teams.size() + 1);
+        team.Name = line.substr(0, end);
+        if (end != std::string::npos) team.Description = line.substr(end + 1);
+        if (emblems.Size() > 0) team.Emblem = random.Pick(emblems.Items()).AsString();
+        _teams.push_back(std::move(team));
+    }
+    if (_teams.empty()) return;
+    for (Person& person : _all) {
+        const bool staysAlone = random.Range(0, 3) == 0;
+        if (staysAlone) continue;
+        // The first teams of the list are wished for most, so they become the largest.
+        const float wish = random.Value() * random.Value();
+        const int index = static_cast<int>(wish * static_cast<float>(_teams.size()));
+        PeoplesTeam& team = _teams[static_cast<std::size_t>(index)];
+        if (team.Members.size() >= MostMembers) continue;
+        team.Members.push_back(&person);
+        person.Team = index;
+    }
+    for (PeoplesTeam& team : _teams)
+        if (!team.Members.empty()) team.CountryCode = team.Members.front()->CountryCode;
 }
 
 const PeoplesTeam* People::TeamById(const std::string& id) const {
@@ -193,46 +229,27 @@ vexa::PlayerDTO People::Record(const Person& person) const {
 void People::TellApart(const std::vector<Face>& list) const {
     for (std::size_t i = 0; i < list.size(); ++i) {
         if (!list[i].IsMadeUp) continue;
-        std::string& avatar = *list[i].Avatar;
-        // The next face counts only if it is a player's: a made-up one is changed in its own turn.
-        const auto isTaken = [&](const std::string& wish) {
-            return (i > 0 && *list[i - 1].Avatar == wish) || (i > 1 && *list[i - 2].Avatar == wish) ||
-                   (i + 1 < list.size() && !list[i + 1].IsMadeUp && *list[i + 1].Avatar == wish);
-        };
-        if (!isTaken(avatar)) continue;
-        const auto own = std::ranges::find(Avatars(), avatar);
-        // Searched from the person's own face on, so that different faces don't all change to the same.
-        const auto next = std::find_if_not(own, Avatars().end(), isTaken);
-        const auto found = next != Avatars().end() ? next : std::find_if_not(Avatars().begin(), own, isTaken);
-        if (found != Avatars().end()) avatar = *found;
-    }
-}
+        // He must look unlike the two before him, and unlike a player behind him. A made-up person behind him gets
+        // another face in his own turn.
+        std::vector<std::string> neighbours;
+        if (i > 0) neighbours.push_back(*list[i - 1].Avatar);
+        if (i > 1) neighbours.push_back(*list[i - 2].Avatar);
+        if (i + 1 < list.size() && !list[i + 1].IsMadeUp) neighbours.push_back(*list[i + 1].Avatar);
+        const auto isFree = [&](const std::string& face) { return std::ranges::count(neighbours, face) == 0; };
 
-void People::FoundTeams(const Json& emblems) {
-    Random random(23);  // the same teams in each world
-    for (const std::string& line : ReadLines("catalog/teams.txt")) {
-        const std::size_t end = line.find('|');  // between name and description
-        PeoplesTeam team;
-        team.Id = "team-" + std::to_string(_teams.size() + 1);
-        team.Name = line.substr(0, end);
-        if (end != std::string::npos) team.Description = line.substr(end + 1);
-        if (emblems.Size() > 0) team.Emblem = random.Pick(emblems.Items()).AsString();
-        _teams.push_back(std::move(team));
+        std::string& avatar = *list[i].Avatar;
+        if (isFree(avatar)) continue;
+        // The search begins at his own face and goes once round the list of faces. If it always began at the first,
+        // different people would all get the same.
+        const std::vector<std::string>& faces = Avatars();
+        const auto own = static_cast<std::size_t>(std::ranges::find(faces, avatar) - faces.begin());
+        for (std::size_t step = 0; step < faces.size(); ++step) {
+            const std::string& face = faces[(own + step) % faces.size()];
+            if (!isFree(face)) continue;
+            avatar = face;
+            break;
+        }
     }
-    if (_teams.empty()) return;
-    // Two in three have a team, and some teams have grown larger than others.
-    for (Person& person : _all) {
-        if (random.Range(0, 3) == 0) continue;
-        const float wish = random.Value() * random.Value();
-        person.Team = static_cast<int>(wish * static_cast<float>(_teams.size()));
-        PeoplesTeam& team = _teams[static_cast<std::size_t>(person.Team)];
-        if (team.Members.size() >= MostMembers)
-            person.Team = -1;
-        else
-            team.Members.push_back(&person);
-    }
-    for (PeoplesTeam& team : _teams)
-        if (!team.Members.empty()) team.CountryCode = team.Members.front()->CountryCode;
 }
 
 }  // namespace server

@@ -15,7 +15,8 @@
 
 namespace engine {
 
-static constexpr int RightButton = -1;  // the finger's number that stands for the right mouse button
+// Events give the right mouse button this number among the fingers, but it never becomes one of the Touches.
+static constexpr int RightButton = -1;
 
 static constexpr std::string_view KeyNames[] = {
     // clang-format off
@@ -49,13 +50,13 @@ static Key KeyByUsage(int usage) {
                 {81, Key::Down},        {82, Key::Up},           {88, Key::Return},        {224, Key::LeftControl},
                 {225, Key::LeftShift},  {226, Key::LeftAlt},     {228, Key::RightControl}, {229, Key::RightShift},
                 {230, Key::RightAlt},   {270, Key::Escape}};
-    // Letters, digits and function keys have numbers in a row, as they have in Key.
-    const auto from = [usage](int first, engine::Key key) {
-        return static_cast<engine::Key>(static_cast<int>(key) + usage - first);
+    // Letters, digits and function keys stand in the same order here and in Key.
+    const auto inRow = [usage](int firstUsage, engine::Key firstKey) {
+        return static_cast<engine::Key>(static_cast<int>(firstKey) + usage - firstUsage);
     };
-    if (usage >= 4 && usage <= 29) return from(4, Key::A);
-    if (usage >= 30 && usage <= 38) return from(30, Key::Num1);
-    if (usage >= 58 && usage <= 69) return from(58, Key::F1);
+    if (usage >= 4 && usage <= 29) return inRow(4, Key::A);
+    if (usage >= 30 && usage <= 38) return inRow(30, Key::Num1);
+    if (usage >= 58 && usage <= 69) return inRow(58, Key::F1);
     for (const auto& entry : keys)
         if (entry.Usage == usage) return entry.Key;
     return Key::None;
@@ -63,14 +64,18 @@ static Key KeyByUsage(int usage) {
 
 namespace {
 
+// A finger on the screen, or the left mouse button while it is held.
 struct Finger {
     engine::Touch Touch;
-    Ref<Graphic> Hit;
-    Ref<Object> Pressed, Dragged;
+    Ref<Graphic> Hit;     // the UI element on which it went down
+    Ref<Object> Pressed;  // the button or the like that it holds down
+    Ref<Object> Dragged;  // what moves with it
 };
 
 }  // namespace
 
+// Reads the waiting events once in each frame, and tells the UI of them. What a finger does goes to the element that it
+// hit, or to the nearest object above that wants it: a finger on a button's picture presses the button.
 class InputReader {
 public:
     static InputReader& Instance() {
@@ -78,15 +83,12 @@ public:
         return reader;
     }
 
+    std::pmr::deque<InputEvent> Queue{RecycledMemory()};
+    int Locks = 0;  // above 0, no touch reaches the UI
+
     void Frame() {
-        _down.fill(false);
-        _wheel = {};
+        ForgetLastFrame();
         const Vector2 before = _pointer;
-        std::erase_if(_fingers, [](const Finger& finger) { return HasEnded(finger.Touch); });
-        for (Finger& finger : _fingers) {
-            finger.Touch.Phase = TouchPhase::Held;
-            finger.Touch.Delta = {};
-        }
         // Code that hears of an event may add others, which wait for the next frame, or clear the queue.
         std::size_t left = Queue.size();
         while (left-- > 0 && !Queue.empty() && !MustWait(Queue.front())) {
@@ -101,68 +103,43 @@ public:
 
     void Clear() { *this = InputReader(); }
 
-    std::pmr::deque<InputEvent> Queue{RecycledMemory()};
-    int Locks = 0;
-
     const std::vector<engine::Touch>& Touches() const { return _touches; }
     Vector2 Pointer() const { return _pointer; }
     Vector2 PointerDelta() const { return _pointerDelta; }
     bool IsRightHeld() const { return _isRightHeld; }
     Vector2 Wheel() const { return _wheel; }
-    bool IsDown(Key key) const { return _down[static_cast<std::size_t>(key)]; }
-    bool IsHeld(Key key) const { return _held[static_cast<std::size_t>(key)]; }
+    bool IsDown(Key key) const { return _newKeys[static_cast<std::size_t>(key)]; }
+    bool IsHeld(Key key) const { return _heldKeys[static_cast<std::size_t>(key)]; }
 
 private:
     static bool HasEnded(const engine::Touch& touch) {
         return touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled;
     }
 
+    void ForgetLastFrame() {
+        _newKeys.fill(false);
+        _wheel = {};
+        std::erase_if(_fingers, [](const Finger& finger) { return HasEnded(finger.Touch); });
+        for (Finger& finger : _fingers) {
+            finger.Touch.Phase = TouchPhase::Held;
+            finger.Touch.Delta = {};
+        }
+    }
+
+    // The finger of that number that is down; null when there is none.
     Finger* Find(int number) {
         for (Finger& finger : _fingers)
             if (finger.Touch.Finger == number && !HasEnded(finger.Touch)) return &finger;
         return nullptr;
     }
 
-    // A finger that goes down and up within one frame is seen all the same: its going up waits for the next frame.
+    // A finger that goes down and up within one frame is seen all the same: its going up waits for the next frame, and
+    // so does all that came after it.
     bool MustWait(const InputEvent& event) {
         if (event.What != InputEvent::Kind::Up && event.What != InputEvent::Kind::Cancel) return false;
         const Finger* finger = Find(event.Finger);
         return finger && finger->Touch.Phase == TouchPhase::Began;
     }
-
-    static PointerEvent EventFor(const Finger& finger) {
-        return {finger.Touch.Finger, finger.Touch.Position, finger.Touch.Delta, finger.Touch.Start, finger.Hit};
-    }
-
-    // The object itself or the nearest one above with a component that answers.
-    template <class Wants>
-    static Object* Nearest(Object* from, Wants wants) {
-        for (Object* at = from; at; at = at->Parent())
-            for (Component* component : at->Components()) {
-                const auto* target = dynamic_cast<const PointerTarget*>(component);
-                if (target && component->Enabled() && wants(*target)) return at;
-            }
-        return nullptr;
-    }
-
-    // The object that a press on that element reaches; null when nothing there answers.
-    static Object* PressTarget(Graphic* hit) {
-        if (!hit) return nullptr;
-        return Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsPresses(); });
-    }
-
-    // Calls each component of the object that answers to touches. One of them may destroy the others.
-    template <class Call>
-    static void Tell(Object* object, Call call) {
-        if (!object) return;
-        std::vector<Ref<Component>> components;
-        for (Component* component : object->Components())
-            if (component->Enabled() && dynamic_cast<PointerTarget*>(component)) components.emplace_back(component);
-        for (const Ref<Component>& component : components)
-            if (component) Guarded(*component, [&](Component& told) { call(dynamic_cast<PointerTarget&>(told)); });
-    }
-
-    Graphic* HitTest(Vector2 pixels) const { return Locks > 0 ? nullptr : Canvas::HitTest(pixels); }
 
     void Read(const InputEvent& event) {
         using Kind = InputEvent::Kind;
@@ -180,12 +157,14 @@ private:
             case Kind::Up:
             case Kind::Cancel:
                 return Release(event);
-            case Kind::Wheel:
-                return TurnWheel(event.Position);  // holds the wheel's steps here
+            case Kind::Wheel: {
+                const Vector2 steps = event.Position;  // events of the wheel have no place
+                return TurnWheel(steps);
+            }
             case Kind::KeyDown:
                 return PressKey(event);
             case Kind::KeyUp:
-                _held[static_cast<std::size_t>(event.Key)] = false;
+                _heldKeys[static_cast<std::size_t>(event.Key)] = false;
                 return;
             case Kind::Text:
                 if (InputField* field = InputField::Focused()) field->Type(event.Text);
@@ -193,7 +172,47 @@ private:
         }
     }
 
-    // The pointer is the mouse, whose number is 0, or the first of the fingers that are down.
+    // The element there; null when there is none, or the UI is locked.
+    Graphic* HitTest(Vector2 pixels) const { return Locks > 0 ? nullptr : Canvas::HitTest(pixels); }
+
+    // The hit element's object, or the nearest one above, with a component that wants what the finger does.
+    template <class Wants>
+    static Object* Nearest(const Graphic* hit, Wants wants) {
+        for (Object* at = hit ? &hit->Owner() : nullptr; at; at = at->Parent())
+            for (Component* component : at->Components()) {
+                const auto* target = dynamic_cast<const PointerTarget*>(component);
+                if (target && component->Enabled() && wants(*target)) return at;
+            }
+        return nullptr;
+    }
+
+    static bool WantsPresses(const PointerTarget& target) { return target.WantsPresses(); }
+    static bool WantsWheel(const PointerTarget& target) { return target.WantsWheel(); }
+
+    // Calls each component of the object that answers to touches. One of them may destroy the others.
+    template <class Call>
+    static void Tell(Object* object, Call call) {
+        if (!object) return;
+        std::vector<Ref<Component>> components;
+        for (Component* component : object->Components())
+            if (component->Enabled() && dynamic_cast<PointerTarget*>(component)) components.emplace_back(component);
+        for (const Ref<Component>& component : components)
+            if (component) Guarded(*component, [&](Component& told) { call(dynamic_cast<PointerTarget&>(told)); });
+    }
+
+    // The same, for those components only that want it.
+    template <class Wants, class Call>
+    static void Tell(Object* object, Wants wants, Call call) {
+        Tell(object, [&](PointerTarget& target) {
+            if (wants(target)) call(target);
+        });
+    }
+
+    static PointerEvent EventFor(const Finger& finger) {
+        return {finger.Touch.Finger, finger.Touch.Position, finger.Touch.Delta, finger.Touch.Start, finger.Hit};
+    }
+
+    // The pointer follows the mouse, whose number is 0, or the first of the fingers that are down.
     void MovePointer(const Finger& moved) {
         const auto first = std::ranges::find_if_not(_fingers, HasEnded, &Finger::Touch);
         if (moved.Touch.Finger == 0 || &moved == &*first) _pointer = moved.Touch.Position;
@@ -204,8 +223,9 @@ private:
         Finger finger;
         finger.Touch = {event.Finger, TouchPhase::Began, event.Position, {}, event.Position, false};
         finger.Hit = HitTest(event.Position);
-        finger.Touch.OverUi = finger.Hit || Locks > 0;  // gestures pass over such a finger, so a lock stops them, too
-        finger.Pressed = PressTarget(finger.Hit);
+        // Fingers on the UI make no gestures. While it is locked, no finger shall make one.
+        finger.Touch.OverUi = finger.Hit || Locks > 0;
+        finger.Pressed = Nearest(finger.Hit, WantsPresses);
         _fingers.push_back(finger);
         MovePointer(_fingers.back());
 
@@ -215,14 +235,12 @@ private:
         std::vector<Ref<Object>> touched;  // the element's object and all above it
         for (Object* at = finger.Hit ? &finger.Hit->Owner() : nullptr; at; at = at->Parent()) touched.emplace_back(at);
         for (const Ref<Object>& at : touched) Tell(at, [&](PointerTarget& target) { target.OnTouched(told); });
-        Tell(finger.Pressed, [&](PointerTarget& target) {
-            if (target.WantsPresses()) target.OnPointerDown(told);
-        });
+        Tell(finger.Pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerDown(told); });
     }
 
     void Move(const InputEvent& event) {
         Finger* finger = Find(event.Finger);
-        if (!finger) {
+        if (!finger) {  // the mouse moves, and its left button isn't held
             _pointer = event.Position;
             return Hover();
         }
@@ -235,23 +253,27 @@ private:
 
         PointerEvent told = EventFor(*finger);
         told.Delta = step;
-        const Vector2 moved = touch.Position - touch.Start;
-        if (!finger->Dragged && Length(moved) >= ShortestDrag * Canvas::ScreenSize().Y) {
-            Object* object = finger->Hit ? &finger->Hit->Owner() : nullptr;
-            const Ref<Object> dragged =
-                Nearest(object, [moved](const PointerTarget& target) { return target.WantsDrag(moved); });
-            if (!dragged) return;
-            // The finger scrolls: what it pressed is let go without a click.
-            const Ref<Object> released = dragged == finger->Pressed ? nullptr : finger->Pressed;
-            if (released) finger->Pressed = nullptr;
-            finger->Dragged = dragged;
-            Tell(released, [&](PointerTarget& target) { target.OnPointerUp(told); });
-            Tell(dragged, [&](PointerTarget& target) {
-                if (target.WantsDrag(moved)) target.OnDragBegin(told);
-            });
-            return;
+        const bool isFarEnough = Distance(touch.Position, touch.Start) >= ShortestDrag * Canvas::ScreenSize().Y;
+        if (finger->Dragged)
+            Tell(finger->Dragged, [&](PointerTarget& target) { target.OnDrag(told); });
+        else if (isFarEnough)
+            BeginDrag(*finger, told);
+    }
+
+    // Nothing happens when nothing under the finger can be dragged that way.
+    static void BeginDrag(Finger& finger, const PointerEvent& told) {
+        const Vector2 way = told.Position - told.Start;
+        const auto wantsDrag = [way](const PointerTarget& target) { return target.WantsDrag(way); };
+        const Ref<Object> dragged = Nearest(finger.Hit, wantsDrag);
+        if (!dragged) return;
+        finger.Dragged = dragged;
+        // A finger that scrolls a list no longer presses the button on which it went down: that is let go, unclicked.
+        if (finger.Pressed != dragged) {
+            const Ref<Object> released = finger.Pressed;
+            finger.Pressed = nullptr;
+            Tell(released, WantsPresses, [&](PointerTarget& target) { target.OnPointerUp(told); });
         }
-        Tell(finger->Dragged, [&](PointerTarget& target) { target.OnDrag(told); });
+        Tell(dragged, wantsDrag, [&](PointerTarget& target) { target.OnDragBegin(told); });
     }
 
     void Release(const InputEvent& event) {
@@ -260,22 +282,18 @@ private:
         const bool isCancelled = event.What == InputEvent::Kind::Cancel;
         if (!isCancelled) finger->Touch.Position = event.Position;
         finger->Touch.Phase = isCancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
+
         const PointerEvent told = EventFor(*finger);
         const Ref<Object> pressed = finger->Pressed, dragged = finger->Dragged;
-        const bool mayClick = !isCancelled && !dragged && Locks == 0;
-        const bool clicks = mayClick && pressed && PressTarget(HitTest(told.Position)) == pressed.Get();
+        const bool mayClick = pressed && !dragged && !isCancelled;
+        const bool clicks = mayClick && Nearest(HitTest(told.Position), WantsPresses) == pressed;  // it is still there
         Tell(dragged, [&](PointerTarget& target) { target.OnDragEnd(told); });
-        Tell(pressed, [&](PointerTarget& target) {
-            if (target.WantsPresses()) target.OnPointerUp(told);
-        });
-        if (clicks)
-            Tell(pressed, [&](PointerTarget& target) {
-                if (target.WantsPresses()) target.OnPointerClick(told);
-            });
+        Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerUp(told); });
+        if (clicks) Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerClick(told); });
     }
 
     void Hover() {
-        Object* over = PressTarget(HitTest(_pointer));
+        Object* over = Nearest(HitTest(_pointer), WantsPresses);
         if (over == _hovered) return;
         Tell(_hovered, [](PointerTarget& target) { target.OnHover(false); });
         _hovered = over;
@@ -284,31 +302,28 @@ private:
 
     void TurnWheel(Vector2 steps) {
         Graphic* hit = HitTest(_pointer);
-        Object* object =
-            hit ? Nearest(&hit->Owner(), [](const PointerTarget& target) { return target.WantsWheel(); }) : nullptr;
-        if (!object) {
+        Object* scrolled = Nearest(hit, WantsWheel);
+        if (!scrolled) {
             _wheel += steps;
             return;
         }
         const PointerEvent told{0, _pointer, {}, _pointer, hit};
-        Tell(object, [&](PointerTarget& target) {
-            if (target.WantsWheel()) target.OnWheel(told, steps);
-        });
+        Tell(scrolled, WantsWheel, [&](PointerTarget& target) { target.OnWheel(told, steps); });
     }
 
     void PressKey(const InputEvent& event) {
         if (InputField* field = InputField::Focused()) return field->Press(event.Key);
-        if (event.IsRepeat) return;
-        _down[static_cast<std::size_t>(event.Key)] = event.Key != Key::None;
-        _held[static_cast<std::size_t>(event.Key)] = event.Key != Key::None;
+        if (event.IsRepeat || event.Key == Key::None) return;
+        _newKeys[static_cast<std::size_t>(event.Key)] = true;
+        _heldKeys[static_cast<std::size_t>(event.Key)] = true;
     }
 
     std::vector<Finger> _fingers;
-    std::vector<engine::Touch> _touches;
-    std::array<bool, KeyCount> _down{}, _held{};
+    std::vector<engine::Touch> _touches;  // what the game gets to know of the fingers
+    std::array<bool, KeyCount> _newKeys{}, _heldKeys{};
     Vector2 _pointer, _pointerDelta, _wheel;
     bool _isRightHeld = false;
-    Ref<Object> _hovered;
+    Ref<Object> _hovered;  // the button or the like that the mouse is over
 };
 
 const std::vector<Touch>& Input::Touches() { return InputReader::Instance().Touches(); }
@@ -348,11 +363,12 @@ static void TakeWindowEvent(const WindowEvent& event) {
                  {From::Wheel, To::Wheel},      {From::KeyDown, To::KeyDown},  {From::KeyUp, To::KeyUp},
                  {From::Text, To::Text}};
     const bool isMouseButton = event.Pointer == 0 && (event.What == From::PointerDown || event.What == From::PointerUp);
-    if (isMouseButton && event.Button == 1) return;  // the middle one does nothing
-    const int finger = isMouseButton && event.Button == 2 ? RightButton : event.Pointer;
+    const bool isMiddle = isMouseButton && event.Button == 1, isRight = isMouseButton && event.Button == 2;
+    if (isMiddle) return;  // it does nothing
+    const int finger = isRight ? RightButton : event.Pointer;
+    const Vector2 position = event.What == From::Wheel ? event.Movement : event.Position;
     for (const auto& [window, input] : kinds) {
         if (window != event.What) continue;
-        const Vector2 position = event.What == From::Wheel ? event.Movement : event.Position;
         Input::Add({input, finger, position, KeyByUsage(event.Key), event.Text, event.IsRepeat});
     }
 }

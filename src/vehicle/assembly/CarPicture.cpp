@@ -11,9 +11,15 @@
 #include "vehicle/body/CarSkins.h"
 
 // Pictures of the cars for their cards, drawn without the graphics card, so that they can be made at any moment and in
-// any size. "car:NAME" shows a car as it is, "car:NAME/SKIN" in another skin. Behind that may stand a "+" and a paint's
-// id for each of the three channels; an empty id keeps the car's own. "worn:" in place of "car:" is for choosing among
-// skins: it shows more of the car's side, since patterns lie there too, and fills a square.
+// any size. A sprite asks for one by its name:
+//     car:NAME            a car as it is
+//     car:NAME/SKIN       in another skin
+//     car:NAME+A+B+C      in other paints, by their ids; an empty id keeps the car's own
+// Skin and paints may stand together. "worn:" in place of "car:" is for choosing among skins: the picture shows more of
+// the car's side, since patterns lie there, too, and the car fills a square.
+//
+// A car consists of triangles. Each of their corners gets its place in the picture, and the light that falls on it.
+// What lies between is mixed from the three corners.
 namespace vexa {
 
 using namespace engine;
@@ -31,30 +37,33 @@ constexpr float Eye = 13;  // metres from the camera to the car
 constexpr float AboveMiddle = 0.53f, ForWheels = 0.44f;
 const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
 
-// Light and gloss are worked out per corner, the paint per pixel.
 struct Corner {
-    float X, Y, Depth;
-    Color Light, Gloss;
-    Vector2 Uv;
+    float X, Y;   // pixels from the upper left
+    float Depth;  // metres from the camera
+    Color Light;
+    Color Gloss;  // what a glossy surface mirrors there, beside its own colour
+    Vector2 Uv;   // place in the skin's pattern
 };
 
-// The nearest surface that was drawn at a point so far.
+// One edge of a triangle, from its upper corner to the lower one.
+struct Edge {
+    Vector2 From;
+    float Slope;  // way to the right for each pixel down; means nothing for a flat edge
+
+    Edge(Vector2 from, Vector2 to) : From(from), Slope((to.X - from.X) / (to.Y - from.Y)) {}
+    // Only for heights between its ends. A flat edge has none, so it is never asked.
+    float XAt(float y) const { return From.X + Slope * (y - From.Y); }
+};
+
+// Each pixel is mixed from several points, which makes edges smooth. A point keeps the nearest surface that was drawn
+// there so far.
 struct Point {
     float Depth = 1e9f;
     std::uint32_t Shade = 0;
 };
 
-// One edge of a triangle, from its upper corner to the lower one. A flat edge has no slope, but no row crosses it.
-struct Edge {
-    Vector2 From;
-    float Slope;
-
-    Edge(Vector2 from, Vector2 to) : From(from), Slope((to.X - from.X) / (to.Y - from.Y)) {}
-    float XAt(float y) const { return From.X + Slope * (y - From.Y); }
-};
-
-// Each pixel is sampled at several points. Each point has a row of its own, and this is how far right it lies in the
-// pixel. No point lies above another, so that flat edges and steep ones are equally smooth.
+// Each point of a pixel has a row of its own, from top to bottom. This is how far right it lies in the pixel. No point
+// lies above another, so that flat edges and steep ones are equally smooth.
 constexpr std::array UsualPoints{0.375f, 0.875f, 0.125f, 0.625f};
 constexpr std::array PointsForSmall{0.0625f, 0.4375f, 0.8125f, 0.1875f, 0.5625f, 0.9375f, 0.3125f, 0.6875f};
 constexpr int SmallPicture = 12000;  // pixels
@@ -64,9 +73,11 @@ constexpr int SmallPicture = 12000;  // pixels
 int FirstFrom(float from, float point, int count) {
     const float pixel = std::clamp(from - point, 0.0f, static_cast<float>(count));
     const int whole = static_cast<int>(pixel);
-    return whole + (static_cast<float>(whole) < pixel);  // rounded up; std::ceil takes longer
+    const bool isBefore = static_cast<float>(whole) < pixel;
+    return isBefore ? whole + 1 : whole;  // std::ceil would take longer
 }
 
+// What a material looks like.
 struct Look {
     bool IsPaint, IsGlass, IsLamp, IsGlossy;
 
@@ -81,11 +92,17 @@ class CarPicture {
 public:
     CarPicture(const CarValues& values, const std::string& skin, const std::array<Color, 3>& paints, const Pose& pose,
                Drawing& drawing)
-        : _values(values), _paints(paints), _pose(pose), _drawing(drawing), _pattern(CarSkins::Load(skin, values)) {
-        _width = drawing.Width(), _height = drawing.Height();
+        : _values(values),
+          _pattern(CarSkins::Load(skin, values)),
+          _paints(paints),
+          _fillsSquare(pose.FillsSquare),
+          _turn(Quaternion::Euler(pose.Pitch, 0, 0) * Quaternion::Euler(0, 180 + pose.Heading, 0)),
+          _drawing(drawing),
+          _width(drawing.Width()),
+          _height(drawing.Height()) {
         if (_width * _height < SmallPicture) _pointColumns = PointsForSmall;
-        _rows = static_cast<int>(_pointColumns.size());
-        _points.assign(static_cast<std::size_t>(_width * _height * _rows), {});
+        _rowsInPixel = static_cast<int>(_pointColumns.size());
+        _points.assign(static_cast<std::size_t>(_width * _height * _rowsInPixel), {});
     }
 
     void Draw() {
@@ -93,7 +110,8 @@ public:
         const Bounds body = meshes.Body[0]->GetBounds();
         const BodySkin skin(_values);
         _middle = {0, body.Max.Y * 0.46f, (skin.NoseEnd() + skin.TailEnd()) / 2};
-        _scale = _pose.FillsSquare ? ScaleToFill(body) : ScaleForCard(skin.NoseEnd() - skin.TailEnd(), body.Max.Y);
+        _scale = _fillsSquare ? ScaleToFill(body) : ScaleForCard(skin.NoseEnd() - skin.TailEnd(), body.Max.Y);
+
         const bool isLarge = _width > 160;
         const std::size_t detail = isLarge ? 0 : 1;  // the finest shape, or the next
         Add(*meshes.Body[detail], {});
@@ -103,69 +121,49 @@ public:
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             Vector3 hub = CarModels::WheelPosition(_values, place);
             hub.Y = _values.WheelRadius;
-            const float outwards = hub.X < 0 ? 180 : 0, steering = hub.Z > 0 ? 14 : 0;
+            const float outwards = hub.X < 0 ? 180 : 0, steering = hub.Z > 0 ? 14 : 0;  // degrees
             Add(*meshes.Wheel[detail],
                 Matrix4::Transform(hub, Quaternion::Euler(0, outwards + steering, 0), Vector3::One));
         }
-        Finish();
+        MixPoints();
     }
 
 private:
-    Quaternion Stand() const {
-        return Quaternion::Euler(_pose.Pitch, 0, 0) * Quaternion::Euler(0, 180 + _pose.Heading, 0);
-    }
+    // Where a point of the car lies for the camera, in metres from the car's middle: to the right, up, and away.
+    Vector3 Seen(Vector3 point) const { return _turn * (point - _middle); }
 
-    // Pixels for a metre at one metre from the camera, so that a car of that size fits a card.
+    // The _scale at which a car of that length and height fits a card.
     float ScaleForCard(float length, float height) const {
-        // About the metres that the turned car, seen from above, takes up in the picture.
+        // About the metres that the turned car takes up in the picture.
         const float across = length * 0.8f + 1.4f, upwards = height + 0.72f;
         const float toFit = Eye * std::min(static_cast<float>(_width) / across, static_cast<float>(_height) / upwards);
         // With that alone, the near wheels of a high car would stand below the picture.
         float lowest = 0.01f;  // metres below the middle for each metre from the camera
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             const Vector3 hub = CarModels::WheelPosition(_values, place);
-            const Vector3 ground = Stand() * (Vector3{hub.X, 0, hub.Z} - _middle);
+            const Vector3 ground = Seen({hub.X, 0, hub.Z});
             lowest = std::max(lowest, -ground.Y / (ground.Z + Eye));
         }
         return std::min(toFit, static_cast<float>(_height) * ForWheels / lowest);
     }
 
-    // The same for a car that fills a square. The box round it may stick out a little: its corners are empty.
+    // The _scale at which a car fills a square. The box round it may stick out a little: its corners are empty.
     float ScaleToFill(const Bounds& body) const {
-        float reach = 0.01f;
+        float reach = 0.01f;  // metres from the middle for each metre from the camera
         for (const float x : {body.Min.X, body.Max.X})
             for (const float y : {body.Min.Y, body.Max.Y})
                 for (const float z : {body.Min.Z, body.Max.Z}) {
-                    const Vector3 at = Stand() * (Vector3{x, y, z} - _middle);
+                    const Vector3 at = Seen({x, y, z});
                     reach = std::max(reach, std::max(std::abs(at.X), std::abs(at.Y)) / (at.Z + Eye));
                 }
         return static_cast<float>(std::min(_width, _height)) * 0.56f / reach;
     }
 
+    // Draws a part of the car. `place` is where it stands on the car.
     void Add(const Mesh& mesh, const Matrix4& place) {
-        const Quaternion stand = Stand();
         std::vector<Corner> corners;
         corners.reserve(mesh.Vertices.size());
-        for (const Vertex& vertex : mesh.Vertices) {
-            const Vector3 at = stand * (place.Point(vertex.Position) - _middle);
-            const Vector3 normal = stand * place.Direction(vertex.Normal);
-            const float depth = at.Z + Eye, size = _scale / depth;
-            const float sun = std::max(Dot(normal, ToSun), 0.0f), sky = normal.Y * 0.5f + 0.5f;
-            const Color own{static_cast<float>(vertex.Color & 0xff) / 255,
-                            static_cast<float>(vertex.Color >> 8 & 0xff) / 255,
-                            static_cast<float>(vertex.Color >> 16 & 0xff) / 255, 1};
-            const Color light =
-                Color{0.42f, 0.4f, 0.5f, 1} + Color{0.16f, 0.2f, 0.28f, 0} * sky + Color{0.62f, 0.54f, 0.4f, 0} * sun;
-            // A smooth surface mirrors a bright sky where it looks up at a flat angle.
-            const Vector3 view = Normalized(Vector3{at.X, at.Y, depth});
-            const float facing = 1 - std::abs(Dot(normal, view));
-            const float mirrored = Dot(normal, Normalized(ToSun - view));
-            const float gloss = facing * facing * facing * 0.3f * std::max(normal.Y + 0.5f, 0.0f) +
-                                (mirrored > 0.8f ? std::pow(mirrored, 40.0f) * 0.45f : 0);
-            corners.push_back({static_cast<float>(_width) / 2 + at.X * size,
-                               static_cast<float>(_height) * AboveMiddle - at.Y * size, depth, own * light,
-                               Color{1, 0.95f, 0.88f, 0} * gloss, vertex.Uv});
-        }
+        for (const Vertex& vertex : mesh.Vertices) corners.push_back(CornerOf(vertex, place));
         for (const MeshPart& part : mesh.Parts) {
             const Look look(part.Material);
             for (std::uint32_t i = part.First; i < part.First + part.Count; i += 3)
@@ -173,54 +171,97 @@ private:
         }
     }
 
+    Corner CornerOf(const Vertex& vertex, const Matrix4& place) const {
+        const Vector3 at = Seen(place.Point(vertex.Position));
+        const Vector3 normal = _turn * place.Direction(vertex.Normal);
+        const float depth = at.Z + Eye, size = _scale / depth;
+        const Color own{static_cast<float>(vertex.Color & 0xff) / 255,
+                        static_cast<float>(vertex.Color >> 8 & 0xff) / 255,
+                        static_cast<float>(vertex.Color >> 16 & 0xff) / 255, 1};
+        return {static_cast<float>(_width) / 2 + at.X * size,
+                static_cast<float>(_height) * AboveMiddle - at.Y * size,
+                depth,
+                own * LightOn(normal),
+                GlossOn(normal, Normalized(Vector3{at.X, at.Y, depth})),
+                vertex.Uv};
+    }
+
+    static Color LightOn(Vector3 normal) {
+        const float sun = std::max(Dot(normal, ToSun), 0.0f), sky = normal.Y * 0.5f + 0.5f;
+        return Color{0.42f, 0.4f, 0.5f, 1} + Color{0.16f, 0.2f, 0.28f, 0} * sky + Color{0.62f, 0.54f, 0.4f, 0} * sun;
+    }
+
+    // What a smooth surface mirrors towards a camera that looks along `view`.
+    static Color GlossOn(Vector3 normal, Vector3 view) {
+        // The sky, where the surface faces up and is seen at a flat angle.
+        const float flatness = 1 - std::abs(Dot(normal, view));
+        const float sky = flatness * flatness * flatness * 0.3f * std::max(normal.Y + 0.5f, 0.0f);
+        // The sun, where the surface faces halfway between it and the camera.
+        const float halfway = Dot(normal, Normalized(ToSun - view));
+        const float sun = halfway > 0.8f ? std::pow(halfway, 40.0f) * 0.45f : 0;
+        return Color{1, 0.95f, 0.88f, 0} * (sky + sun);
+    }
+
+    // Draws a triangle: row by row of points, from one of its edges to the other.
+    void Fill(const Look& look, const Corner& a, const Corner& b, const Corner& c) {
+        const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);  // twice the triangle's
+        const bool isSeenFromBehind = area <= 0;
+        if (isSeenFromBehind) return;
+
+        Vector2 high{a.X, a.Y}, middle{b.X, b.Y}, low{c.X, c.Y};
+        if (high.Y > middle.Y) std::swap(high, middle);
+        if (middle.Y > low.Y) std::swap(middle, low);
+        if (high.Y > middle.Y) std::swap(high, middle);
+        const auto rowsInPixel = static_cast<float>(_rowsInPixel);
+        const int firstRow = FirstFrom(high.Y * rowsInPixel, 0.5f, _height * _rowsInPixel);
+        const int endRow = FirstFrom(low.Y * rowsInPixel, 0.5f, _height * _rowsInPixel);
+        if (firstRow >= endRow) return;
+
+        // One side of the triangle is a single edge. The other has a bend at the middle corner.
+        const Edge oneSide(high, low), upper(high, middle), lower(middle, low);
+        // How the shares of b and c in a point grow with each pixel to the right, and down. A corner's share is 1 at
+        // the corner itself, and 0 at the edge opposite.
+        const Vector2 growthOfB = Vector2{c.Y - a.Y, a.X - c.X} / area,
+                      growthOfC = Vector2{a.Y - b.Y, b.X - a.X} / area;
+        for (int row = firstRow; row < endRow; ++row) {
+            const float y = (static_cast<float>(row) + 0.5f) / rowsInPixel;
+            const float column = _pointColumns[static_cast<std::size_t>(row % _rowsInPixel)];
+            const Edge& otherSide = y < middle.Y ? upper : lower;
+            const auto [left, right] = std::minmax({oneSide.XAt(y), otherSide.XAt(y)});
+            const int end = FirstFrom(right, column, _width);
+            for (int pixel = FirstFrom(left, column, _width); pixel < end; ++pixel) {
+                const float x = static_cast<float>(pixel) + column;
+                const float shareOfB = (x - a.X) * growthOfB.X + (y - a.Y) * growthOfB.Y;
+                const float shareOfC = (x - a.X) * growthOfC.X + (y - a.Y) * growthOfC.Y;
+                const float shareOfA = 1 - shareOfB - shareOfC;
+                const auto mix = [&](const auto& ofA, const auto& ofB, const auto& ofC) {
+                    return ofA * shareOfA + ofB * shareOfB + ofC * shareOfC;
+                };
+                const float depth = mix(a.Depth, b.Depth, c.Depth);
+                Point& point = _points[static_cast<std::size_t>(row * _width + pixel)];
+                if (depth >= point.Depth) continue;  // hidden by what is there
+                point.Depth = depth;
+                Color color = mix(a.Light, b.Light, c.Light);
+                if (look.IsPaint) color = KeepHue(color * PaintAt(mix(a.Uv, b.Uv, c.Uv)));
+                if (look.IsGlass) color = color * Color{0.2f, 0.26f, 0.38f, 1};
+                if (look.IsLamp) color = color * 1.4f;
+                if (look.IsGlossy) color = color + mix(a.Gloss, b.Gloss, c.Gloss);
+                point.Shade = Pack(color);
+            }
+        }
+    }
+
+    // The pattern is red where the body has its first paint, green for the second and blue for the third.
     Color PaintAt(Vector2 uv) const {
         if (!_pattern) return _paints[0];
         const auto at = [](float share, int size) {
             return std::clamp(static_cast<int>(share * static_cast<float>(size)), 0, size - 1);
         };
         const int x = at(uv.X, _pattern->Width()), y = at(uv.Y, _pattern->Height());
-        // The first paint, but the second where the pattern is green, and the third where it is blue.
-        const std::uint32_t mask = _pattern->GetPixels()[static_cast<std::size_t>(y * _pattern->Width() + x)];
-        return (mask >> 16 & 0xff) > 127 ? _paints[2] : (mask >> 8 & 0xff) > 127 ? _paints[1] : _paints[0];
-    }
-
-    void Fill(const Look& look, const Corner& a, const Corner& b, const Corner& c) {
-        const float area = (b.X - a.X) * (c.Y - a.Y) - (c.X - a.X) * (b.Y - a.Y);
-        if (area <= 0) return;  // seen from behind
-        Vector2 high{a.X, a.Y}, middle{b.X, b.Y}, low{c.X, c.Y};
-        if (high.Y > middle.Y) std::swap(high, middle);
-        if (middle.Y > low.Y) std::swap(middle, low);
-        if (high.Y > middle.Y) std::swap(high, middle);
-        const auto rows = static_cast<float>(_rows);
-        // Counted in rows of points: each pixel has several.
-        const int top = FirstFrom(high.Y * rows, 0.5f, _height * _rows);
-        const int bottom = FirstFrom(low.Y * rows, 0.5f, _height * _rows);
-        if (top >= bottom) return;
-        // Each corner's share of a point goes from 1 at the corner to 0 at the opposite edge.
-        const Vector2 forB = Vector2{c.Y - a.Y, a.X - c.X} / area, forC = Vector2{a.Y - b.Y, b.X - a.X} / area;
-        const Edge longest(high, low), upper(high, middle), lower(middle, low);
-        for (int row = top; row < bottom; ++row) {
-            const float py = (static_cast<float>(row) + 0.5f) / rows,
-                        column = _pointColumns[static_cast<std::size_t>(row % _rows)];
-            const float oneEnd = longest.XAt(py), otherEnd = (py < middle.Y ? upper : lower).XAt(py);
-            const int right = FirstFrom(std::max(oneEnd, otherEnd), column, _width);
-            for (int x = FirstFrom(std::min(oneEnd, otherEnd), column, _width); x < right; ++x) {
-                const float px = static_cast<float>(x) + column;
-                const float toB = (px - a.X) * forB.X + (py - a.Y) * forB.Y;
-                const float toC = (px - a.X) * forC.X + (py - a.Y) * forC.Y;
-                const float toA = 1 - toB - toC;
-                const float depth = a.Depth * toA + b.Depth * toB + c.Depth * toC;
-                Point& point = _points[static_cast<std::size_t>(row * _width + x)];
-                if (depth >= point.Depth) continue;
-                point.Depth = depth;
-                Color color = a.Light * toA + b.Light * toB + c.Light * toC;
-                if (look.IsPaint) color = KeepHue(color * PaintAt(a.Uv * toA + b.Uv * toB + c.Uv * toC));
-                if (look.IsGlass) color = color * Color{0.2f, 0.26f, 0.38f, 1};
-                if (look.IsLamp) color = color * 1.4f;
-                if (look.IsGlossy) color = color + (a.Gloss * toA + b.Gloss * toB + c.Gloss * toC);
-                point.Shade = Pack(color);
-            }
-        }
+        const std::uint32_t mark = _pattern->GetPixels()[static_cast<std::size_t>(y * _pattern->Width() + x)];
+        const bool isGreen = (mark >> 8 & 0xff) > 127, isBlue = (mark >> 16 & 0xff) > 127;
+        if (isBlue) return _paints[2];
+        return isGreen ? _paints[1] : _paints[0];
     }
 
     // Packs a colour as drawings have it.
@@ -229,18 +270,19 @@ private:
         return 0xff000000 | byte(color.R) << 16 | byte(color.G) << 8 | byte(color.B);
     }
 
-    // Mixes the points of each pixel and puts it into the drawing, which is empty until then.
-    void Finish() {
+    // Mixes the points of each pixel and puts it into the drawing.
+    void MixPoints() {
         std::uint32_t* const pixels = _drawing.Pixels();
         for (int y = 0; y < _height; ++y)
             for (int x = 0; x < _width; ++x) {
-                std::uint32_t sums[4] = {};
-                for (int row = y * _rows; row < (y + 1) * _rows; ++row) {
+                std::uint32_t sums[4] = {};  // of blue, green, red and opacity
+                for (int row = y * _rowsInPixel; row < (y + 1) * _rowsInPixel; ++row) {
                     const std::uint32_t shade = _points[static_cast<std::size_t>(row * _width + x)].Shade;
                     for (int i = 0; i < 4; ++i) sums[i] += shade >> 8 * i & 0xff;
                 }
-                std::uint32_t& pixel = pixels[static_cast<std::ptrdiff_t>(y) * _drawing.RowLength() + x];
-                for (int i = 0; i < 4; ++i) pixel |= sums[i] / static_cast<std::uint32_t>(_rows) << 8 * i;
+                std::uint32_t mixed = 0;
+                for (int i = 0; i < 4; ++i) mixed |= sums[i] / static_cast<std::uint32_t>(_rowsInPixel) << 8 * i;
+                pixels[static_cast<std::ptrdiff_t>(y) * _drawing.RowLength() + x] = mixed;
             }
     }
 
@@ -251,15 +293,18 @@ private:
     }
 
     const CarValues& _values;
+    std::shared_ptr<Texture> _pattern;  // tells for each spot of the body which paint it has; null: the first
     std::array<Color, 3> _paints;
-    const Pose& _pose;
+
+    bool _fillsSquare;
+    Quaternion _turn;
+    Vector3 _middle;   // of the car, where the camera looks
+    float _scale = 1;  // pixels of a metre that is one metre away from the camera; farther away it has fewer
+
     Drawing& _drawing;
-    std::shared_ptr<Texture> _pattern;  // tells for each spot of the body which of the paints it has
-    int _width, _height;
-    float _scale = 1;  // pixels for a metre at one metre from the camera
-    Vector3 _middle;   // what the camera looks at
+    int _width, _height;  // pixels
     std::span<const float> _pointColumns = UsualPoints;
-    int _rows;  // rows of points in each row of pixels
+    int _rowsInPixel;  // one for each of its points
     std::vector<Point>& _points = SharedPoints();
 };
 
@@ -271,7 +316,8 @@ std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_vie
 
 // Making the meshes takes as long as drawing, so it is done a frame earlier. False when they were made already.
 bool MakeMeshes(std::string_view picture) {
-    const CarValues* car = MasterCatalog::FindCarOfFile(picture.substr(0, picture.find_first_of("+/")));
+    const std::string_view name = picture.substr(0, picture.find_first_of("+/"));
+    const CarValues* car = MasterCatalog::FindCarOfFile(name);
     if (!car || CarMeshes::AreMade(*car)) return false;
     CarMeshes::Of(*car);
     return true;
@@ -280,19 +326,19 @@ bool MakeMeshes(std::string_view picture) {
 template <const Pose& ChosenPose>
 void DrawCar(std::string_view picture, Drawing& drawing) {
     const auto [body, paintIds] = SplitAt('+', picture);
-    const auto [file, skin] = SplitAt('/', body);
-    const CarValues* values = MasterCatalog::FindCarOfFile(file);
-    if (!values) return;
-    const CarValues& car = *values;
-    std::array<Color, 3> paints{car.CarColorRed, car.CarColorGreen, car.CarColorBlue};
-    std::string_view nextIds = paintIds;
+    const auto [name, otherSkin] = SplitAt('/', body);
+    const CarValues* car = MasterCatalog::FindCarOfFile(name);
+    if (!car) return;
+    const std::string skin = otherSkin.empty() ? CarBodyDesign::Of(*car).Skin : std::string(otherSkin);
+    std::array<Color, 3> paints{car->CarColorRed, car->CarColorGreen, car->CarColorBlue};
+    std::string_view idsLeft = paintIds;
     for (Color& paint : paints) {
-        const auto [id, others] = SplitAt('+', nextIds);
-        nextIds = others;
+        const auto [id, others] = SplitAt('+', idsLeft);
+        idsLeft = others;
         const ColorAssetData* chosen = MasterCatalog::CustomizationCatalog().FindColor(id);
         paint = PaintInSun(chosen ? chosen->Color : paint);
     }
-    CarPicture(car, skin.empty() ? CarBodyDesign::Of(car).Skin : std::string(skin), paints, ChosenPose, drawing).Draw();
+    CarPicture(*car, skin, paints, ChosenPose, drawing).Draw();
 }
 
 const RegisterDrawn registered("car", DrawCar<OnCard>, MakeMeshes);

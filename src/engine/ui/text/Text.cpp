@@ -32,12 +32,9 @@ std::span<const std::string_view> NamesOf(TextOverflow) {
     return names;
 }
 
-// From this size in pixels on, letters stand on whole pixels: the eye no longer sees the difference.
-static constexpr float LargeLetters = 48;
-
 namespace {
 
-// What the lines and letters depend on, beside the value.
+// The settings that the lines depend on.
 struct TextForm {
     float FontSize = -1, MinFontSize = 0, LineSpacing = 0;
     bool Bold = false, Wrap = false, AutoSize = false, Plain = false;
@@ -45,7 +42,7 @@ struct TextForm {
     bool operator==(const TextForm&) const = default;
 };
 
-// What only the drawing depends on.
+// The settings that change the picture, but not the lines.
 struct TextLook {
     TextAlign Align = TextAlign::Left;
     TextVertical Vertical = TextVertical::Top;
@@ -58,25 +55,40 @@ struct TextLook {
 
 }  // namespace
 
+// A text becomes a picture in four steps: FollowTerm translates it, Read takes out its tags, LayOut breaks it into
+// lines, and Paint draws the letters. Here each step keeps what it made, and from what: it is only done again when that
+// has changed.
 struct Text::State {
-    std::string Value;
+    // FollowTerm
+    std::string Term;     // the last one that was translated; empty before the first
+    std::string Written;  // its translation, which Value became
+    int Language = 0;     // Localization::Version at that time, which changes with the language
+
+    // Read
+    std::string Value;  // as it was read last
     TextForm Form;
-    TextLook Look;
-    RichText Rich;
-    Vector2 Size{-1, -1};
-    TextBlock Block;
-    bool IsLaidOut = false, IsPainted = false;
+    RichText Rich;  // the value without its tags
 
-    Vector2 Preferred{-1, -1};
-    bool IsUnlimited = false;                // the block holds the text as laid out without limits
-    float AskedWidth = -1, HeightThere = 0;  // the last question to PreferredHeight, and its answer
+    // PreferredSize and PreferredHeight
+    Vector2 Preferred{-1, -1};  // negative until it is measured
+    float AskedWidth = -1;      // the width of the last question to PreferredHeight; -1 before the first
+    float HeightThere = 0;      // the answer
 
-    std::string Term, Written;  // the term that was followed last, and the value that it gave
-    int Language = 0;           // Localization::Version at that time
-
+    // LayOut
+    bool IsLaidOut = false;
+    Vector2 Size{-1, -1};      // the room that the lines had
+    TextBlock Block;           // the lines
+    bool IsUnlimited = false;  // the lines come from PreferredSize, which gives them all the room that they want
     std::vector<TextCharacter> Characters;
-    std::vector<TextQuad> Quads, Edited;  // of the characters: as laid out, and as an effect has changed them
+
+    // An effect that moves or tints characters
     bool IsEdited = false;
+    std::vector<TextQuad> Quads;   // as they were laid out
+    std::vector<TextQuad> Edited;  // as the effect has changed them
+
+    // Paint
+    bool IsPainted = false;
+    TextLook Look;
 };
 
 Text::Text() : _state(std::make_unique<State>()) {}
@@ -100,22 +112,26 @@ std::string Text::EscapeLine(std::string_view text) { return Escape(OneLine(text
 void Text::OnCreated() { FollowTerm(); }
 
 void Text::FollowTerm() {
-    State& state = *_state;
     if (Term.empty()) return;
-    const bool isNew = Term != state.Term || state.Language != Localization::Version();
-    if (!isNew && Value == state.Written) return;
-    std::string translated = Localization::Translate(Term);
+    State& state = *_state;
+    const bool isFirstTerm = state.Term.empty();
+    const bool isSameTerm = Term == state.Term;
+    const bool isTranslated = isSameTerm && state.Language == Localization::Version();
+    if (isTranslated && Value == state.Written) return;
+
+    std::string translation = Localization::Translate(Term);
     // A value that was set by hand counts instead of the term.
-    const bool wasSetBeforeTerm = state.Term.empty() && !Value.empty() && Value != translated;
-    const bool wasSetSince = Term == state.Term && Value != state.Written;
-    if (wasSetBeforeTerm || wasSetSince) {
+    const bool wasSetBeforeFirstTerm = isFirstTerm && !Value.empty() && Value != translation;
+    const bool wasSetSince = isSameTerm && Value != state.Written;
+    if (wasSetBeforeFirstTerm || wasSetSince) {
         Term.clear();
         return;
     }
-    if (isNew && !Localization::Find(Term)) LogWarning("Text of " + Name() + ": there is no text \"" + Term + '"');
+    if (!Localization::Find(Term)) LogWarning("Text of " + Name() + ": there is no text \"" + Term + '"');
     state.Term = Term;
     state.Language = Localization::Version();
-    state.Written = Value = std::move(translated);
+    state.Written = translation;
+    Value = std::move(translation);
 }
 
 void Text::Read() {
@@ -125,58 +141,65 @@ void Text::Read() {
     if (state.Value == Value && state.Form == form) return;
     state.Value = Value;
     state.Form = form;
-    state.IsLaidOut = state.IsPainted = state.IsUnlimited = false;
+    // All later steps must be done again.
     state.Preferred = {-1, -1};
     state.AskedWidth = -1;
+    state.IsLaidOut = state.IsUnlimited = state.IsPainted = false;
 
     std::string repaired;
     const std::string_view valid = RepairText(Value, repaired);
-    if (!Plain) return ReadTags(valid, FontSize, Bold, state.Rich);
+    if (!Plain) {
+        ReadTags(valid, FontSize, Bold, state.Rich);
+        return;
+    }
     state.Rich.Plain = valid;
     state.Rich.Spans.assign(1, TextSpan{.End = valid.size(), .Bold = Bold});
     state.Rich.Align.clear();
-    MarkTitles(FontSize, state.Rich);  // chooses the font of large bold words; ReadTags does this, too
+    // Large bold words are titles, which have a font of their own. ReadTags finds them by itself.
+    MarkTitles(FontSize, state.Rich);
 }
 
-// The block for texts that are only measured.
+// The block for lines that are only measured.
 static TextBlock& Scratch() {
     static TextBlock block;
     return block;
 }
 
-void Text::Shape(float width, float height, float shrink, TextBlock& block) const {
+void Text::BreakLines(Vector2 room, float shrink, TextBlock& lines) const {
     const TextStyle style{.Size = FontSize * shrink,
                           .LineSpacing = LineSpacing,
-                          .Width = width,
-                          .Height = height,
+                          .Width = room.X,
+                          .Height = room.Y,
                           .Wraps = Wrap,
-                          .Ellipsis = Overflow == TextOverflow::Ellipsis && width >= 0};
-    ShapeText(_state->Rich, style, block);
+                          .Ellipsis = Overflow == TextOverflow::Ellipsis && room.X >= 0};
+    ShapeText(_state->Rich, style, lines);
 }
 
 Vector2 Text::PreferredSize() {
     Read();
-    if (_state->Preferred.X < 0) {
-        // Most texts fit where they are laid out afterwards: this block then serves there, too.
-        _state->IsUnlimited = !_state->IsLaidOut;
-        TextBlock& block = _state->IsUnlimited ? _state->Block : Scratch();
-        Shape(-1, -1, 1, block);  // without limits, at full size
-        _state->Preferred = block.Size;
-        // Rounding must not make the last word fall into a new line.
-        _state->Preferred.X = std::ceil(_state->Preferred.X + 0.1f);
-    }
-    return _state->Preferred;
+    State& state = *_state;
+    if (state.Preferred.X >= 0) return state.Preferred;
+    constexpr Vector2 Unlimited{-1, -1};
+    // Most texts get the room that they ask for here. So LayOut may take over these lines, if it has none yet.
+    state.IsUnlimited = !state.IsLaidOut;
+    TextBlock& lines = state.IsUnlimited ? state.Block : Scratch();
+    BreakLines(Unlimited, 1, lines);
+    // A little wider than measured: rounding must not push the last word into a new line.
+    state.Preferred = {std::ceil(lines.Size.X + 0.1f), lines.Size.Y};
+    return state.Preferred;
 }
 
 float Text::PreferredHeight(float width) {
     Read();
-    if (!Wrap || width >= PreferredSize().X) return PreferredSize().Y;
-    if (_state->AskedWidth != width) {
-        ShapeText(_state->Rich, {.Size = FontSize, .LineSpacing = LineSpacing, .Width = width}, Scratch());
-        _state->HeightThere = Scratch().Size.Y;
-        _state->AskedWidth = width;
+    const Vector2 preferred = PreferredSize();
+    if (!Wrap || width >= preferred.X) return preferred.Y;
+    State& state = *_state;
+    if (state.AskedWidth != width) {
+        ShapeText(state.Rich, {.Size = FontSize, .LineSpacing = LineSpacing, .Width = width}, Scratch());
+        state.HeightThere = Scratch().Size.Y;
+        state.AskedWidth = width;
     }
-    return _state->HeightThere;
+    return state.HeightThere;
 }
 
 std::size_t Text::ContentKey() {
@@ -187,33 +210,28 @@ std::size_t Text::ContentKey() {
     return key | 1;  // never 0, by which a graphic says that it asks for no size
 }
 
-bool Text::TakeChanged() {
-    Read();
-    const TextLook look{Align, Vertical, VisibleCharacters, OutlineWidth, OutlineTint, ShadowTint, ShadowOffset};
-    const bool isSame = look == _state->Look && _state->IsPainted;
-    _state->Look = look;
-    return !isSame;
-}
-
-// Makes centred lines about equally long, so that no word stands alone in the last one: the text becomes as narrow as
-// it can without another line.
+// Makes centred lines about equally long, so that no word stands alone in the last one. For this it looks for the
+// smallest width at which the text needs no further line.
 static void BalanceLines(const Text& text, const RichText& rich, float shrink, TextBlock& block) {
     constexpr std::size_t MostLines = 4;
     const std::size_t lines = block.LineWidths.size();
     const bool isCentered = text.Align == TextAlign::Center && rich.Align.empty();
     const bool mayBreakElsewhere = text.Wrap && text.Overflow == TextOverflow::Show;
     if (!isCentered || !mayBreakElsewhere || lines < 2 || lines > MostLines) return;
+
     TextStyle style{text.FontSize * shrink, text.LineSpacing};
     style.KeepsWords = true;
-    float narrow = block.Size.X * 0.5f, wide = block.Size.X;
+    float tooNarrow = block.Size.X * 0.5f, wideEnough = block.Size.X;
     for (int step = 0; step < 5; ++step) {
-        style.Width = (narrow + wide) / 2;
+        style.Width = (tooNarrow + wideEnough) / 2;
         ShapeText(rich, style, Scratch());
-        const bool fits = Scratch().LineWidths.size() == lines && Scratch().Size.X <= style.Width;
-        (fits ? wide : narrow) = style.Width;
+        if (Scratch().LineWidths.size() == lines && Scratch().Size.X <= style.Width)
+            wideEnough = style.Width;
+        else
+            tooNarrow = style.Width;
     }
-    if (wide == block.Size.X) return;
-    style.Width = wide;
+    if (wideEnough == block.Size.X) return;
+    style.Width = wideEnough;
     ShapeText(rich, style, block);
 }
 
@@ -221,51 +239,66 @@ void Text::LayOut(Vector2 size) {
     Read();
     State& state = *_state;
     if (state.IsLaidOut && state.Size == size) return;
-    state.Size = size;
     state.IsLaidOut = true;
-    state.IsEdited = false;
-    state.Edited.clear();
+    state.Size = size;
     state.Characters.clear();
+    state.Edited.clear();
+    state.IsEdited = false;
 
-    // The block that PreferredSize has laid out without limits will do if it fits.
-    const bool hasRoom = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
-    const bool serves = std::exchange(state.IsUnlimited, false) && hasRoom;
-    if (!serves) Shape(size.X, size.Y, 1, state.Block);
-    const auto fits = [&] { return state.Block.Size.X <= size.X + 0.5f && state.Block.Size.Y <= size.Y + 0.5f; };
-    // A line that an ellipsis cut off fits, too, but it has to shrink first.
-    const bool isWhole = Wrap || Overflow != TextOverflow::Ellipsis || PreferredSize().X <= size.X;
-    if (!AutoSize || (isWhole && fits())) return BalanceLines(*this, state.Rich, 1, state.Block);
+    // The lines that PreferredSize has made will do if there is room for them.
+    const bool hasRoomForAll = state.Preferred.X <= size.X && state.Preferred.Y <= size.Y;
+    const bool hasLines = state.IsUnlimited && hasRoomForAll;
+    state.IsUnlimited = false;
+    if (!hasLines) BreakLines(size, 1, state.Block);
+    const float shrink = AutoSize ? ShrinkToFit() : 1;
+    BalanceLines(*this, state.Rich, shrink, state.Block);
+}
+
+float Text::ShrinkToFit() {
+    const Vector2 room = _state->Size;
+    TextBlock& lines = _state->Block;
+    const auto fits = [&] { return lines.Size.X <= room.X + 0.5f && lines.Size.Y <= room.Y + 0.5f; };
+    // A line that ends in an ellipsis fits, too. But a text shrinks before anything of it is left out.
+    const bool isCutOff = !Wrap && Overflow == TextOverflow::Ellipsis && PreferredSize().X > room.X;
+    if (fits() && !isCutOff) return 1;
+
     const float least = std::min(1.0f, MinFontSize / std::max(1.0f, FontSize));
     if (!Wrap) {
         const Vector2 whole = PreferredSize();
-        const float shrink = std::clamp(std::min(size.X / whole.X, size.Y / whole.Y), least, 1.0f);
-        Shape(size.X, size.Y, shrink, state.Block);
-        return;
+        const float shrink = std::clamp(std::min(room.X / whole.X, room.Y / whole.Y), least, 1.0f);
+        BreakLines(room, shrink, lines);
+        return shrink;
     }
-    float low = least, high = 1;
+    // A smaller text also breaks elsewhere, so the largest size that fits can only be found by trying.
+    float small = least, large = 1;
     for (int step = 0; step < 6; ++step) {
-        const float shrink = (low + high) / 2;
-        Shape(size.X, size.Y, shrink, state.Block);
-        (fits() ? low : high) = shrink;
+        const float middle = (small + large) / 2;
+        BreakLines(room, middle, lines);
+        if (fits())
+            small = middle;
+        else
+            large = middle;
     }
-    Shape(size.X, size.Y, low, state.Block);
-    BalanceLines(*this, state.Rich, low, state.Block);
+    BreakLines(room, small, lines);
+    return small;
 }
 
 Vector2 Text::CornerOfLine(int line) const {
     const State& state = *_state;
-    const Vector2 pivot = GetRect().PivotPoint();
     TextAlign align = Align;
     if (state.Rich.Align == "left") align = TextAlign::Left;
     if (state.Rich.Align == "center") align = TextAlign::Center;
     if (state.Rich.Align == "right") align = TextAlign::Right;
-    const float width = line < static_cast<int>(state.Block.LineWidths.size())
-                            ? state.Block.LineWidths[static_cast<std::size_t>(line)]
-                            : 0;
-    // Left, Center and Right count 0, 1 and 2: none, half or all of the free room lies before the line.
-    const float x = (state.Size.X - width) * static_cast<float>(align) / 2;
-    const float y = (state.Size.Y - state.Block.Size.Y) * static_cast<float>(Vertical) / 2;
-    return {x - pivot.X * state.Size.X, (1 - pivot.Y) * state.Size.Y - y};
+
+    const std::vector<float>& widths = state.Block.LineWidths;
+    const std::size_t index = static_cast<std::size_t>(line);
+    const float width = index < widths.size() ? widths[index] : 0;
+    // Left, Center and Right count 0, 1 and 2: none, half or all of the free room lies before the line. Top, Middle and
+    // Bottom do the same for the room above.
+    const float before = (state.Size.X - width) * static_cast<float>(align) / 2;
+    const float above = (state.Size.Y - state.Block.Size.Y) * static_cast<float>(Vertical) / 2;
+    const Vector2 pivot = GetRect().PivotPoint();
+    return {before - pivot.X * state.Size.X, (1 - pivot.Y) * state.Size.Y - above};
 }
 
 const std::vector<TextCharacter>& Text::Characters() {
@@ -275,14 +308,9 @@ const std::vector<TextCharacter>& Text::Characters() {
     for (const TextPlace& place : state.Block.Characters) {
         const Vector2 corner = CornerOfLine(place.Line);
         const float baseline = corner.Y - place.Baseline;
-        state.Characters.push_back(
-            {place.Code,
-             place.IsVisible,
-             {corner.X + place.Left, baseline - place.Descent, place.Width, place.Ascent + place.Descent},
-             baseline,
-             baseline + place.Ascent,
-             baseline - place.Descent,
-             place.Line});
+        const float ascender = baseline + place.Ascent, descender = baseline - place.Descent;
+        const Rectangle box{corner.X + place.Left, descender, place.Width, place.Ascent + place.Descent};
+        state.Characters.push_back({place.Code, place.IsVisible, box, baseline, ascender, descender, place.Line});
     }
     return state.Characters;
 }
@@ -290,7 +318,7 @@ const std::vector<TextCharacter>& Text::Characters() {
 std::vector<TextQuad>& Text::EditQuads() {
     const std::vector<TextCharacter>& characters = Characters();
     State& state = *_state;
-    if (state.Edited.size() != characters.size()) {
+    if (state.Edited.empty()) {
         state.Quads.clear();
         for (const TextCharacter& character : characters) {
             const Rectangle& box = character.Box;
@@ -311,7 +339,16 @@ void Text::ResetQuads() {
     Redraw();
 }
 
-// `at` is the letter's origin on the baseline. Null for a sprite that doesn't exist.
+bool Text::TakeChanged() {
+    Read();
+    const TextLook look{Align, Vertical, VisibleCharacters, OutlineWidth, OutlineTint, ShadowTint, ShadowOffset};
+    const bool isSame = _state->IsPainted && _state->Look == look;
+    _state->Look = look;
+    return !isSame;
+}
+
+// Paints an inline sprite in place of a letter. `at` is where the letter would begin on the baseline. Null when there
+// is no such sprite.
 static PaintedQuad* AddInlineSprite(Painter& painter, const TextLetter& letter, Vector2 at) {
     constexpr float Side = 1.1f, Gap = 0.1f, Below = 0.19f;  // in parts of the letter's size
     Sprite* sprite = Sprite::Inline(letter.Sprite);
@@ -325,12 +362,16 @@ static PaintedQuad* AddInlineSprite(Painter& painter, const TextLetter& letter, 
 // Null for a letter without a picture.
 static PaintedQuad* AddLetter(Painter& painter, const TextLetter& letter, Vector2 at, float outline) {
     if (!letter.Face) return nullptr;
+    // Small letters stand on quarters of a pixel, so that the gaps between them look even. Large ones stand on whole
+    // pixels: there the eye sees no difference.
+    constexpr float LargeInPixels = 48;
     const float pixelSize = letter.Size * painter.Scale;
-    const float stepsPerPixel = pixelSize < LargeLetters ? 4 : 1;
+    const float stepsPerPixel = pixelSize < LargeInPixels ? 4 : 1;
     const float x = std::floor(at.X * painter.Scale * stepsPerPixel + 0.5f) / stepsPerPixel;
     const float left = std::floor(x), bottom = std::floor(at.Y * painter.Scale + 0.5f);
-    const Glyph& glyph =
-        FindGlyph(letter.Face, letter.Index, pixelSize, static_cast<int>((x - left) * 4), outline * painter.Scale);
+    const int quarters = static_cast<int>((x - left) * 4);
+
+    const Glyph& glyph = FindGlyph(letter.Face, letter.Index, pixelSize, quarters, outline * painter.Scale);
     if (glyph.Area.Width == 0) return nullptr;
     const Vector2 uv{static_cast<float>(glyph.Area.X), static_cast<float>(glyph.Area.Y)};
     const Vector2 size{static_cast<float>(glyph.Area.Width), static_cast<float>(glyph.Area.Height)};
@@ -338,14 +379,24 @@ static PaintedQuad* AddLetter(Painter& painter, const TextLetter& letter, Vector
     return &painter.Add(from / painter.Scale, (from + size) / painter.Scale, uv, uv + size);
 }
 
+void Text::ApplyEdit(PaintedQuad& quad, int character) const {
+    const std::size_t index = static_cast<std::size_t>(character);
+    const TextQuad &before = _state->Quads[index], &after = _state->Edited[index];
+    for (std::size_t i = 0; i < 4; ++i) quad.Corners[i] += after.Corners[i] - before.Corners[i];
+    quad.Top = quad.Top * after.Tint;
+    quad.Bottom = quad.Bottom * after.Tint;
+}
+
 void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint) {
     const State& state = *_state;
     for (const TextLetter& letter : state.Block.Letters) {
-        if (VisibleCharacters >= 0 && letter.Character >= VisibleCharacters) continue;
-        const Vector2 corner = CornerOfLine(letter.Line) + offset;
-        const Vector2 at{corner.X + letter.Origin.X, corner.Y - letter.Origin.Y};
+        const bool isHidden = VisibleCharacters >= 0 && letter.Character >= VisibleCharacters;
+        if (isHidden) continue;
         const bool isSprite = letter.Sprite >= 0;
         if (isSprite && tint) continue;  // sprites have neither shadow nor outline
+
+        const Vector2 corner = CornerOfLine(letter.Line) + offset;
+        const Vector2 at{corner.X + letter.Origin.X, corner.Y - letter.Origin.Y};
         PaintedQuad* quad = isSprite ? AddInlineSprite(painter, letter, at) : AddLetter(painter, letter, at, outline);
         if (!quad) continue;
         if (!isSprite && (tint || letter.Color)) {
@@ -356,20 +407,16 @@ void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const C
             const Vector2 low = -(GetRect().PivotPoint() * state.Size);
             Crop(*quad, low, low + state.Size);
         }
-        if (!state.IsEdited) continue;
-        const std::size_t index = static_cast<std::size_t>(letter.Character);
-        for (std::size_t i = 0; i < 4; ++i)
-            quad->Corners[i] += state.Edited[index].Corners[i] - state.Quads[index].Corners[i];
-        quad->Top = quad->Top * state.Edited[index].Tint;
-        quad->Bottom = quad->Bottom * state.Edited[index].Tint;
+        if (state.IsEdited) ApplyEdit(*quad, letter.Character);
     }
 }
 
 void Text::Paint(Painter& painter, Vector2 size) {
     LayOut(size);
     _state->IsPainted = true;
-    painter.SnapTogether = true;  // or else the gaps between letters would differ
-    if (!(ShadowOffset == Vector2{})) PaintLetters(painter, ShadowOffset, OutlineWidth, &ShadowTint);
+    painter.SnapTogether = true;  // the letters move to whole pixels as one, so that the gaps between them stay
+    const bool hasShadow = !(ShadowOffset == Vector2{});
+    if (hasShadow) PaintLetters(painter, ShadowOffset, OutlineWidth, &ShadowTint);
     if (OutlineWidth > 0) PaintLetters(painter, {}, OutlineWidth, &OutlineTint);
     PaintLetters(painter, {}, 0, nullptr);
 }

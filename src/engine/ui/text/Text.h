@@ -33,6 +33,7 @@ struct TextQuad {
     Color Tint;
 };
 
+struct PaintedQuad;
 struct TextBlock;
 
 // A piece of writing with tags:
@@ -114,17 +115,24 @@ protected:
     bool TakeChanged() override;
 
 private:
-    // Value follows Term, or Term gives way to a value that was set.
+    // Puts the translation of Term into Value. A Value that was set by hand stays, and clears Term.
     void FollowTerm();
-    // Reads the tags anew when Value or a setting has changed.
+    // Reads the tags, when Value or a setting has changed.
     void Read();
-    // Lays the writing out again when anything that counts has changed.
+    // Breaks the text into lines that fit into that size, when it or the text has changed.
     void LayOut(Vector2 size);
-    void Shape(float width, float height, float shrink, TextBlock& block) const;
+    // Fills `lines` with the text at a part of its size: `shrink` is 1 for all of it. No limit where `room` is
+    // negative.
+    void BreakLines(Vector2 room, float shrink, TextBlock& lines) const;
+    // Makes lines that are too large smaller. Returns the part of the font size that they have then.
+    float ShrinkToFit();
     // The upper left corner of a line, about the pivot.
     Vector2 CornerOfLine(int line) const;
-    // With a tint, paints the shadow or outline behind the letters.
+    // Paints all letters once: with a tint as the shadow or outline behind the others, without one in their own
+    // colours.
     void PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint);
+    // Moves and tints a painted character as an effect has asked for it.
+    void ApplyEdit(PaintedQuad& quad, int character) const;
 
     struct State;
     std::unique_ptr<State> _state;
