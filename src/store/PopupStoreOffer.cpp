@@ -39,7 +39,57 @@ void PopupStoreOffer::Initialize(PopupBaseContent& content) {
     WireMask([this] { OnBackPressed(); });
 }
 
-// Shows the car in its card's colours. A player who can't drive it yet reads that this offer unlocks it.
+// Early access: cars of a league that isn't open yet, for gems.
+static bool IsEarlyAccess(const IAPBundleItem& bundle) { return !bundle.EarlyLeague.empty(); }
+
+static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& ware, const CardAssetData* car) {
+    if (bundle.IsVIP()) return Localization::Translate("Menu/Shop/VIP/Description");
+    // The player shall know before he pays that he can't race with the car yet.
+    const bool isLeagueClosed = car && car->League && !Leagues::IsOpen(*car->League);
+    if (isLeagueClosed) {
+        const char* term = IsEarlyAccess(bundle) ? "Menu/Shop/Early/Closed" : "Menu/Shop/Early/Closed Car";
+        return "<b><color=accent-dark>" + Localization::Translate(term) + " " +
+               ToTrophiesFormat(car->League->UnlockTrophyRequirement) + "</color></b>";
+    }
+    if (car && bundle.Description.empty()) return car->Description();
+    return ware.Note;
+}
+
+void PopupStoreOffer::RefreshContentDisplay() {
+    const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);  // checked by ShowStoreOffer
+    const CardAssetData* car = bundle.GetBundleCarCard();                               // null when no car is in it
+    const ShopWare ware = ShopWare::Of(bundle);
+    inspPopUpTitle->Value = ware.Name;
+    Description->Value = DescriptionOf(bundle, ware, car);
+    BuyPrice->Value = ware.Price;
+    ShowValue(bundle.ValuePercentage);
+    TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
+    MoreBundles->SetActive(_content.IsInterstitial);
+    // Early access leads only back to the shop.
+    Home->SetActive(_content.HomeAction && !IsEarlyAccess(bundle));
+    Available->Value = "";
+    if (_content.MaxAvailableCount > 0)
+        Available->Value = fmt::format("{}/{} {}", _content.AvailableCount, _content.MaxAvailableCount,
+                                       Localization::Translate("Popup/Bundle/General/Left"));
+    ShowCar(car);
+    Picture->Sprite = car ? car->CardIcon : ware.Picture;
+    ShowContents(bundle);
+}
+
+void PopupStoreOffer::ShowValue(int percentage) {
+    // A hot offer presents itself for a while, and tells its value in three lines. An event's offer ends, too, but can
+    // only be bought a few times.
+    const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
+    const std::string percent = ToPercentFormat(percentage);
+    if (isHot)
+        Value->Value = Localization::Translate("Popup/Bundle/General/Hot Value", "<size=150%>" + percent + "</size>");
+    else
+        Value->Value = "+" + percent + " " + Localization::Translate("Popup/Bundle/General/Value");
+    Object& tag = *Value->Owner().Parent();
+    tag.Get<Rect>()->Size = isHot ? Vector2{132, 116} : Vector2{192, 46};
+    tag.SetActive(percentage > 0);
+}
+
 void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     Stars->Owner().SetActive(car != nullptr);
     League->Owner().SetActive(car != nullptr);
@@ -51,21 +101,13 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     if (!car) return;
     Stars->Sprite = car->Rarity->Stars;
     League->Sprite = car->League->IconInCard;
+
     const auto owned =
         std::dynamic_pointer_cast<InventoryCarData>(PlayerData::Self->Inventory.GetCardIfItExists(car->Id));
-    const bool isNew = !owned || !owned->IsUnlocked();
-    if (isNew) Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
+    const bool unlocksCar = !owned || !owned->IsUnlocked();
+    if (unlocksCar) Tagline->Value = Localization::Translate("Popup/Bundle/General/Unlock", car->Name());
     // Without the tagline the car moves into the tagline's place.
-    Car->GetRect().Position.Y = isNew ? 6 : -10;
-}
-
-void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text, const std::string& note) {
-    Object& row = Make(ContentTemplate, Contents);
-    row.Find("Picture")->Get<Image>()->Sprite = picture;
-    row.Find("Text")->Get<Text>()->Value = text;
-    row.Find("Note")->Get<Text>()->Value = note;
-    const auto place = static_cast<float>(Contents->Children().size());
-    Scale(row, 1, 0.25f).From(Vector3{}).SetDelay(0.06f * place).SetEase(Ease::OutBack);
+    Car->GetRect().Position.Y = unlocksCar ? 6 : -10;
 }
 
 // For comparison: what a gem pack of the shop costs by itself, and how many gems are in it.
@@ -76,51 +118,6 @@ static std::string PriceSingly(const std::string& gemPack) {
     return pack->LocalizedPrice + " " +
            Localization::Translate("Popup/Bundle/General/Bonus Content Description",
                                    ToMoneyFormat(pack->RewardCurrencyAmount, pack->RewardCurrencyId));
-}
-
-// A hot offer, as HotOfferController makes it, tells its value in three lines. An event's offer ends, too, but can be
-// bought a few times.
-void PopupStoreOffer::ShowValue(int percentage) {
-    const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
-    const std::string percent = ToPercentFormat(percentage);
-    Value->Value = isHot
-                       ? Localization::Translate("Popup/Bundle/General/Hot Value", "<size=150%>" + percent + "</size>")
-                       : "+" + percent + " " + Localization::Translate("Popup/Bundle/General/Value");
-    Object& tag = *Value->Owner().Parent();
-    tag.Get<Rect>()->Size = isHot ? Vector2{132, 116} : Vector2{192, 46};
-    tag.SetActive(percentage > 0);
-}
-
-// A bundle with an EarlyLeague holds cars of a league that isn't open yet, and is sold for gems.
-static std::string DescriptionOf(const IAPBundleItem& bundle, const ShopWare& ware, const CardAssetData* car) {
-    if (bundle.IsVIP()) return Localization::Translate("Menu/Shop/VIP/Description");
-    // The player shall know before he pays that the car's league is still closed.
-    if (car && car->League && !Leagues::IsOpen(*car->League)) {
-        const char* term = bundle.EarlyLeague.empty() ? "Menu/Shop/Early/Closed Car" : "Menu/Shop/Early/Closed";
-        return "<b><color=accent-dark>" + Localization::Translate(term) + " " +
-               ToTrophiesFormat(car->League->UnlockTrophyRequirement) + "</color></b>";
-    }
-    return car && bundle.Description.empty() ? car->Description() : ware.Note;
-}
-
-void PopupStoreOffer::RefreshContentDisplay() {
-    const IAPBundleItem& bundle = *Purchaser::Instance().FindBundle(_content.Product);  // checked by ShowStoreOffer
-    const CardAssetData* car = bundle.GetBundleCarCard();
-    const ShopWare ware = ShopWare::Of(bundle);
-    inspPopUpTitle->Value = ware.Name;
-    Description->Value = DescriptionOf(bundle, ware, car);
-    BuyPrice->Value = ware.Price;
-    ShowValue(bundle.ValuePercentage);
-    TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
-    MoreBundles->SetActive(_content.IsInterstitial);
-    Home->SetActive(_content.HomeAction && bundle.EarlyLeague.empty());
-    Available->Value = _content.MaxAvailableCount > 0
-                           ? fmt::format("{}/{} {}", _content.AvailableCount, _content.MaxAvailableCount,
-                                         Localization::Translate("Popup/Bundle/General/Left"))
-                           : "";
-    ShowCar(car);
-    Picture->Sprite = car ? car->CardIcon : ware.Picture;
-    ShowContents(bundle);
 }
 
 void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
@@ -139,6 +136,16 @@ void PopupStoreOffer::ShowContents(const IAPBundleItem& bundle) {
         AddContent("gems-large", ToMoneyFormat(chest.GemsAmount, Gval::CURRENCY_HARD),
                    PriceSingly(bundle.ValueIAPReferenceId));
     if (chest.CoinsMax > 0) AddContent("coins-large", ToMoneyFormat(chest.CoinsMax, Gval::CURRENCY_SOFT));
+}
+
+void PopupStoreOffer::AddContent(const Sprite& picture, const std::string& text, const std::string& note) {
+    Object& row = Make(ContentTemplate, Contents);
+    row.Find("Picture")->Get<Image>()->Sprite = picture;
+    row.Find("Text")->Get<Text>()->Value = text;
+    row.Find("Note")->Get<Text>()->Value = note;
+    // The rows pop up one after the other.
+    const auto place = static_cast<float>(Contents->Children().size());
+    Scale(row, 1, 0.25f).From(Vector3{}).SetDelay(0.06f * place).SetEase(Ease::OutBack);
 }
 
 void PopupStoreOffer::OnOpenPopup(PopUpManager& manager) {
@@ -167,7 +174,7 @@ void PopupStoreOffer::OnBuyButtonClicked() {
     const std::string product = _content.Product;
     Deactivate();
     const IAPBundleItem* bundle = Purchaser::Instance().FindBundle(product);
-    if (bundle && !bundle->EarlyLeague.empty()) return PayWithGems(*bundle);
+    if (bundle && IsEarlyAccess(*bundle)) return PayWithGems(*bundle);
     Purchaser::Instance().BuyProductID(product);
 }
 

@@ -70,7 +70,9 @@ void MatchmakingHelper::ThisDataReceived(Protocol, Message& message) {
 void MatchmakingHelper::ThisDisconnected(DisconnectReason reason) {
     if (reason == DisconnectReason::GRACEFUL || IsMatchFound() || !_isSearching) return;
     LogWarning("The search for a race lost its relay and tries again");
-    _untilNextAttempt = std::min(LongestPause, 0.25f * static_cast<float>(1 << std::min(_attempts++, 8)));
+    const int doublings = std::min(_attempts, 8);
+    _untilNextAttempt = std::min(LongestPause, 0.25f * static_cast<float>(1 << doublings));
+    ++_attempts;
 }
 
 void MatchmakingHelper::OnFrame() {
@@ -79,9 +81,11 @@ void MatchmakingHelper::OnFrame() {
         _untilNextAttempt -= Time::Delta();
         if (_untilNextAttempt <= 0 && _isSearching) Open();
     }
-    if (!IsMatchFound() || !AllPlayersConnectedAndReady()) return;
+    if (!IsMatchFound()) return;
+    if (!AllPlayersConnectedAndReady()) return PrepareForRace();
     Log("All players joined. Send start game event..");
-    const MatchmakingResult result = *std::exchange(latestResult, std::nullopt);
+    const MatchmakingResult result = *latestResult;
+    latestResult.reset();
     _isSearching = false;
     OnAllPlayersJoined(result);
 }
@@ -90,39 +94,38 @@ bool MatchmakingHelper::IsMatchmaking() const {
     return !MatchmakingRoom.empty() && MatchmakingRoom == GameHelper::Session().GetRoom()->Name;
 }
 
-bool MatchmakingHelper::HasTimelimitReached() const {
-    return GameHelper::Session().GetRoom()->TimeInRoom() >= LongestWaitForPlayers;
-}
-
-bool MatchmakingHelper::NotYet(const std::string& why) {
-    if (_notYet != why) Log("MatchmakingHelper AllPlayersConnectedAndReady, " + why);
-    _notYet = why;
-    return false;
-}
-
-// Until the race may begin, also tells the room which step this player has reached.
-bool MatchmakingHelper::AllPlayersConnectedAndReady() {
+bool MatchmakingHelper::AllPlayersConnectedAndReady() const {
     GameHelper& session = GameHelper::Session();
-    if (!IsMatchFound()) return NotYet("IsMatchFound is false");
-    if (!session.IsRoomReady()) return NotYet("room is not ready");
+    if (!IsMatchFound() || !session.IsRoomReady()) return false;
+    const auto room = session.GetRoom();
+    const bool isInFoundRoom = room->Name == latestResult->Game.Room && room->HasJoinedRoom;
+    return isInFoundRoom && room->RoomData[RoomWords::AllPlayersReady].AsBool();
+}
+
+void MatchmakingHelper::PrepareForRace() {
+    GameHelper& session = GameHelper::Session();
+    if (!session.IsRoomReady()) return LogNotYet("room is not ready");
     const auto room = session.GetRoom();
     const std::string& wanted = latestResult->Game.Room;
-    if (room->Name != wanted) return NotYet("room name mismatch. " + room->Name + " != " + wanted);
-    // From here on nobody waits for a member that leaves.
-    if (room->HasJoinedRoom && room->RoomData[RoomWords::AllPlayersReady].AsBool()) return true;
+    if (room->Name != wanted) return LogNotYet("room name mismatch. " + room->Name + " != " + wanted);
     // Once the relay has given out the places, nobody else comes.
-    if (!room->HasJoinedRoom || !(AllPlayersJoined() || session.IsSpawnOrderSet()))
-        return NotYet("all players not joined");
+    const bool areAllHere = room->HasJoinedRoom && (AllPlayersJoined() || session.IsSpawnOrderSet());
+    if (!areAllHere) return LogNotYet("all players not joined");
+
     const auto tellOnce = [&](const char* flag) {
         if (!session.GetLocalPlayer()->ClientData.Has(flag)) session.UpdateClientData(flag, true);
     };
     tellOnce(MemberWords::WaitsForPlaces);
     if (static_cast<int>(room->Clients.size()) < Shared::Data().Settings.Matchmaking.PlayerCount)
-        return NotYet("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
-                      " latestResult " + std::to_string(latestResult->Clients.size()));
-    if (!session.IsSpawnOrderSet()) return NotYet("spawn order is not set!");
-    tellOnce(MemberWords::KnowsPlaces);
-    return false;  // once all have told this, the relay sets AllPlayersReady
+        return LogNotYet("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
+                         " latestResult " + std::to_string(latestResult->Clients.size()));
+    if (!session.IsSpawnOrderSet()) return LogNotYet("spawn order is not set!");
+    tellOnce(MemberWords::KnowsPlaces);  // once all have told this, the relay sets AllPlayersReady
+}
+
+void MatchmakingHelper::LogNotYet(const std::string& why) {
+    if (_notYet != why) Log("MatchmakingHelper AllPlayersConnectedAndReady, " + why);
+    _notYet = why;
 }
 
 bool MatchmakingHelper::AllPlayersJoined() {
@@ -131,6 +134,10 @@ bool MatchmakingHelper::AllPlayersJoined() {
     const auto room = GameHelper::Session().GetRoom();
     return std::ranges::all_of(latestResult->Clients,
                                [&](int id) { return room->GetUser(id, Room::AlsoDisconnected) != nullptr; });
+}
+
+bool MatchmakingHelper::HasTimelimitReached() const {
+    return GameHelper::Session().GetRoom()->TimeInRoom() >= LongestWaitForPlayers;
 }
 
 }  // namespace vexa::relay

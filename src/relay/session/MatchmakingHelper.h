@@ -31,7 +31,8 @@ struct MatchmakingResult {
     }
 };
 
-// Looks for people to race with, and waits in the room that it is given until all of them are there.
+// Looks for people to race with. The relay's matchmaking finds them, and names a room for them. GameHelper takes the
+// player there. Once all are there and know their starting places, the race begins.
 class MatchmakingHelper : public NetHelper<MatchmakingHelper> {
 public:
     static inline Signal<> OnJoinedMatchmaking;
@@ -50,8 +51,8 @@ public:
     void JoinMatchmaking();  // sends the request, as soon as there is a link
     bool IsMatchFound() const { return latestResult && latestResult->Game.MatchFound; }
     bool IsMatchmaking() const;  // the player is in the room that the search has found
-    // True when the race may begin. Also sets the local member's WaitsForPlaces and KnowsPlaces when they are due.
-    bool AllPlayersConnectedAndReady();
+    // True when the race may begin.
+    bool AllPlayersConnectedAndReady() const;
     // Also true once the time limit is reached.
     bool AllPlayersJoined();
     // True when the room doesn't wait any longer for members that haven't come.
@@ -65,15 +66,17 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override;
 
 private:
-    // Logs why the race can't begin yet, once, and returns false.
-    bool NotYet(const std::string& why);
     void Open();  // makes the link, anew for each attempt
+    // Takes the player's next step on the way to the race, and tells the room of it.
+    void PrepareForRace();
+    // Logs why the race can't begin yet, once for each reason.
+    void LogNotYet(const std::string& why);
 
-    double _connectTime = 0;  // when the search began, in unix seconds
-    std::string _notYet;      // the reason that was logged last
     bool _isSearching = false;
-    int _attempts = 0;
+    double _connectTime = 0;      // when the search began, in unix seconds
+    int _attempts = 0;            // how often the link was lost since
     float _untilNextAttempt = 0;  // seconds; 0 while none is planned
+    std::string _notYet;          // the reason that was logged last
 };
 
 }  // namespace vexa::relay

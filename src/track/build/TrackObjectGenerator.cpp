@@ -22,7 +22,8 @@ constexpr float PickRadius = 14;     // metres: the sphere by which the editor t
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    // Only a hand-made track has its line and start positions before this step: what was built earlier is gone by now.
+    // Each build begins with a bare track. So a goal, the line where laps begin and end, that is there before this step
+    // belongs to a hand-made track. Then the start positions do, too.
     const bool isHandMade = track.Goal;
     if (!isHandMade) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)
@@ -30,6 +31,7 @@ void TrackObjectGenerator::Clear(Track& track) {
     track.ObjectsOnTrack.clear();
 }
 
+// A theme has one object of each type. Tracks get copies of them.
 void TrackObjectGenerator::CollectSources() {
     if (!ObjectOnTrackSources.empty() || !Builder()) return;
     for (ObjectOnTrack* source : Builder()->Owner().GetAllInChildren<ObjectOnTrack>(InactiveToo))
@@ -84,33 +86,37 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
     ObjectOnTrack* source = GetObjectSourceByTypeId(typeId);
     if (!source) return nullptr;
     auto* object = Clone(source->Owner())->Get<ObjectOnTrack>();
-    object->_objectData.InstanceId = NewGuid();  // for a new object; SetData gives one from the record its own
+    // The copy has the id of its source. One that the editor adds needs an id of its own; one from a track's record
+    // gets the id that it has there, by SetData.
+    object->_objectData.InstanceId = NewGuid();
     object->Owner().SetActive(true);
     return object;
 }
 
-// Places along the road from the line on, as fractions of the road's length: one for each segment but the first, and
-// more where they would be too far apart.
+// Each segment has a checkpoint, except for the first, on which the cars start. More of them stand between those that
+// would be too far apart.
 std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track, float line) const {
     const Spline& center = *track.CenterLine();
     const std::size_t count = track.Data.TrackSegmentDatas.size();
     const bool isSpline = IsSplineTrack(track.Data);
-    // The point of a segment: on a spline it lies at the segment's start, on the grid in the middle of its cell.
-    const auto fractionOf = [&](std::size_t i) {
-        return i >= count ? 1 : isSpline ? center.StartOf(i) : (center.StartOf(i) + center.StartOf(i + 1)) / 2;
+    const auto placeOf = [&](std::size_t segment) {
+        if (segment >= count) return 1.0f;  // the road's end
+        const float start = center.StartOf(segment);
+        if (isSpline) return start;
+        return (start + center.StartOf(segment + 1)) / 2;  // on the grid: the middle of its cell
     };
     std::vector<float> places;
     for (std::size_t i = 1; i < count; ++i) {
-        const float from = fractionOf(i), to = fractionOf(i + 1);
+        const float from = placeOf(i), to = placeOf(i + 1);
         const float metres = (to - from) * center.Length();
         const int parts = CheckpointGap > 0 ? std::max(1, static_cast<int>(std::ceil(metres / CheckpointGap))) : 1;
         for (int part = 0; part < parts; ++part)
             places.push_back(Lerp(from, to, static_cast<float>(part) / static_cast<float>(parts)));
     }
-    // A lap begins at the line: checkpoints that lie before it on the road come last, and there are none where the cars
-    // wait.
+    // There are none where the cars wait for the start.
     const float waiting = WaitingLength / center.Length();
     std::erase_if(places, [&](float place) { return place <= line && place > line - waiting; });
+    // A lap begins at the line, which may lie anywhere on a closed road: what the road has before it comes last.
     if (track.Closed())
         std::ranges::rotate(places, std::ranges::find_if(places, [&](float place) { return place > line; }));
     return places;
@@ -137,9 +143,11 @@ static void AddCheckpoint(GoalCheckPoint& goal, const SplineFrame& frame, float 
     const LapCheckPoint* added =
         goal.AddCheckPointAt(frame.Position, Quaternion::LookRotation({frame.Forward.X, 0, frame.Forward.Z}));
     auto* box = added ? added->Owner().Get<BoxCollider>() : nullptr;
-    if (!box || heightToCrossing > HighBridge) return;
-    box->Size.Y -= HighBridge - LowBridge;
-    box->Center.Y -= (HighBridge - LowBridge) / 2;
+    const bool hasRoom = heightToCrossing > HighBridge;
+    if (!box || hasRoom) return;
+    constexpr float CutOff = HighBridge - LowBridge;  // from its top
+    box->Size.Y -= CutOff;
+    box->Center.Y -= CutOff / 2;
     box->Rebuild();
 }
 

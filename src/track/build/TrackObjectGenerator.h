@@ -33,7 +33,7 @@ public:
 
 private:
     void CollectSources();
-    // These places, and that of the finish line, are fractions of the road's length.
+    // In driving order. These places, and that of the finish line, are fractions of the road's length.
     std::vector<float> PlacesOfCheckpoints(const Track& track, float line) const;
     void PrepareForMode(ObjectOnTrack& object) const;
 };
