@@ -10,6 +10,9 @@
 #include "server/calls/Calls.h"
 #include "server/calls/PublicRecords.h"
 
+// Calls about hot laps. A kept lap is called a ghost: with its recording, others can race against it. The laps on one
+// board are a pool. Each event has a pool of its own, and so has each track: that one is open every day, and bears the
+// track's name. On all boards there are also laps of people whom the server makes up.
 namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::GhostWords, vexa::RecordWords;
@@ -24,50 +27,55 @@ static Json::List Leaderboard(const Call& call, const std::string& pool) {
     return laps;
 }
 
-static Json KeepGhost(const Call& call) {
-    const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
-    const std::string pool = sent.Ghost.EventGhostData ? sent.Ghost.EventGhostData->PoolId : "";
-    const auto answer = [&] { return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array(); };
-    // A player who drove on past the end has done nothing wrong, but his lap doesn't count.
-    if (call.Kept.Events.IsOver(pool, Clock::Now())) return answer();
-    const auto event = call.Kept.Events.OpenEvent(pool, Clock::Now());
-    // A pool that is no event's is a track's own board, and bears the track's name.
-    const std::string& track = event ? event->Track : pool;
-    // A track's made-up drivers change only at midnight: without this, a quick lap would bring new ones at once.
-    if (!event) call.Kept.Events.KeepRegularsOfToday(track, Clock::Now());
-    const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
-    if (!call.Kept.Ghosts.Keep(call.Player, driver, sent.Ghost, track))
-        throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
-    return answer();
-}
-
 static Json GetLeaderboard(const Call& call) {
     return Json::Array(Leaderboard(call, call.Data[CallWords::Pool].AsString()));
 }
 
+static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::string& pool) {
+    HotLapEvents& events = call.Kept.Events;
+    const auto event = events.OpenEvent(pool, Clock::Now());
+    const std::string& track = event ? event->Track : pool;
+    // The made-up people on a track's own board change only at midnight. They are noted before the lap is kept, or else
+    // a quick lap would bring others at once.
+    if (!event) events.KeepRegularsOfToday(track, Clock::Now());
+    const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
+    if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))
+        throw Refusal(ServerErrorType::VEXAEVENT, "this lap can't be");
+}
+
+static Json KeepGhost(const Call& call) {
+    const auto sent = call.As<vexa::GhostWrapperDTO>(ServerErrorType::VEXAEVENT);
+    const std::string pool = sent.Ghost.EventGhostData ? sent.Ghost.EventGhostData->PoolId : "";
+    // A player who drove on past the event's end has done nothing wrong, but his lap doesn't count.
+    const bool counts = !call.Kept.Events.IsOver(pool, Clock::Now());
+    if (counts) Keep(call, sent.Ghost, pool);
+    return sent.SendLeaderboards ? Json::Array(Leaderboard(call, pool)) : Json::Array();
+}
+
 static Json GhostsWithIds(const Call& call) {
     constexpr std::size_t MostAsked = 10;
-    if (call.Data[CallWords::Ghosts].Size() > MostAsked)
-        throw Refusal(ServerErrorType::VEXAEVENT, "too many ghosts at once");
     const std::string& pool = call.Data[CallWords::Pool].AsString();
-    Json::List ghosts = call.Kept.Ghosts.WithIds(pool, call.Data[CallWords::Ghosts]);
+    const Json& ids = call.Data[CallWords::Ghosts];
+    if (ids.Size() > MostAsked) throw Refusal(ServerErrorType::VEXAEVENT, "too many ghosts at once");
+    Json::List ghosts = call.Kept.Ghosts.WithIds(pool, ids);
+    // Some of the ids may be those of made-up people.
     const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
-    for (const Json& id : call.Data[CallWords::Ghosts].Items()) {
-        if (Json ghost = call.Kept.Events.LapOf(pool, trophies, id.AsString(), Clock::Now()); !ghost.IsNull())
-            ghosts.push_back(std::move(ghost));
+    for (const Json& id : ids.Items()) {
+        Json ghost = call.Kept.Events.LapOf(pool, trophies, id.AsString(), Clock::Now());
+        if (!ghost.IsNull()) ghosts.push_back(std::move(ghost));
     }
     return Json::Array(std::move(ghosts));
 }
 
-// Keys of an EventDTO. The laps are put there as they were read: making records of them would take longer.
-static constexpr const char *PlayerGhost = "PG", *AllGhosts = "L";
-
+// The event as the caller sees it: once he has joined, with the laps.
 static Json EventRecord(const Call& call, const HotLapEvents::Event& event) {
     vexa::EventDTO record;
     record.EventData = call.Kept.Events.Describe(event);
     if (!call.Kept.Events.HasJoined(call.Player, event)) return Wire(record);
     record.EventPool = {.EventId = event.Id(), .PoolId = event.Pool()};
     Json written = Wire(record);
+    // The laps are JSON already. They are put in under their keys, since making records of them would take longer.
+    static constexpr const char *PlayerGhost = "PG", *AllGhosts = "L";
     Json::List laps = Leaderboard(call, event.Pool());
     const auto own = std::ranges::find(
         laps, call.Player, [](const Json& lap) { return lap[GhostWords::Driver][RecordWords::Id].AsString(); });

@@ -9,43 +9,57 @@
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Object.h"
 
+// Bodies, such as cars, move in the fixed world: the road, the land and the walls, most of which are meshes of
+// triangles. The physics library finds what meets, and asks the functions below about it.
 namespace engine {
 
 namespace {
 
+// Whether the library shall look at a pair in every step. It needn't when both belong to the fixed world.
+struct PairFilter : btOverlapFilterCallback {
+    bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
+        const bool doLayersMeet = (a->m_collisionFilterGroup & b->m_collisionFilterMask) &&
+                                  (b->m_collisionFilterGroup & a->m_collisionFilterMask);
+        if (!doLayersMeet) return false;
+        const bool areBothFixed = static_cast<const btCollisionObject*>(a->m_clientObject)->isStaticObject() &&
+                                  static_cast<const btCollisionObject*>(b->m_clientObject)->isStaticObject();
+        return !areBothFixed;
+    }
+};
+
+// Whether the pair has touched since the last step.
+bool HasContacts(const btBroadphasePair& pair) {
+    static btManifoldArray manifolds;  // keeps its memory
+    manifolds.resizeNoInitialize(0);
+    if (pair.m_algorithm) pair.m_algorithm->getAllContactManifolds(manifolds);
+    for (int i = 0; i < manifolds.size(); ++i)
+        if (manifolds[i]->getNumContacts() > 0) return true;
+    return false;
+}
+
+// Called for each pair whose bounds overlap. A car is always within the bounds of a road's wide mesh, but mostly
+// touches none of it: so a body and a mesh only meet when one of the mesh's triangles is near the body.
+void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
+    const auto* body = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
+    const auto* other = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
+    if (body->getUserIndex() != OfBody) std::swap(body, other);
+    const bool isBodyOnMesh = body->getUserIndex() == OfBody && other->getCollisionShape()->isConcave();
+    // Two that touched before must meet once more, or the library wouldn't see that the touch has ended.
+    if (isBodyOnMesh && !HasContacts(pair)) {
+        BodyState& state = PhysicsWorld::StateOf(*static_cast<Body*>(body->getUserPointer()));
+        const auto& mesh = *static_cast<const Collider*>(other->getUserPointer());
+        if (!PhysicsWorld::Instance().IsNear(state, mesh)) return;
+    }
+    btCollisionDispatcher::defaultNearCallback(pair, dispatcher, how);
+}
+
+// Called for each shape of a body that meets something. The other side may be a whole body, which has no collider of
+// its own: then the call comes again for each of that body's shapes.
 bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
     const auto* first = static_cast<const Collider*>(a->getUserPointer());
     const auto* second = static_cast<const Collider*>(b->getUserPointer());
-    // A shape without a collider is that of a whole body: its parts are looked at one by one.
-    return !first || !second || Physics::Collides(first->Owner().Layer(), second->Owner().Layer());
-}
-
-bool IsSmooth(const btCollisionObjectWrapper& triangle) {
-    const auto* collider = static_cast<const Collider*>(triangle.getCollisionObject()->getUserPointer());
-    const auto* mesh = dynamic_cast<const MeshCollider*>(collider);
-    return mesh && mesh->IsSmooth;
-}
-
-// Lets the contact push straight away from the triangle.
-void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& body) {
-    btVector3 normal;
-    static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);
-    normal = triangle.getWorldTransform().getBasis() * normal;
-    point.m_normalWorldOnB = normal.dot(body - point.m_positionWorldOnB) < 0 ? -normal : normal;
-    point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
-    point.m_localPointB = triangle.getWorldTransform().invXform(point.m_positionWorldOnB);
-}
-
-// Called for each new contact: lets nothing catch on the edges between a mesh's triangles. Nobody reads the result.
-bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b,
-                 int, int indexB) {
-    // A mesh's triangle is always the contact's second side.
-    if (b->getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) return true;
-    if (IsSmooth(*b))  // a long wall without corners
-        PushFromFace(point, *b, a->getWorldTransform().getOrigin());
-    else
-        Seams::Smooth(point, *b, indexB, *a);
-    return true;
+    const bool isWholeBody = !first || !second;
+    return isWholeBody || Physics::Collides(first->Owner().Layer(), second->Owner().Layer());
 }
 
 // Bodies have friction only with the fixed world: else two that are pressed together side by side would hold each other
@@ -55,46 +69,48 @@ btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b)
     return std::sqrt(a->getFriction() * b->getFriction());
 }
 
-// Skips a pair of a mesh and a body when none of the mesh's faces is near the body. A car is always within the bounds
-// of a road's wide mesh, but mostly touches none of it.
-void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
-    const auto* first = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
-    const auto* second = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
-    if (first->getUserIndex() != OfBody) std::swap(first, second);
-    if (first->getUserIndex() == OfBody && second->getCollisionShape()->isConcave()) {
-        static btManifoldArray manifolds;
-        manifolds.resizeNoInitialize(0);
-        if (pair.m_algorithm) pair.m_algorithm->getAllContactManifolds(manifolds);
-        bool touches = false;  // if so, the library must see the touch end
-        for (int i = 0; i < manifolds.size(); ++i) touches |= manifolds[i]->getNumContacts() > 0;
-        const PhysicsWorld& world = PhysicsWorld::Instance();
-        BodyState& body = PhysicsWorld::StateOf(*static_cast<Body*>(first->getUserPointer()));
-        if (!touches && !world.IsNear(body, *static_cast<const Collider*>(second->getUserPointer()))) return;
-    }
-    btCollisionDispatcher::defaultNearCallback(pair, dispatcher, how);
+bool IsOfSmoothMesh(const btCollisionObjectWrapper& triangle) {
+    const auto* collider = static_cast<const Collider*>(triangle.getCollisionObject()->getUserPointer());
+    const auto* mesh = dynamic_cast<const MeshCollider*>(collider);
+    return mesh && mesh->IsSmooth;
 }
 
-// Keeps pairs of the fixed world out of the broad phase: they would be tested in every step.
-struct PairFilter : btOverlapFilterCallback {
-    bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
-        if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
-            !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
-            return false;
-        return !static_cast<const btCollisionObject*>(a->m_clientObject)->isStaticObject() ||
-               !static_cast<const btCollisionObject*>(b->m_clientObject)->isStaticObject();
-    }
-};
+// Lets the contact push straight away from the triangle, to the side on which the body is.
+void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& body) {
+    btVector3 normal;
+    static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);
+    normal = triangle.getWorldTransform().getBasis() * normal;
+    const bool pointsAway = normal.dot(body - point.m_positionWorldOnB) < 0;
+    point.m_normalWorldOnB = pointsAway ? -normal : normal;
+    point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
+    point.m_localPointB = triangle.getWorldTransform().invXform(point.m_positionWorldOnB);
+}
+
+// Called for each new contact of a body, `a`, with a mesh's triangle, `b`. A body that slides from triangle to triangle
+// would catch on the edges between them: so the contact's direction is corrected.
+bool SmoothSeams(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int, const btCollisionObjectWrapper* b,
+                 int, int indexB) {
+    constexpr bool Unread = true;  // the library asks for a result, but doesn't use it
+    if (b->getCollisionShape()->getShapeType() != TRIANGLE_SHAPE_PROXYTYPE) return Unread;
+    // A smooth mesh is a long wall without corners: it pushes straight away from its triangles, however deep the body
+    // scrapes along it. Other meshes have real corners, so the triangle's neighbours must be looked at, too.
+    if (IsOfSmoothMesh(*b))
+        PushFromFace(point, *b, a->getWorldTransform().getOrigin());
+    else
+        Seams::Smooth(point, *b, indexB, *a);
+    return Unread;
+}
 
 }  // namespace
 
 void SetMeetingRules(btCollisionDispatcher& dispatcher, btBroadphaseInterface& broadphase) {
-    gCompoundChildShapePairCallback = ShapesMeet;
-    gCompoundCompoundChildShapePairCallback = ShapesMeet;
-    gContactAddedCallback = SmoothSeams;
-    gCalculateCombinedFrictionCallback = MeetingFriction;
-    dispatcher.setNearCallback(MeetIfNear);
     static PairFilter filter;
     broadphase.getOverlappingPairCache()->setOverlapFilterCallback(&filter);
+    dispatcher.setNearCallback(MeetIfNear);
+    gCompoundChildShapePairCallback = ShapesMeet;
+    gCompoundCompoundChildShapePairCallback = ShapesMeet;
+    gCalculateCombinedFrictionCallback = MeetingFriction;
+    gContactAddedCallback = SmoothSeams;
 }
 
 }  // namespace engine

@@ -22,41 +22,49 @@ std::span<const std::string_view> NamesOf(FillMethod) {
 }
 
 Vector2 Image::PreferredSize() {
+    constexpr Vector2 AsksForNone{-1, -1};
     const engine::Sprite* sprite = Sprite.empty() ? nullptr : engine::Sprite::Find(Sprite);
-    return sprite ? sprite->Size : Vector2{-1, -1};  // negative: the picture asks for no size
+    return sprite ? sprite->Size : AsksForNone;
 }
 
 std::size_t Image::ContentKey() { return std::hash<std::string>{}(Sprite); }
 
 bool Image::TakeChanged() {
-    // Without a BottomTint, the tint is put on later and changes no shape.
-    Look look{Sprite,     Kind,         FillAmount,
-              FillMethod, FillReversed, KeepAspect,
-              Greyscale,  BottomTint,   BottomTint ? Tint : Color{}};
+    Look look{.Sprite = Sprite,
+              .Kind = Kind,
+              .FillAmount = FillAmount,
+              .FillMethod = FillMethod,
+              .FillReversed = FillReversed,
+              .KeepAspect = KeepAspect,
+              .Greyscale = Greyscale,
+              .BottomTint = BottomTint};
+    // Usually the canvas puts the tint on the finished shape. Only a blend of two tints is painted into it.
+    if (BottomTint) look.TopTint = Tint;
     if (look == _shown) return false;
     _shown = std::move(look);
     return true;
 }
 
-// The part of a quad that a clock's hand has passed since the top, as a fan of thin quads.
+// Leaves only the part of the last quad that a clock's hand passes, from the top on. `amount` is 1 for a whole turn.
+// The part is a fan of quads, each with two corners in the middle.
 static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool reversed) {
     const PaintedQuad whole = quads.back();
     quads.pop_back();
     const Vector2 half = (whole.Corners[2] - whole.Corners[0]) * 0.5f, center = whole.Corners[0] + half;
     const Vector2 uvHalf = (whole.Uv[2] - whole.Uv[0]) * 0.5f, uvCenter = whole.Uv[0] + uvHalf;
-    // Where the hand meets the edge of a square from -1 to 1, after this part of its turn.
-    const auto edge = [&](float turn) {
+    // Where the hand meets the edge after that part of its turn. The edges count from -1 to 1.
+    const auto edgeAt = [&](float turn) {
         const float angle = turn * 2 * Pi * (reversed ? -1.0f : 1.0f);
         const Vector2 direction{std::sin(angle), std::cos(angle)};
         return direction / std::max(std::abs(direction.X), std::abs(direction.Y));
     };
-    // The hand meets the rectangle's corners at odd eighths of its turn.
-    std::vector<float> stops{0};
-    for (float turn : {0.125f, 0.375f, 0.625f, 0.875f})
-        if (turn < amount) stops.push_back(turn);
-    stops.push_back(amount);
-    for (std::size_t i = 0; i + 1 < stops.size(); ++i) {
-        const Vector2 a = edge(stops[i]), b = edge(stops[i + 1]);
+    // The fan is folded where the hand passes the rectangle's corners, which it does at odd eighths of its turn.
+    std::vector<float> folds{0};
+    for (const float corner : {0.125f, 0.375f, 0.625f, 0.875f})
+        if (corner < amount) folds.push_back(corner);
+    folds.push_back(amount);
+    for (std::size_t i = 0; i + 1 < folds.size(); ++i) {
+        const Vector2 a = edgeAt(folds[i]), b = edgeAt(folds[i + 1]);
         PaintedQuad part = whole;
         part.Corners = {center, center + a * half, center + b * half, center};
         part.Uv = {uvCenter, uvCenter + a * uvHalf, uvCenter + b * uvHalf, uvCenter};
@@ -64,6 +72,7 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
     }
 }
 
+// Leaves only that part of the rectangle from `min` to `max`: the left or lower one, or the opposite one if `reversed`.
 static void CutStraight(std::vector<PaintedQuad>& quads, Vector2 min, Vector2 max, float amount, bool isHorizontal,
                         bool reversed) {
     constexpr Vector2 beyond{999, 999};  // units: the edges that aren't cut keep the sprite's shadow
@@ -78,40 +87,40 @@ static void CutStraight(std::vector<PaintedQuad>& quads, Vector2 min, Vector2 ma
 }
 
 void Image::Paint(Painter& painter, Vector2 size) {
-    const Vector2 pivot = GetRect().PivotPoint();
-    Vector2 min = -(pivot * size), max = min + size;
     engine::Sprite* sprite = Sprite.empty() ? nullptr : engine::Sprite::Find(Sprite);
-    if (!Sprite.empty() && !sprite) return;
+    const bool isUnknown = !Sprite.empty() && !sprite;
+    if (isUnknown) return;
+
+    // The rectangle that is painted, about the pivot.
+    Vector2 min = -(GetRect().PivotPoint() * size), max = min + size;
     if (sprite && KeepAspect) {
         const float scale = std::min(size.X / sprite->Size.X, size.Y / sprite->Size.Y);
         const Vector2 room = size - sprite->Size * scale;
         min += room * 0.5f;
         max = min + sprite->Size * scale;
     }
-    if (max.X - min.X < 0.01f || max.Y - min.Y < 0.01f) return;
+    const float amount = Kind == ImageKind::Filled ? Clamp01(FillAmount) : 1;
+    if (max.X - min.X < 0.01f || max.Y - min.Y < 0.01f || amount == 0) return;
 
-    const float amount = Clamp01(FillAmount);
-    if (Kind == ImageKind::Filled && amount == 0) return;
-    if (sprite && sprite->IsSliced() && Kind != ImageKind::Simple) {
-        painter.AddSliced(*sprite, min, max, Greyscale);
-    } else if (sprite) {
-        painter.AddSprite(*sprite, min, max, Greyscale);
-    } else {
+    if (!sprite)
         painter.AddPlain(min, max);
-    }
+    else if (sprite->IsSliced() && Kind != ImageKind::Simple)
+        painter.AddSliced(*sprite, min, max, Greyscale);
+    else
+        painter.AddSprite(*sprite, min, max, Greyscale);
 
-    if (Kind == ImageKind::Filled && amount < 1) {
-        if (FillMethod != engine::FillMethod::Radial)
-            CutStraight(painter.Quads, min, max, amount, FillMethod == engine::FillMethod::Horizontal, FillReversed);
-        else if (painter.Quads.size() == 1)  // a sliced sprite has more, and stays whole
-            CutRadial(painter.Quads, amount, FillReversed);
-    }
+    const bool isRadial = FillMethod == engine::FillMethod::Radial;
+    if (amount < 1 && !isRadial)
+        CutStraight(painter.Quads, min, max, amount, FillMethod == engine::FillMethod::Horizontal, FillReversed);
+    if (amount < 1 && isRadial && painter.Quads.size() == 1)  // a sliced sprite has more, and stays whole
+        CutRadial(painter.Quads, amount, FillReversed);
+
     if (!BottomTint) return;
     // The tint's own opacity comes in later, with that of the groups above.
-    const auto blend = [&](float y) { return Lerp(*BottomTint, Tint.WithAlpha(1), (y - min.Y) / (max.Y - min.Y)); };
+    const auto tintAt = [&](float y) { return Lerp(*BottomTint, Tint.WithAlpha(1), (y - min.Y) / (max.Y - min.Y)); };
     for (PaintedQuad& quad : painter.Quads) {
-        quad.Top = blend(quad.Corners[1].Y);
-        quad.Bottom = blend(quad.Corners[0].Y);
+        quad.Bottom = tintAt(quad.Corners[0].Y);
+        quad.Top = tintAt(quad.Corners[1].Y);
         quad.KeepsColor = true;
     }
 }

@@ -61,7 +61,7 @@ private:
         engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
         bool FillReversed = false, KeepAspect = false, Greyscale = false;
         std::optional<Color> BottomTint;
-        Color TopTint;  // set only with a BottomTint: a tint by itself isn't part of the shape
+        Color TopTint;  // set only with a BottomTint
         bool operator==(const Look&) const = default;
     };
     Look _shown;

@@ -36,9 +36,10 @@ public:
 private:
     void UpdatePathProgression(const CareerTrophyUpdateEvent& event);
     void Show(int trophies);
-    void ShowClaim(bool isReached);
+    void ShowClaim(bool canClaim);
 
-    int _previous = 0, _next = 0;  // the trophies that the last claimed reward took, and that the next one takes
+    int _previous = 0;  // the trophies that the last claimed reward took
+    int _next = 0;      // the trophies that the next one takes
 };
 
 }  // namespace vexa
