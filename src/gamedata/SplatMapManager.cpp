@@ -21,9 +21,10 @@ std::string SplatMapManager::GetSplatMap(const std::string& assetId) const {
 
 std::string SplatMapManager::GetRandomSplatMap() const {
     if (SplatMapAssetBundle.empty()) return {};
-    // The last skin is left out on purpose, unless it is the only one.
+    // Opponents leave the last skin to the players. Range never gives `last`, unless that is 0.
     const int last = static_cast<int>(SplatMapAssetBundle.size()) - 1;
-    return std::next(SplatMapAssetBundle.begin(), Random::Shared().Range(0, last))->first;
+    const int drawn = Random::Shared().Range(0, last);
+    return std::next(SplatMapAssetBundle.begin(), drawn)->first;
 }
 
 }  // namespace vexa

@@ -6,19 +6,20 @@
 
 namespace vexa {
 
-// The car skins: what the asset bundle "splatmap" holds, once it is loaded.
+// The skins that cars can wear. Each has a splat map: a picture that says where the car's paints lie.
 class SplatMapManager {
 public:
     static SplatMapManager& Instance();
 
-    // All skins, by asset name. Stays empty when the bundle can't be loaded: cars keep their own skins.
+    // All skins by their ids. OrvelAssetBundleLoader fills this at the start.
     std::map<std::string, CarCustomizationAssetData> SplatMapAssetBundle;
 
     bool IsSplatMap(const std::string& assetId) const { return SplatMapAssetBundle.contains(assetId); }
     const CarCustomizationAssetData* FindSplatMapAsset(const std::string& assetId) const;
-    // The texture's name; empty for an unknown skin.
+    // The name of the skin's picture; empty for an unknown skin.
     std::string GetSplatMap(const std::string& assetId) const;
-    // The id of a skin drawn by lot. The last one is drawn only when there is no other. Empty when there is none.
+    // The id of a skin for a made-up opponent, drawn by lot; empty when there are no skins. The last skin is left to
+    // the players, unless there is no other.
     std::string GetRandomSplatMap() const;
 };
 

@@ -7,18 +7,21 @@ namespace vexa {
 
 LootChestStates LootChestData::State() {
     using enum LootChestStates;
-    if (_state == Premium || _state == Tutorial) return _state;
+    const bool opensWithoutWait = _state == Premium || _state == Tutorial;
+    if (opensWithoutWait) return _state;
+    const bool hasWait = ReadyTime != 0;
     if (_state == Free)
-        _state = Unlocking;   // a new free chest: from the next call on it goes by ReadyTime
-    else if (ReadyTime == 0)  // no wait runs
-        _state = _state == Ready ? Ready : Idle;
-    else
+        _state = Unlocking;  // a new player's free chest: only the next question goes by the clock
+    else if (hasWait)
         _state = TimeUtils::RemainingTime(OpensAt()) > 0 ? Unlocking : Ready;
+    else if (_state != Ready)
+        _state = Idle;
     return _state;
 }
 
 std::int64_t LootChestData::OpensAt() const {
-    return MasterCatalog::ChestExists(Id) ? TimeUtils::NoFurtherThan(BaseData().BoxUnlockTime, ReadyTime) : ReadyTime;
+    if (!MasterCatalog::ChestExists(Id)) return ReadyTime;
+    return TimeUtils::NoFurtherThan(BaseData().BoxUnlockTime, ReadyTime);
 }
 
 const ChestAssetData& LootChestData::BaseData() const { return MasterCatalog::GetChest(Id); }

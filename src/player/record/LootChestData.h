@@ -9,7 +9,7 @@ enum class LootChestStates {
     Idle,       // its wait hasn't begun
     Unlocking,  // opens when its wait is over
     Ready,
-    Free,      // a new free chest until State() is first called, then Unlocking
+    Free,      // a new player's free chest, until State() is first called
     Tutorial,  // this one and Premium open without a wait
     Premium
 };
@@ -19,7 +19,7 @@ class LootChestData {
 public:
     std::string Id;  // recipe in the catalog
     ChestTypes ChestType = ChestTypes::Drop;
-    std::int64_t ReadyTime = 0;  // server time at which it opens; 0 while unlocking hasn't started
+    std::int64_t ReadyTime = 0;  // server time at which its wait ends; 0 while no wait has begun
     std::vector<LeagueProgressDTO> LeagueProgressionsAtChestGain;  // unused
 
     LootChestData() = default;
@@ -31,7 +31,7 @@ public:
 
     // Follows the clock: a chest that is unlocking becomes ready by itself.
     LootChestStates State();
-    // The ReadyTime, but no later than its recipe allows.
+    // The ReadyTime, but no further from now than the recipe's whole wait: a wrong clock may have written a later one.
     std::int64_t OpensAt() const;
     const ChestAssetData& BaseData() const;
 

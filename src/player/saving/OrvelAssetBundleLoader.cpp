@@ -6,18 +6,21 @@
 
 namespace vexa {
 
+static void LoadSkins() {
+    SplatMapManager& skins = SplatMapManager::Instance();
+    skins.SplatMapAssetBundle.clear();
+    const Json json = Files::ReadJson(Files::Content() / "skins/splatmap.json");
+    for (auto& skin : FromJson<std::vector<CarCustomizationAssetData>>(json))
+        skins.SplatMapAssetBundle.emplace(skin.Id, skin);
+}
+
 void OrvelAssetBundleLoader::Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete) {
-    // Only the first bundle is opened, and there is only one yet: the skins of cars.
-    const std::string name = config.AssetBundleFiles.empty() ? "" : config.AssetBundleFiles.front();
-    if (name == "splatmap") {
-        SplatMapManager& skins = SplatMapManager::Instance();
-        skins.SplatMapAssetBundle.clear();
-        const Json json = Files::ReadJson(Files::Content() / "skins/splatmap.json");
-        for (auto& skin : FromJson<std::vector<CarCustomizationAssetData>>(json))
-            skins.SplatMapAssetBundle.emplace(skin.Id, skin);
-    }
-    constexpr bool IsLoaded = true;  // a missing bundle counts as an empty one
-    onComplete(IsLoaded);
+    // The game has only this bundle, and can do without: then the cars keep the skins that they came with.
+    const std::vector<std::string>& files = config.AssetBundleFiles;
+    const bool hasSkins = !files.empty() && files.front() == "splatmap";
+    if (hasSkins) LoadSkins();
+    constexpr bool MayGoOn = true;
+    onComplete(MayGoOn);
 }
 
 }  // namespace vexa

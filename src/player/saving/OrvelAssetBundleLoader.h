@@ -7,11 +7,11 @@
 
 namespace vexa {
 
-// Opens the bundle that the general configuration names: a file of content/skins. A bundle that is missing or
-// damaged counts as an empty one.
+// Opens the bundle that the general configuration names. A bundle is a file of content/skins, and holds the skins of
+// cars. A missing or damaged one counts as empty.
 class OrvelAssetBundleLoader : public Singleton<OrvelAssetBundleLoader> {
 public:
-    // Calls back once, with true: the game can always go on.
+    // Calls back once, and tells whether the game can go on. It always can.
     void Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete);
 };
 

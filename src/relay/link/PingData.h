@@ -10,21 +10,24 @@ namespace vexa::relay {
 
 // What the answers to pings tell of a relay: how far it is, and what its clock shows. The sockets' thread writes it,
 // the game reads it.
+//
+// Latencies are those of one way, in seconds.
 class PingData {
 public:
     static inline std::atomic<double> LatencyUpdateSpeed = 0.05;  // the weight of the newest answer
 
     PingData(double latency, double serverTime);
 
-    // `latency` is that of one way, in seconds; `serverTime` is what the relay's clock shows now.
+    // Takes an answer over. `serverTime` is what the relay's clock shows now.
     void Set(double latency, double serverTime);
     // To be called once in each physics step, with its length.
     void AdvanceFixedStep(float step);
     void EndOfFrame(float frame);  // with the frame's length
 
+    // The relay's clock.
     double RealServerTime() const;
-    // The same for physics: each step adds exactly its own length. Only when this time is more than five steps off, it
-    // leaps to the real one, at most every few seconds.
+    // The same clock for physics: each step adds exactly its own length. So it drifts away from the relay's. When it is
+    // more than five steps off, it leaps to the relay's time, but only once in a few seconds.
     double RealServerTimeFixedTime() const;
 
     double LatencySeconds() const { return Read(_latency); }  // smoothed
@@ -45,19 +48,24 @@ private:
     double FixedTimeNow() const;
 
     mutable std::mutex _lock;
-    std::vector<double> _history;
+
+    std::vector<double> _history;  // the latencies of all answers
     double _latency, _lastLatency = 0, _shortest, _longest;
+
+    // The relay's clock: it goes on from what an answer told.
     struct Answer {
         double Latency = 0, ServerTime = 0;
         double Came = 0;  // when the answer came, on this device's clock
     };
-    Answer _trusted;                // the answer by which the clock goes
-    std::optional<Answer> _best;    // the quickest answer since the trusted one
-    double _fixedBase = 0;          // the fixed time at its last leap
-    std::int32_t _fixedFrames = 0;  // physics steps since then
-    float _step = 0;                // seconds of a physics step
-    bool _mayLeap = true;           // EndOfFrame allows it again, every few seconds
-    float _sinceAllowed = 0;        // seconds since it did so
+    Answer _trusted;              // the answer by which the clock goes
+    std::optional<Answer> _best;  // the quickest answer since the trusted one
+
+    // The clock for physics.
+    double _lastLeap = 0;     // the time to which it leapt last
+    std::int32_t _steps = 0;  // physics steps since then
+    float _step = 0;          // seconds of a physics step
+    bool _mayLeap = true;     // EndOfFrame allows it again, every few seconds
+    float _sinceAllowed = 0;  // seconds since it did so
 };
 
 }  // namespace vexa::relay

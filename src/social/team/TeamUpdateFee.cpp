@@ -11,26 +11,29 @@
 
 namespace vexa {
 
-// The marks of changes that aren't paid yet begin with this. A mark is put into the player's record before the server
-// is asked for the change, so that he pays also when the game ends before the answer.
-static constexpr std::string_view PromisedUpdate = "TeamUpdate ";
-
-static std::string UpdateMarkOf(const TeamDTO& team) {
-    const std::string paid = team._id + "\n" + team.TeamName + "\n" + team.TeamEmblem;
-    return std::string(PromisedUpdate) + HexText(Sha256(paid)).substr(0, 16);  // short, whatever the name
+// The leader pays once the team has changed, but the game may end before the server's answer comes. So a mark in his
+// record promises the fee before the server is asked. When the game sees the changed team, even after another start, it
+// takes the fee and removes the mark.
+static std::string UpdateMarkOf(const TeamDTO& changed) {
+    const std::string change = changed._id + "\n" + changed.TeamName + "\n" + changed.TeamEmblem;
+    const std::string hash = HexText(Sha256(change)).substr(0, 16);  // a mark stays short, whatever the name
+    return "TeamUpdate " + hash;
 }
 
 int TeamUpdateFee::Price() { return GameConfig::Economy.TeamUpdatePrice; }
 
 void TeamUpdateFee::Promise(const TeamDTO& changed) {
     PlayerProgression& progression = PlayerData::Self->Progression;
-    if (!progression.HasModifier(UpdateMarkOf(changed))) progression.AddModifier(UpdateMarkOf(changed), 0);
+    const std::string mark = UpdateMarkOf(changed);
+    if (!progression.HasModifier(mark)) progression.AddModifier(mark, 0);
     ServicesController::PlayerDataService().UpdateProgression();
 }
 
 void TeamUpdateFee::Take(const TeamDTO& team) {
-    if (!PlayerData::Self->Progression.HasModifier(UpdateMarkOf(team))) return;
-    PlayerData::Self->Progression.RemoveModifier(UpdateMarkOf(team));
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    const std::string mark = UpdateMarkOf(team);
+    if (!progression.HasModifier(mark)) return;
+    progression.RemoveModifier(mark);
     PlayerWalletManager& wallet = PlayerWalletManager::Instance();
     // He may have spent gems since the promise.
     const int fee = std::min(Price(), wallet.GetCurrencyById(Gval::CURRENCY_HARD).Amount);
