@@ -26,8 +26,9 @@ public:
     static constexpr double LongestHope = 12;
     static constexpr double LongestWay = 50;   // seconds from a match until its players have driven off
     static constexpr double Remembered = 300;  // seconds for which a match counts for its addresses
-    // An address "races apart", only with others like it, when more than MostRacing of its players are racing already.
-    // So it does when those who left early or never drove off outnumber its other players by more than MostForgiven.
+    // The players of some addresses "race apart": only with players of other such addresses. An address is one of these
+    // when more than MostRacing of its players are racing already, or when those who left early or never drove off
+    // outnumber its other players by more than MostForgiven.
     static constexpr std::size_t MostForgiven = 2, MostRacing = 12;
     // Seconds until a player races with anybody who waits, also with those who race apart. Soon after that his game
     // would go on without others.
@@ -77,6 +78,7 @@ private:
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
     // Tells the players their room.
     void Send(const std::vector<Searcher>& together, double now);
+    // Counts the bytes against the limit of the player's address, too.
     void SendAndCharge(RelayGuest& guest, const engine::Json& command);
 
     engine::Json _relays;

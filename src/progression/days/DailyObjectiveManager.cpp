@@ -28,7 +28,7 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
 }
 
 void DailyObjectiveManager::ListenToStats(const StatsManager& statsManager) {
-    Stats.clear();  // not more than that: after another login, the old statistics no longer exist
+    Stats.clear();  // their listeners aren't taken off: after another login, the old statistics no longer exist
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
         if (stat != statsManager.StatDictionary.end() && !std::ranges::count(Stats, stat->second))

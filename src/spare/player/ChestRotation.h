@@ -16,8 +16,9 @@ struct ChestRotation {
     // Takes the next crate. When the pass isn't a special one, a VIP gets it from the VIPs' list, and anybody else from
     // `usualList`.
     static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
-    // Tells the id of the next crate without taking it. In a special pass it tells a crate of the player's other list.
-    // When the player has had more crates than that list holds, this also marks all tutorials as completed.
+    // Tells the id of the next crate without taking it, as if it came from the player's usual or VIP list: in a special
+    // pass another crate comes. A player who has had more crates than that list holds needs no tutorial any more, and
+    // this marks all of them as completed.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list, from the first to the last. Then a pass through the usual list
     // begins.

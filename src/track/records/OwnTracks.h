@@ -18,8 +18,8 @@ TrackService& Service();
 // Damaged files are left out, after a warning.
 std::vector<TrackData> All();
 
-// The id of the track that the editor is to open; an empty text for a new track. None when it may go on where a test
-// drive began. The editor resets this when it opens.
+// The id of the track that the editor is to open; an empty text for a new track. When nothing is chosen, the editor
+// goes on with the track that was test-driven last. It resets this as it opens.
 inline std::optional<std::string> Chosen;
 
 }  // namespace OwnTracks

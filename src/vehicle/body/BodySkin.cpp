@@ -59,7 +59,7 @@ float BodySkin::RoofEdgeAt(float x, float z) const {
     return sides + cabin.Crown * (1 - aside);
 }
 
-// The roof follows its edge, on a rim that is as high as the crown. So its middle lies two crowns above its sides.
+// The roof lies higher than its edge by the height of the crown, everywhere.
 float BodySkin::RoofAt(float x, float z) const { return RoofEdgeAt(x, z) + _design.Cabin.Crown; }
 
 BodyWell BodySkin::MakeWell() const {

@@ -228,6 +228,7 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
     }
     if (nearestFace < 0 || weights == 0) return false;
     wheelHit.curvatureOffset = curvature / weights;
+    // `point` lies at the height of the hub, straight above the ground that is touched. The spring needs it there.
     wheelHit.point = rays.Origin + point / weights + wheel.up * wheelHit.curvatureOffset;
     wheelHit.normal = Normalized(normal);
     wheelHit.offset = offset / weights;

@@ -41,7 +41,7 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
 
 // A table that gives all parts of the crate in one draw.
 Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier);
-// Draws from `MasterCarPartDropTable`; throws std::runtime_error without one.
+// Draws from `MasterCarPartDropTable` in gamedata/parts/LootGenerator.h; throws std::runtime_error before that is made.
 RGMResults DropCarParts(int count);
 std::shared_ptr<CarPartDrop> DropCarPart();
 std::shared_ptr<CarPartDrop> DropCarPart(const Table& table, int count);  // the first of `count`
