@@ -33,7 +33,8 @@ int CardDataCalculator::CalculateCardSpec(const InventoryCardData* card) const {
     const auto* car = dynamic_cast<const InventoryCarData*>(card);
     const CarValues* values = car ? car->BaseCarValues() : nullptr;
     const int sum = values ? SumOf(CalculateAttributes(*values, car->StatLevel)) : 0;
-    return ClampSpec(Spec(sum, GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum));
+    const int highestSum = GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum;
+    return ClampSpec(Spec(sum, highestSum));
 }
 
 int CardDataCalculator::ClampSpec(int spec) const {
@@ -41,8 +42,9 @@ int CardDataCalculator::ClampSpec(int spec) const {
 }
 
 int CardDataCalculator::CalculateBuildSpec(const AttributeData& build) const {
-    constexpr int Attributes = 4;  // in the sum
-    return ClampSpec(Spec(SumOf(build), Attributes * GameConfig::BuildGeneral.BuildAttributeMaximum));
+    constexpr int Attributes = 4;
+    const int highestSum = Attributes * GameConfig::BuildGeneral.BuildAttributeMaximum;
+    return ClampSpec(Spec(SumOf(build), highestSum));
 }
 
 AttributeData CardDataCalculator::ClampAttributesToMax(AttributeData values, int max) const {

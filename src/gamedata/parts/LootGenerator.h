@@ -13,7 +13,8 @@ namespace [[deprecated("Legacy drop generator class, use DropGenerator instead")
 inline std::shared_ptr<RGMTable> MasterCarPartDropTable;
 inline constexpr std::array<double, RarityCount> DefaultRarityWeights = {70, 20, 7, 2};
 
-// Weights of the true tiers from 1 on, for a player of such a tier. True tiers are counted through all qualities.
+// The weight of each true tier, from 1 on, when parts drop for a player of `playerTrueTier`. True tiers count on
+// through the qualities: the lowest of one quality follows the highest of the quality before.
 std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
 // Makes the master table anew, for a player of that tier.
 void GenerateCarPartTableTESTING(int playerTrueTier);

@@ -52,7 +52,7 @@ void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
                 Localization::Translate("Race/HUD/LapNotifications/Lap Disqualified"));
         return;
     }
-    const float previousBest = std::exchange(_playerBestLap, lapTimes.BestLap());
+    const float previousBest = std::exchange(_playerBestLap, lapTimes.BestLap());  // both count earlier races, too
     UpdatePositionsInUI();
     if (StopwatchContainer) StopwatchContainer->UpdateLapTimes(_playerBestLap, lap, previousBest);
     if (!Rules->FinishRaceCheck(lapTimes)) SoundManager::PlayUISound("GAME_lap");

@@ -22,9 +22,10 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
     EditorShapes::PutOn(*_handle, RoadRules::MiddleOf(track->TrackSegments().back()));
-    // Metres towards the viewer, one less than other signs: the green flag of a step that closes the road covers this.
-    constexpr float BehindOthers = 29;
-    EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, BehindOthers);
+    // Other signs are put 30 metres nearer to the viewer than their spot. This flag lies behind them: when a step can
+    // close the road, that step's green flag covers it.
+    constexpr float MetresNearer = 29;
+    EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, MetresNearer);
 }
 
 bool AddSegmentsControl::IsTouched(const Camera& eye, Vector2 finger) const {

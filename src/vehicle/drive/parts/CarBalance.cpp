@@ -48,7 +48,7 @@ void CarBalance::ResetWhenRolledOver() {
     const Vector3 angles = _car.rigid().StepRotation().EulerAngles();  // 0 to 360 degrees
     const bool liesOnSideOrRoof = angles.Z > 60 && angles.Z < 300;
     if (!liesOnSideOrRoof) return;
-    constexpr float Patience = 3;  // seconds
+    constexpr float Patience = 3;  // seconds, added up also when the car gets up in between
     _lainFor += Time::Delta();
     if (_lainFor <= Patience) return;
     _lainFor = 0;
