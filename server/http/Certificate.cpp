@@ -64,7 +64,7 @@ static Paper Sign(EVP_PKEY* key, const std::string& subject, X509* issuer, int e
     NameIt(X509_get_subject_name(paper.get()), subject.c_str());
     X509_set_issuer_name(paper.get(), X509_get_subject_name(issuer ? issuer : paper.get()));
     AddExtension(paper.get(), extension, value);
-    // The certificates of all servers bear the same names: by the keys a client sees which of them belong together.
+    // Fingerprints of its own key and of the issuer's: by them a client sees which certificates belong together.
     AddExtension(paper.get(), NID_subject_key_identifier, "hash");
     AddExtension(paper.get(), NID_authority_key_identifier, "keyid:always");
     X509_sign(paper.get(), key, EVP_sha256());
@@ -112,7 +112,7 @@ static bool HasNames(X509* paper, const std::vector<std::string>& names) {
     return isNamed("localhost") && std::ranges::all_of(names, isNamed);
 }
 
-// A text that differs for each key. It needn't be the one of NameOfKey.
+// A text that differs for each key.
 static std::string SubjectFor(EVP_PKEY* key) {
     unsigned char* bytes = nullptr;
     const int length = i2d_PUBKEY(key, &bytes);
@@ -149,7 +149,8 @@ Certificate Certificate::In(const std::filesystem::path& folder, const std::vect
     };
     Paper known = ReadPaper(made.ForClients);
     if (!IsGood(known.get(), key.get())) {
-        // Named after its key: with equal names, games would take another server for this one with a broken signature.
+        // Named after its key. If all had the same name, a game that meets another server would take it for this one,
+        // and its signature for a broken one.
         known = Sign(key.get(), "Skidmoor " + SubjectFor(key.get()).substr(0, 16), nullptr, NID_basic_constraints,
                      "critical,CA:TRUE,pathlen:0");
         save(made.ForClients, known);

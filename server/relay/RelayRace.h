@@ -10,7 +10,7 @@ struct RelayRace {
     static constexpr std::size_t Cars = 6;
     // Seconds for matched players to come; then bots fill up.
     static constexpr double LongestGathering = 8;
-    static constexpr double Countdown = 3.5;      // seconds
+    static constexpr double Countdown = 3.5;      // seconds until a race to try things out starts, once all are ready
     static constexpr double LongestLoading = 10;  // seconds since the places on the grid were given out
     static constexpr double ShortestLoading = 4;  // seconds, in place of LongestLoading after a long gathering
     static constexpr double LongestWait = 12;     // seconds that the first ready player waits for the start

@@ -35,8 +35,9 @@ static void PresentNews(bool knowsTheGame) {
     if (!knowsTheGame) return;
     // The day's reward greets alone: what else would open waits until the player comes back from a race.
     if (std::exchange(dayMayGreet, false) && LoginRewardTrackController::OpenIfDue()) return;
+    // From now on the featured car's challenge tells its news. It may also offer that car, if nothing opens below.
     ChallengeNews::IsDue = true;
-    ChallengeNews::MayOffer = false;  // for the featured car: true again below, if nothing else presents itself
+    ChallengeNews::MayOffer = false;
     const PopUpManager* popups = PopUpManager::Instance();
     if (!popups || popups->PopupsActive) return;
     if (RateAppManager::CheckAppRatingStatus()) return;  // it asks for a rating now

@@ -22,8 +22,8 @@ constexpr float PickRadius = 14;     // metres: the sphere by which the editor t
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    // Each build begins with a bare track. So a goal, the line where laps begin and end, that is there before this step
-    // belongs to a hand-made track. Then the start positions do, too.
+    // The goal is the line where laps begin and end. Only a hand-made track has one before this step. It has its start
+    // positions by then, too, and keeps them.
     const bool isHandMade = track.Goal;
     if (!isHandMade) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)

@@ -52,9 +52,11 @@ public:
 private:
     // The block that the segment names, or another one that fits. Null when none does.
     TrackBlockSource* ChooseSource(const TrackSegment& segment) const;
+    // Adds the segment's knots to the path, along which its road is built.
     TrackBlock& MakeDynamicBlock(Track& track, TrackSegment& segment, Spline& path) const;
     // Gives the segment's two knots their places, banks and handles.
     void PlaceKnots(TrackSegment& segment) const;
+    // Places a copy of a template that has its own piece of road.
     TrackBlock* MakeStaticBlock(Track& track, TrackSegment& segment, TrackBlockSource& source);
 };
 

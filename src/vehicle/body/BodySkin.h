@@ -70,7 +70,7 @@ public:
     Vector2 RoofUvAt(Vector3 point) const;
     // The reverse of UvAt, for the flanks: z and height of the point that this spot of the picture paints.
     Vector2 FlankAt(Vector2 uv) const;
-    // A spot of the picture that has one paint in all skins.
+    // A spot of the picture that shows this paint, whatever the skin.
     static Vector2 PlainUv(BodyLook paint);
     // The spot that paints the same point of the car's other side.
     static Vector2 MirroredUv(Vector2 uv);

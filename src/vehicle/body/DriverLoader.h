@@ -14,8 +14,8 @@ public:
     Ref<MeshRenderer> DriverMesh;              // the figure; null in a closed car
     std::shared_ptr<Material> DriverMaterial;  // the figure's own, which no other driver shares
     Ref<MeshRenderer> Helmet, HelmetStripe;
-    // For a closed car in a race: from behind, the helmet is seen in the rear window. It moves by so many metres to be
-    // seen in a door's window when the camera is beside the car.
+    // Metres by which the helmet moves when the camera is beside a closed car that races: there it must be seen through
+    // a door's window, and from behind through the rear window.
     Vector3 Rise;
 
     // Seats the driver, in the helmet of that avatar.

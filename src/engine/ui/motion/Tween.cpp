@@ -215,10 +215,10 @@ private:
     void ShowSteps(Record& record, double run, double now, double last) {
         if (record.IsRewinding) return MoveSteps(record, last, now, Direction::Backwards);
         const double runStart = run * record.Seconds;
-        if (GoesBack(record, run))
-            return MoveSteps(record, record.Seconds - (last - runStart), now, Direction::Backwards);
+        const double lastInRun = last - runStart;  // below 0 when the last frame was in an earlier run
+        if (GoesBack(record, run)) return MoveSteps(record, record.Seconds - lastInRun, now, Direction::Backwards);
 
-        const bool isNewRun = last < runStart;
+        const bool isNewRun = lastInRun < 0;
         if (isNewRun) {
             // The earlier run is played to its end. One that went back is over: its end is where this run starts.
             const double earlierStart = runStart - record.Seconds;
@@ -228,7 +228,7 @@ private:
         }
         const bool isFirstFrame = isNewRun || last == 0;
         constexpr double beforeStart = -1;  // so that a call at 0 is made, too
-        MoveSteps(record, isFirstFrame ? beforeStart : last - runStart, now, Direction::Forwards);
+        MoveSteps(record, isFirstFrame ? beforeStart : lastInRun, now, Direction::Forwards);
     }
 
     // Moves the tweens that run between `last` and `now`, and makes the calls that lie there, also on the way back.
