@@ -2,7 +2,7 @@
 
 namespace server {
 
-// The time for which one address has kept threads busy of late. Beyond its share it waits.
+// The time for which one home, that is one net address, has kept threads busy of late. Beyond its share it waits.
 class HomeTime {
 public:
     static constexpr double Share = 0.25;       // of a thread's time

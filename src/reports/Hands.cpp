@@ -4,6 +4,8 @@
 
 namespace vexa {
 
+// Simulated players. A reaction takes seconds, a weave is in metres, a tolerance in degrees; `Slower` is a share of the
+// time of a race.
 static constexpr Hands Known[] = {
     {.Name = "nobody", .Steers = false},
     {.Name = "beginner", .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4, .Slower = 0.091f},

@@ -260,8 +260,8 @@ void ShadowMap::GrowNext() {
     _isGrowing = _isFinishing = false;
 }
 
-// Takes what DrawCover has changed over into the texture. That is one area around all changes: each further copy costs
-// a software renderer more than the points between the cars.
+// Copies to the texture what DrawCover has changed. One copy takes in all changes and what lies between them: several
+// small ones would cost a software renderer more.
 void ShadowMap::ResolveCover() {
     _covered.insert(_covered.end(), _areas.begin(), _areas.end());
     if (_covered.empty()) return;

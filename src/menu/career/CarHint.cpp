@@ -25,7 +25,7 @@ static std::string HintText(const char* term, const std::string& name, const std
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }
 
-// A league whose first crate waits for the player, and which opened fewer than `trophies` trophies ago.
+// A league whose first crate, its kit, still waits for the player, and which opened fewer than `trophies` trophies ago.
 static CarHint LeagueWithin(int trophies) {
     const int own = PlayerData::Self->Progression.CareerTrophies;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())

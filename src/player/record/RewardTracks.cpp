@@ -122,8 +122,9 @@ void DailyMedalRewardTrack::AddProgress(int amount) {
 int DailyMedalRewardTrack::CalculateMaxMedals() const {
     const int rewardsLeft = Config.MaximumResets - TimesReset + 1;
     const int most = Price() * rewardsLeft;
-    // While rewards wait from an earlier day, today's medals are added to them. What is more than that day's rewards
-    // cost goes over into today, but it may not buy a reward at once.
+    // While rewards wait from an earlier day, today's medals are added to theirs. When all are claimed, today begins
+    // with the medals that are left. These must be fewer than a reward costs, or the earlier day would pay one too
+    // many.
     const bool isOfEarlierDay = IsAnotherDay(ProgressData.ResetTime);
     return isOfEarlierDay ? most + Price() - 1 : most;
 }

@@ -19,8 +19,8 @@ std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
     reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
     const float medals = track.ProgressData.ProgressAmount;
     track.UpdateTrackProgress(static_cast<int>(medals) - track.Price());
-    // The medals that it has cost are noted with it, as a number below 0. That is 0 for the last reward of a day: its
-    // track stays as it is until midnight.
+    // Noted with the claim is what it has taken from the track's medals, as a number below 0. The last reward of a day
+    // takes none: its track stays as it is until midnight.
     tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - medals));
 
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);

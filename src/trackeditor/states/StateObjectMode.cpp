@@ -40,7 +40,7 @@ void StateObjectMode::OnStateActivated() {
 
 void StateObjectMode::ChooseCategory(ObjectCategory category) {
     if (!_stateEditTrack->AllowActions()) return;
-    StateManager->EndChildStates({this});
+    StateManager->EndChildStates({this});  // those above this one, which edit or move a thing
     SetObjectCategory(category);
 }
 

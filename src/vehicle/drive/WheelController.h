@@ -194,7 +194,8 @@ private:
     void SmoothContact(const WheelHit& before, const Motion& car);
     bool StandsOnGround(const Motion& car) const;
 
-    // All forces are newtons. `hold` is the most with which the tyre can pull forward or brake.
+    // All forces are newtons. `hold` is the most with which the tyre can pull forward or brake, and `support` the force
+    // that holds the car up. `pace` is how fast it rolls, in metres a second.
     void MeasureSpeed(const Motion& car);
     void SideFriction(float pace);
     void SpinUp(float hold);

@@ -20,8 +20,8 @@ std::string Base64Encode(std::string_view bytes) {
     return text;
 }
 
-// Asked first, as the library's decoder skips spaces around a text: then the bytes are fewer than the text's length
-// says.
+// Base64Decode asks this first. The library's decoder would skip spaces around a text, and give fewer bytes than the
+// text's length promises.
 static bool IsBase64(std::string_view letters) {
     return std::ranges::all_of(letters, [](char c) {
         return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '+' || c == '/';

@@ -77,7 +77,7 @@ private:
         const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
         constexpr std::uint32_t noCycle = 9999;
         const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, noCycle);
-        // Cycle 0 begins after the run-up.
+        // Cycle 0 begins after the run-up, which is cut off in the end: it only lets the pipes ring.
         const auto first = static_cast<std::int64_t>(-runUp / _cycle) - 1;
         for (std::int64_t cycle = first;; ++cycle) {
             const double start = runUp + (static_cast<double>(cycle) + degrees / 720) * _cycle;
