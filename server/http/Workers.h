@@ -30,6 +30,7 @@ public:
     void End();
 
 private:
+    // Being a HomeTime itself, it counts for how long its work has kept threads busy.
     struct Home : HomeTime {
         HomeTime Disk;  // the time that a slow disk takes to write what this home has brought
         std::deque<Work> Waiting;

@@ -14,8 +14,8 @@
 
 namespace vexa {
 
-// All these were measured in driven races of all tracks, cars and levels. They are logarithms: 0.01 is about 1 % of a
-// race's time.
+// All these were measured in driven races of all tracks, cars and levels. Differences of time are logarithms: 0.01 is
+// about 1 % of a race's time.
 //
 // With 1 % more top speed a race takes 0.67 % less time for the player, and 0.83 % less for a rival: the player also
 // has to get round the bends.
@@ -51,7 +51,7 @@ int GuessPlace(const Hands& hands) {
     const float loss =
         PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
     const auto& rivals = race.BaseData.Opponents;
-    const std::vector<float> paces = FieldShape::Draw(rivals.size());
+    const std::vector<float> paces = FieldShape::Draw(rivals.size());  // a factor on `pace` for each rival
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float pace = RivalPace::For(&player, difficulty);
     int place = 0;

@@ -112,8 +112,8 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
         // What begins before the middle of `place` lies beside it, not ahead. A pixel or two don't matter.
         const float half = (isLevel ? spot.Place.Width : spot.Place.Height) / 2;
         if (ahead < std::max(2.0f, half - 1)) continue;
-        // The nearest control is next. One that stands aside counts as farther away, and as much farther when a gap
-        // lies between it and the row or column of `place`.
+        // The nearest control is next. One that stands aside counts as farther away. A gap between it and the row or
+        // column of `place` adds much more.
         const float touching = (isLevel ? place.Height + spot.Place.Height : place.Width + spot.Place.Width) / 2;
         const float gap = std::max(0.0f, aside - touching + 2);
         const float length = ahead + 0.3f * aside + 3 * gap;

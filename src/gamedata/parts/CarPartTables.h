@@ -4,15 +4,15 @@
 
 namespace vexa {
 
-// Parts of one rarity. A table with a GuaranteedCount drops for certain until it was drawn that often, and then never
-// again. Without a GuaranteedCount, a table drops by its weight.
+// Parts of one rarity. Without a GuaranteedCount, the table drops by its weight. With one, it drops in each draw until
+// it has dropped that often, and then never again.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate, which is drawn once: each draw brings `guaranteedCount` parts.
+    // For a crate. There the table drops only once, and that brings all `guaranteedCount` parts together.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);

@@ -179,12 +179,12 @@ PlayerDataParser::Builds PlayerDataParser::DecompressCarPartBuildForOpponent(
         const Texts fields = Split(text);
         auto build = std::make_shared<CarPartBuild>();
         build->LeagueId = fields[0];
+        // A car that this version of the game doesn't know becomes one that it knows; unknown parts are left out.
         build->Car = std::make_shared<InventoryCarData>(MasterCatalog::GetCarAssetData(Field(fields, 1)).Id, 1);
         if (fields.size() > 4) {
             build->Car->ColorIds = Colors(fields[3]);
             build->Car->SplatMapId = fields[4];
         }
-        // A part that this version of the game doesn't know is left out.
         for (const std::string& id : SplitList(Field(fields, 2)))
             if (!id.empty() && MasterCatalog::CardExists(id))
                 build->Parts.push_back(std::make_shared<InventoryPartData>(id, 1));

@@ -12,8 +12,8 @@ namespace vexa {
 
 static RegisterComponent<TutorialManager> registered("TutorialManager");
 
-// What the player has learned stands in his statistics: each thing is one that is completed or not. By them a stage
-// knows whether it may start.
+// For each thing that a player can learn, his statistics have an entry, which is completed or not. By these entries a
+// stage knows whether it may start.
 struct StageRule {
     Tutorials Tutorial;
     bool StartsOnTrigger = false;          // the others wait for StartTutorialStage

@@ -14,8 +14,9 @@ public:
         bool BoostActive = false;  // nothing reads it yet
     };
 
-    float BoostTime = 0;                      // seconds
-    Vector3 BoostForce;                       // fiftieths of a newton, in the booster's own axes
+    float BoostTime = 0;  // seconds
+    // In the booster's own axes. A car is pushed with a fiftieth of this, in newtons.
+    Vector3 BoostForce;
     float TargetSpeed = 120;                  // km/h; the push is for cars that come with less than half of this
     std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed
 

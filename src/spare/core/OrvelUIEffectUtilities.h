@@ -6,8 +6,9 @@ namespace vexa {
 struct OrvelUIEffectUtilities {
     // How long the counter runs: 1.1 to 2 seconds. Each `timeIncDivisor` in the gain adds a tenth of a second.
     static float CalculateValueGainEffectTime(int valueGain, int timeIncDivisor);
-    // How often the counter punches while it runs: ten times a second, but at most `maxLoops` times. Fewer than 20
-    // punches may not fill the time, or take longer: then ten are added or left out for each second of the difference.
+    // How often the counter punches while it runs: ten times a second, but at most `maxLoops` times. If that makes
+    // fewer than 20, the number is then corrected: ten more for each second that the punches would end before the
+    // counter, and ten fewer for each second that they would end after it.
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

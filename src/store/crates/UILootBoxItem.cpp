@@ -106,6 +106,7 @@ void UILootBoxItem::UpdateUI() {
         ShowPoints();
 }
 
+// The tutorial's gift looks like a crate that is ready. The tutorial itself opens it.
 void UILootBoxItem::ShowGift() {
     unlockFillImage->FillAmount = 1;
     unlockText->Value = Localization::Translate("Menu/Crates/Ready");

@@ -292,7 +292,8 @@ StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
     for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
     const Vector3 end = back * _track->TrackSegments().back().GridPosition;
     for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
-    // What the road needs from top to bottom or from side to side, and 45 metres of land around it.
+    // Half the picture's height: what the road needs from top to bottom or from side to side, and 45 metres of land
+    // around it.
     const float size = std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45;
     // The lower bar is higher than the upper one, so the road's middle comes a little above the picture's.
     const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
@@ -338,7 +339,8 @@ static float Within(float value, float low, float high) {
     return low > high ? (low + high) / 2 : std::clamp(value, low, high);
 }
 
-// The spot nearest to `at` that has room for `round` metres on each side. Both are points of the picture, in pixels.
+// The spot nearest to `at` that has room for `round` metres on each side. `at` and the spot are points of the picture,
+// in pixels.
 Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
     // In shares of the picture. The spot keeps these margins, and what lies round it stays between the two bars.
     constexpr float SideMargin = 0.2f, EndMargin = 0.3f;
@@ -346,7 +348,8 @@ Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
     const Rectangle picture = Camera->PixelArea();
     const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
     const float aside = round * pixelsPerMetre;
-    // Up and down the picture, the land looks shorter because it is seen at a slant. The signs on it face the viewer.
+    // Up and down the picture, the land looks shorter because it is seen at a slant. The signs on it don't: they face
+    // the viewer.
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
     const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * pixelsPerMetre;
     const float left = std::max(picture.Width * SideMargin, aside);
@@ -369,10 +372,11 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
 
 void StateEditTrack::LookCloser(Vector3 place, float size) {
     View view{place, size};
+    // The road's open end comes into the picture, too, if it lies close by.
     if (const auto end = OpenEnd()) {
-        constexpr float Closest = 90;  // metres: in a larger view no details are seen
+        constexpr float LargestForDetails = 90;  // metres
         const float sizeForBoth = Distance(place, *end) * 0.7f + 20;
-        if (sizeForBoth <= Closest) view = {(place + *end) / 2, std::max(size, sizeForBoth)};
+        if (sizeForBoth <= LargestForDetails) view = {(place + *end) / 2, std::max(size, sizeForBoth)};
     }
     const bool isCloseAlready = Camera->OrthographicSize <= view.Size;
     if (isCloseAlready) return KeepInView(view.Middle, view.Size / 4);
