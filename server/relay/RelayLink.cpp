@@ -17,9 +17,10 @@ using asio::ip::tcp;
 
 // A link is a player's connection to a port of the relay. `_role` does what the port is for: races, matches or chats.
 //
-// Two things keep a player from disturbing others. He has a budget of bytes, which grows with time; when he sends more,
-// the link closes. And what his packets cost the relay is charged to his address, its `_home`. When an address has cost
-// too much, all its links wait.
+// Two things keep a player from disturbing others:
+// - He has a budget of bytes, which grows with time. When he sends more, the link closes.
+// - His address, the link's `_home`, is charged for the relay's work on his packets, and for the bytes that are sent
+//   because of them (`Line`). When either is too much, all links from that address wait.
 //
 // Packets to the player wait until the next Flush, so that several leave together. `_onPending` asks for one.
 

@@ -94,7 +94,7 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
     parsed.Server.Address = "0.0.0.0";
     // Players call the ports that this machine's owner has opened to them: no others will do.
     parsed.Server.GamePortIsNamed = parsed.Server.BackendPortIsNamed = true;
-    parsed.Server.SharesFolder = false;
+    parsed.Server.SharesFolder = false;  // a second server on the same folder is an error
     const auto fail = [](const std::string& why) {
         std::fprintf(stderr, "%s. --help lists all options.\n", why.c_str());
         return std::nullopt;

@@ -122,7 +122,8 @@ static bool IsBeginnersLoss() {
            StatsManager::Instance().StatDictionary.at(StatIds::DAYS_PLAYED)->Amount <= FirstDays;
 }
 
-// After the 2nd, 4th, 8th, 10th race of a session and so on. After each third race there may be a triple offer instead.
+// A break may come after the 2nd, 4th, 8th, 10th race of a session and so on. After each third race the player may be
+// offered to triple his rewards instead, by watching an advertisement.
 bool AdManager::CommercialBreakCheck() {
     StatsManager& stats = StatsManager::Instance();
     const int playedInSession = static_cast<int>(stats.StatDictionary.at(StatIds::GAMES_PLAYED)->Amount);

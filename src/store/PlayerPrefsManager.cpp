@@ -16,7 +16,7 @@ static constexpr const char* Before = "Store.before";
 // A set, which is a row of the shop, as it was before a purchase.
 struct SetBefore {
     int Purchase = 0;   // its number in the player's record
-    int Refreshes = 0;  // exchanges of the day until then
+    int Refreshes = 0;  // how often the player had exchanged the day's offers until then
     StoreProductSetData Set;
 
     static void Describe(auto& type) {

@@ -86,8 +86,7 @@ void Purchaser::Initialize(std::unique_ptr<AppStore> store) {
     MakeCatalog();
 }
 
-// The game may have ended after the last step's first half: the store had settled the payment, but the mark was still
-// there.
+// The game may have ended when the store had just settled a payment, and the mark was still there.
 void Purchaser::ForgetSettledMarks() {
     std::erase_if(PlayerData::Self->Progression.Modifiers, [&](const PlayerModifier& modifier) {
         return modifier.Id.starts_with(Mark) && _store->IsConfirmed(modifier.Id.substr(Mark.size()));

@@ -399,7 +399,8 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
-// The roots, as above, and all objects that cover their parent. The parts of a root are what its layout depends on.
+// Lists what Run lays out: the roots, which stand in no other group, and the objects that cover their parent. A root's
+// parts are the objects on which its layout depends.
 void LayoutRunner::Collect(Object& root) {
     std::swap(_roots, _rootsBefore);
     _roots.clear();

@@ -38,8 +38,8 @@ private:
     void Show(int trophies);
     void ShowClaim(bool canClaim);
 
-    int _previous = 0;  // the trophies that the last claimed reward took
-    int _next = 0;      // the trophies that the next one takes
+    int _previous = 0;  // the trophies that the last claimed reward needed
+    int _next = 0;      // the trophies that the next one needs
 };
 
 }  // namespace vexa

@@ -40,6 +40,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
     for (const CarValues* car : MasterCatalog::AllCars()) addMissing(car->StatId, _statistics->Cars);
     for (const RacingLeague& league : MasterCatalog::AllLeagues()) addMissing(league.StatId, _statistics->Leagues);
 
+    // What is counted for one car or league also counts for all cars or leagues together.
     const auto forwardTo = [this](const char* overall) {
         return [this, overall](Stat& update) {
             update.Id = overall;

@@ -40,6 +40,7 @@ void UIScorefeedbackItem::EndAnimation() {
     Scale(Owner(), 0, 0.2f).SetDelay(0.3f).OnComplete([this] { DisableObject(); });
 }
 
+// Makes room for a newer bubble; nothing calls it yet.
 void UIScorefeedbackItem::EndPushedAnimation() {
     Rect& rect = *Owner().Get<Rect>();
     MoveY(rect, rect.Position.Y + 20, 0.4f).SetEase(Ease::OutExpo);

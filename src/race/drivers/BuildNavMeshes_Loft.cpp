@@ -36,7 +36,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     Log("Track preprocessed OK");
     track.SetNavMesh(prebaked.LoadNavMesh());
     const auto& routes = prebaked.WaypointContainers;
-    std::size_t next = 1;  // the first car takes the second route, as it does with the paths below
+    std::size_t next = 1;  // the first car takes the second route, as in BuildFromAIPath
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;  // a person drives it elsewhere

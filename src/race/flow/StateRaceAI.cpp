@@ -26,7 +26,7 @@ void StateRaceAI::StartRace() {
 }
 
 void StateRaceAI::UpdateState() {
-    if (RaceTimer->TimeLimit > 0) ShowTimeLeft();
+    if (RaceTimer->TimeLimit > 0) ShowTimeLeft();  // set once all others are at the finish
     StateRace::UpdateState();
 }
 

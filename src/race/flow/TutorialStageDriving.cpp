@@ -37,6 +37,7 @@ void TutorialStepDriving::OnTrigger(TutorialStage& stage) {
     };
 }
 
+// Besides Return, the keys that the lesson teaches lead on to the next step.
 bool TutorialStepDriving::IsAnswered() const {
     const Drv_Settings& keys = Drv_Settings::Instance();
     return Input::IsHeld(Key::Return) || Drv_KeyboardInputs::IsAnyHeld(keys.steerLeft) ||

@@ -151,7 +151,8 @@ std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name
 
 RoadSideObjectGenerator::Spot RoadSideObjectGenerator::DrawSpot(const Spline& line, float along, bool isRight) {
     Spot spot{.Share = along / line.Length(), .IsRight = isRight};
-    // One number decides size and heading. It is drawn like a shift: else all tracks would get other scenery.
+    // One random number decides size and heading. Its range is that of the shifts below: with another, the scenery of
+    // all tracks would change.
     const float chance = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
     spot.Scale = MapTo(chance, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
     spot.Turn = chance * 977;  // a large factor, so that all headings come about

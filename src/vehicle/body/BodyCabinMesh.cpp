@@ -185,8 +185,8 @@ private:
         if (line == RoofLine::Rim) at.X = std::max(at.X - RimBreadth, 0.0f);
         if (line == RoofLine::Halfway) at.X *= 0.5f;
         if (line == RoofLine::Middle) at.X = 0;
-        // The roof's ends bow out. Points past them go back by as much, but at most by the rim's breadth: so the rim is
-        // as broad there as at the sides.
+        // The rim runs along the roof's front and back, too: points that would lie on it there move inwards, by its
+        // breadth at most.
         const float back = _cabin.RoofBack.X + RimBreadth, front = _cabin.RoofFront.X - RimBreadth;
         const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
         at.Z -= std::clamp(past, -RimBreadth, RimBreadth);
