@@ -157,7 +157,8 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
     // The change of direction, in metres a second at the lower of both speeds: braking alone is no bend.
     const float turned =
         Length(velocityBefore * speedAfter - velocityAfter * speedBefore) / std::max({speedBefore, speedAfter, 1e-6f});
-    return turned > HardestBend * (before + after) / 2;
+    const float seconds = (before + after) / 2;  // between the middles of both measured stretches
+    return turned > HardestBend * seconds;
 }
 
 // True for a lap that is driven nearly as fast in its bends as elsewhere.

@@ -315,7 +315,8 @@ void CupManager::FinishCup(const RaceObject& race) {
     const std::optional<int> place = hasOneRace ? PlaceInRace(race) : placeInStandings;
     const bool isWon = place == 0;
     CountCup(*ActiveLeague, isWon);
-    CupPay::SetCupDifficult(*ActiveLeague, placeInStandings == 0);  // for the strength of the next opponents
+    // Sets how strong the next opponents are. After a single race the standings name the same winner as its finish.
+    CupPay::SetCupDifficult(*ActiveLeague, placeInStandings == 0);
     CupFinished = true;
 
     LastReward = CupReward{place.value_or(0)};

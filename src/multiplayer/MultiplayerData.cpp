@@ -146,7 +146,7 @@ static Vector3 AccelerationOf(const MultiplayerData& first, const MultiplayerDat
     const Vector3 way = Normalized(velocity);
     const Vector3 along = way * Dot(measured, way), across = measured - along;
 
-    // The car's nose turns before its way does. So most of the second part is read from the nose: it is what the car
+    // The car's nose turns before its way does. So most of the part across is read from the nose: it is what the car
     // would need to go where the nose points.
     constexpr float ByNose = 0.7f;  // share
     const auto interval = static_cast<float>(third.Timestamp - second.Timestamp);

@@ -212,8 +212,6 @@ void OnlineRace::TellLaps(relay::Player& driver, const PlayerLapTimes& laps) {
     if (laps.LapsFinished()) SetData(driver, MemberWords::TotalTime, static_cast<double>(laps.TotalTime()));
 }
 
-static constexpr int NoticeSeconds = 6;
-
 // Warns a player who still drives shortly before the race ends.
 void OnlineRace::WarnOfEnd() {
     constexpr int LastSeconds = 15;
@@ -302,6 +300,8 @@ void OnlineRace::OnPlayerLeft(relay::Player& player) {
     const bool hasComeIn = player.TotalTime() > 0;
     if (!hasComeIn) Start(TellOnRoad(Localization::Translate("Race/Online/Out", Text::EscapeLine(player.Username()))));
 }
+
+static constexpr int NoticeSeconds = 6;
 
 // Shows a notice to a player who still drives. It waits until the start is over, for it may cover neither the road nor
 // the lights.

@@ -27,8 +27,8 @@ struct IAPProductItem {
 struct IAPBundleItem {
     std::string ConsumableID;
     std::string BundleContent;        // chest id; empty for VIP
-    std::string Tag;                  // term
-    std::string Description;          // term
+    std::string Tag;                  // a term of the translations
+    std::string Description;          // a term, too
     int ValuePercentage = 0;          // percent that its contents would cost more, bought singly
     std::string ValueIAPReferenceId;  // a gem pack that shows what the bundle's gems cost singly; or empty
     bool IsListed = true;             // in the shop; other bundles are only offered for a while

@@ -72,10 +72,10 @@ SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const Particl
         sprite.Right = view.Right * c + view.Up * s;
         sprite.Up = view.Up * c - view.Right * s;
     }
-    const bool isChip = settings.Softness < 0;
+    const bool isChip = settings.Softness < 0;     // a sharp splinter instead of a disc
     constexpr float Chip = -1, SharpDisc = 0.02f;  // 0 would show the corners of the picture, too
     sprite.Softness = isChip ? Chip : std::max(settings.Softness, SharpDisc);
-    sprite.Relief = 0.34f * settings.Lit;
+    sprite.Relief = 0.34f * settings.Lit;  // shades it like a ball
     return sprite;
 }
 

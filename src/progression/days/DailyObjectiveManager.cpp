@@ -35,7 +35,7 @@ void DailyObjectiveManager::ListenToStats(const StatsManager& statsManager) {
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    UnRegisterListeners();  // a statistic that was counted yesterday, too, would call twice
+    UnRegisterListeners();  // else a statistic that was counted yesterday, too, would call twice
     RegisterListeners();
 }
 

@@ -18,7 +18,8 @@ namespace vexa {
 
 static const RegisterComponent<UIRewardTrackItem> registered("UIRewardTrackItem");
 
-static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;  // days of play have no placement of their own
+// Only rewards for days of play can be doubled, and they have no placement of their own.
+static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;
 
 void UIRewardTrackItem::OnCreated() {
     Owner().Get<Button>()->Clicked.Add([this] {

@@ -57,7 +57,8 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     constexpr float MovesFrom = 20;       // km/h
     constexpr float LongSinceStart = 60;  // seconds
     const float sinceStart = carController->speed() > MovesFrom ? LongSinceStart : 0;
-    _nerve = DriverNerve(Random::Shared().Next(), hasOneLap, sinceStart);
+    const bool startsGently = hasOneLap;  // races of one lap are for beginners
+    _nerve = DriverNerve(Random::Shared().Next(), startsGently, sinceStart);
     UpdateNavigatorTransform();
 }
 
@@ -80,6 +81,7 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
     const float own = ModelsTopSpeed(Owner()), players = ModelsTopSpeed(player->Owner());
     const bool areKnown = own > 0 && players > 0;
+    // The mean of both cars, so that a driver in a slow or a fast one has only half of its drawback or its gain.
     _topSpeed = factor * (areKnown ? (own + players) / 2 : engine.maxspeed);
     // An engine that is too weak for the driver's fastest pace gets its whole curve stretched to higher speeds.
     const float stretch = FastestPace * _topSpeed / engine.maxspeed;

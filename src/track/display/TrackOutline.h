@@ -53,7 +53,7 @@ private:
     std::size_t _start = 0;
     // Points of the course at which another way leaves it and joins it again; equal without another way.
     std::size_t _otherWayFrom = 0, _otherWayTo = 0;
-    float _otherWayAside = 0;                  // how far to the right of the course that way runs
+    float _otherWayAside = 0;                  // how far to the right of the course it runs, in the unit of Point::At
     std::unique_ptr<engine::Sprite> _drawing;  // in units, for the size that it had last
     float _length = 0;
 };

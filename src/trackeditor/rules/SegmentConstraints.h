@@ -17,7 +17,7 @@ public:
 
     bool IsAddNodeValid(Track& track, const GridNode* fromNode, const GridNode* toNode);
     std::vector<GridNode*> GetAllowedNodes(Track& track, const GridNode& fromNode);
-    // Where that line crosses the road. The road's first and last stretch are left out.
+    // Where the line between the two points crosses the road. The road's first and last stretch are left out.
     std::vector<Vector3> IntersectSpline(const Track& track, Vector3 startPoint, Vector3 endPoint) const;
     // Whether the segment lies level on the ground, so that a bridge may lead over it.
     static bool BridgeOk(const TrackSegment& toSegment);
