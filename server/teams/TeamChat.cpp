@@ -49,8 +49,8 @@ void TeamChat::Put(const std::string& team, const std::string& player, Kind kind
     const int event = static_cast<int>(kind);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
                   {team, time, event, item.Text(), player, Caller::Home()});
-    // Each player has a limit of his own, and beyond MostKept the address with the most items loses its oldest one. So
-    // nobody can crowd out the items of others, under one name or under many.
+    // Each player has a limit of his own, and beyond MostKept the net address (`home`) with the most items loses its
+    // oldest one. So nobody can crowd out the items of others, under one name or under many.
     const int mostOfPlayer = kind == Kind::Event ? 2 : MostKept / 2;
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
@@ -64,6 +64,7 @@ void TeamChat::Put(const std::string& team, const std::string& player, Kind kind
             {team, team, event});
 }
 
+// False when the player writes too fast, or all players of his address do together.
 bool TeamChat::TakeTurn(const std::string& team, const std::string& player, std::int64_t now) {
     if (!_haste.Take(player, now)) return false;
     const std::string& address = Caller::Address();

@@ -91,12 +91,14 @@ bool ServerNotice::MayOpen(Opening opens) {
     }
 }
 
+// A notice that opens only in the menu lets the player go on.
 bool ServerNotice::StopsHim() const {
     if (!_trouble || _trouble->Opens == Opening::InMenu) return false;
     const bool isYetToOpen = !_trouble->ShownBy;
     return isYetToOpen || _trouble->ShownBy->ActivePopup();
 }
 
+// The server is there again, or can save again: drops the notice that told otherwise.
 void ServerNotice::TakeBack() {
     if (!_trouble || _trouble->Opens != Opening::InMenu) return;
     if (!_trouble->ShownBy) return _trouble.reset();

@@ -97,8 +97,8 @@ struct ChestAssetData {
     int StacksInChest = 0;
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};  // begins with Common
 
-    // RoyaleScalable: its coins. They are worth as much as a number of cards, for which these fields count instead of
-    // those above. The shop shows that number, too.
+    // RoyaleScalable: its coins. These fields give another number of cards than the chest holds. The coins are worth as
+    // much as so many cards, and the shop shows this number.
     int Scalable_BaseCardsInChest = 4;
     std::vector<int> Scalable_RarityFactors;    // one card in so many is Legendary, Epic, Rare
     int Scalable_LegendaryDropUnlockLevel = 4;  // the player's level from which on the shop shows Legendary cards

@@ -204,7 +204,7 @@ void StateShopView::OnProductTapped(const std::string& setId, std::size_t index,
             notices->ShowTranslatedNotification("Menu/Shop/Not Sold/Gone");
     };
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(buy);
-    const bool isFree = product->BuyCurrencyId == Gval::CURRENCY_AD;  // it is one that needs no advertisement
+    const bool isFree = product->BuyCurrencyId == Gval::CURRENCY_AD;  // the first gift, or any gift for a VIP player
     if (isFree) return buy();
     // Everything else is shown before the player pays for it.
     if (product->Type() == ProductType::Chest) {

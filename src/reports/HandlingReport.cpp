@@ -128,7 +128,7 @@ static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
         const Vector3 at = drive.Position();
         const Vector3 middle{0, 0, std::clamp(at.Z, -End, End)};
         const Vector3 out = Normalized(Vector3{at.X - middle.X, 0, at.Z - middle.Z});
-        // A point ahead on the oval, nearer to its middle in the bends.
+        // A point ahead, in the direction that the oval has beside the car.
         const float ahead = 6 + drive.Car().speed() * 0.12f;
         const Vector3 aim = middle + out * Side + Vector3{out.Z, 0, -out.X} * ahead;
         drive.Step(FullGas, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));

@@ -5,8 +5,10 @@
 
 namespace engine {
 
+// The map has squares, each with a list of the things that touch it: faces of meshes, and solids, which are colliders
+// of any other shape. Wide things, such as a plain below everything, touch too many squares and are listed apart.
 static constexpr float MostSquares = 1 << 20;
-static constexpr float WidestThing = 400;  // squares; a wider one, as a plain below everything, is kept apart
+static constexpr float WidestThing = 400;  // squares
 
 FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     std::vector<Face> faces;
@@ -25,7 +27,7 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
 
     std::uint32_t number = 0;
     Bounds area;  // of all that isn't wide
-    // Numbers the things, and moves those that would fill too many squares to `wide`.
+    // Numbers the things, as one can stand in several squares, and moves those that would fill too many to `wide`.
     const auto sortOut = [&](auto& things, auto& wide) {
         std::erase_if(things, [&](auto& thing) {
             thing.Number = number++;
@@ -45,7 +47,7 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     sortOut(faces, _wideFaces);
     keepBoxes(_wideFaces, _wideBoxes);
     sortOut(solids, _wideSolids);
-    _seen.resize(number);
+    _seen.resize(number);        // by the things' numbers
     if (area.IsEmpty()) return;  // all things are wide, and need no squares
 
     _isUsable = area.Size().X / SquareSize * (area.Size().Z / SquareSize) < MostSquares;

@@ -45,6 +45,7 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
+// Items before the part in sight have made the content longer by `growth`. That part stays where it is on the screen.
 void ScrollView::Shift(Vector2 growth) {
     Tween::KillAll(this);
     _heldPoint += growth;

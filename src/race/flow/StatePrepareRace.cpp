@@ -76,7 +76,7 @@ void StatePrepareRace::MakeCarPanels() {
         auto& info = *panel.Get<InRacePlayerInfoPanel>();
         const bool isPlayer = dynamic_cast<PlayerCar*>(car);
         const auto* opponent = dynamic_cast<OpponentCar*>(car);
-        if (_race->BaseData.RaceType == RaceType::VexaEvent)
+        if (_race->BaseData.RaceType == RaceType::VexaEvent)  // shows the drivers' event tiers instead of places
             info.Init(*car, isPlayer, opponent ? opponent->Data.get() : nullptr);
         else
             info.Init(*car, isPlayer);

@@ -110,7 +110,7 @@ protected:
     void ThisDataSent(Protocol, Message& message) override {
         if (!message.IsRelay()) return;
         Message own = message;
-        own.DecompressData(0, own.Data.size() - 1);  // without the type at its end
+        own.DecompressData(0, own.Data.size() - 1);  // it was packed for sending, with its type at the end
         NewMessage(std::move(own));
     }
     void ThisPlayerJoined(Player& player) override { ShowNotice(player.Username() + " is online"); }
