@@ -4,6 +4,8 @@
 
 namespace server {
 
+// A brake lets each player or address do a thing at most `_most` times within `_seconds`.
+
 // A clock that was set back makes nobody wait.
 bool Brake::IsPast(std::int64_t time, std::int64_t now) const { return time > now || time <= now - _seconds; }
 

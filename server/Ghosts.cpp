@@ -213,7 +213,7 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     return true;
 }
 
-// Laps that a player sees: those of ranked players, and always his own.
+// Laps that a player sees: always his own, and those of all others who aren't in the table of UnrankedPlayers.
 static const std::string IsShown = "(player = ? OR player NOT IN (SELECT player FROM unranked))";
 
 Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& player) {

@@ -330,7 +330,7 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (!room) room = &Open(name, guest, std::move(roomData));
     SetHeld(guest.Address, guest.Held, held);
     guest.Room = room;
-    guest.IsIn = true;
+    guest.IsIn = true;  // his link doesn't count as idle
     guest.Key = ticket.Key;
     guest.ClientData = std::move(memberData);
     guest.IsAnnounced = CountAnnouncement(*room, guest);  // false when too many from his address come to an open chat

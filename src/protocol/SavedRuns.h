@@ -41,7 +41,7 @@ inline int CountSaves(const SavedRuns& runs) {
     return most;
 }
 
-// The runs as they were before the last save. A run that made its first save then wasn't listed yet.
+// The runs as they were before the last save. If it was the first save of its run, that run wasn't listed yet.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     SavedRun last = runs.back();

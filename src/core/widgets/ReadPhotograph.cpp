@@ -8,6 +8,7 @@
 
 namespace vexa {
 
+// Pictures that other threads read ahead, by name.
 static std::map<std::string, std::future<std::shared_ptr<Texture>>> expected;
 
 // The build names PICTURES_FOLDER, into which it has put the pictures.

@@ -99,7 +99,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
 }
 
 void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
-    const bool isWinner = winnersTime == 0;
+    const bool isWinner = winnersTime == 0;  // so it is in his own row
     // Online, a driver who was still on the road at the end has only the time of his finished laps. It tells nothing.
     const bool hasWholeTime = seconds > 0 && seconds >= winnersTime;
     std::string text;

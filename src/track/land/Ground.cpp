@@ -27,7 +27,7 @@ float Noise(float x, float z) {
     const auto corner = [&](int dx, int dz) {
         return Dot(Gradient(ix + dx, iz + dz), in - Vector2{static_cast<float>(dx), static_cast<float>(dz)});
     };
-    // The factor stretches the mixture to the whole range.
+    // The factor stretches the mixture to the range from -1 to 1.
     return 1.4f *
            SmoothStep(SmoothStep(corner(0, 0), corner(1, 0), in.X), SmoothStep(corner(0, 1), corner(1, 1), in.X), in.Y);
 }
@@ -116,8 +116,8 @@ float Ground::SmoothHeight(float x, float z) const {
 
     const RoadMap::Place road = _road.At(x, z);
     if (road.Distance >= RoadMap::Reach) return natural;
-    // Beside a road on the ground, the land has the road's height. Below a bridge it may lie lower than `wanted`, but
-    // not higher.
+    // Beside a road on the ground (Hold is 1), the land has the `wanted` height. Below a long bridge (0) it may lie
+    // lower, but not higher.
     const float wanted = road.Height - BelowRoad;
     const float besideRoad = Lerp(std::min(natural, wanted), wanted, road.Hold);
     const float free = SmoothStep(0, 1, InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance));

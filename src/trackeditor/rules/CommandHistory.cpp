@@ -70,7 +70,7 @@ void CommandHistory::Redo(int numCommands) {
 
 void CommandHistory::Clear() {
     CommandList.clear();
-    _iCmdIndex = -1;
+    _iCmdIndex = -1;  // no step is left
     UpdateDescriptions();
     FireCommandHistoryChanged();
 }

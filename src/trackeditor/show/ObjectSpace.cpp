@@ -9,6 +9,8 @@ namespace vexa {
 static constexpr float SampleStep = 2;      // metres
 static constexpr float LevelHeight = 0.1f;  // metres above the ground that still count as level
 
+// Places on the road, such as `alpha` and the ends of an area, are fractions of its length.
+
 // An object needs some free road before and after its place. The blocked area grows by that much, so that only the
 // place itself must lie outside: at the area's start by what the object needs after its place, at its end by what it
 // needs before.

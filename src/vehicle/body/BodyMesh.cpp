@@ -42,7 +42,7 @@ bool IsPainted(BodyLook look) { return look <= BodyLook::Third || look == BodyLo
 Vector2 UvOf(BodyLook look, const BodyPoint& point, const BodySkin& skin) {
     const bool hasPlainPaint = look == BodyLook::Second || look == BodyLook::Third;
     if (hasPlainPaint) return BodySkin::PlainUv(look);
-    const bool isGiven = point.Uv.X >= 0;  // else it is UvOfSkin
+    const bool isGiven = point.Uv.X >= 0;  // UvOfSkin, which is below 0, leaves it to the skin
     return isGiven ? point.Uv : skin.UvAt(point.At);
 }
 
@@ -99,7 +99,7 @@ void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const M
     Mesh& mesh = Begin(look, bothSides);
     const auto base = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const Vertex& vertex : piece.Vertices) {
-        const float shade = static_cast<float>(vertex.Color & 0xff) / 255;
+        const float shade = static_cast<float>(vertex.Color & 0xff) / 255;  // 1 where the piece is white
         mesh.Add(Paint(look, {place.Point(vertex.Position), BodySkin::PlainUv(look), shade}));
     }
     for (std::size_t i = 0; i < piece.Indices.size(); i += 3)

@@ -25,6 +25,7 @@ void FilterAll(const Effect& effect, Stereo& sound) {
         Filter filter;
         for (float& sample : *side) {
             const Filter::Out out = filter.Run(shape, sample);
+            // Just at the cutoff, Band is 1 / K times as high as the sound: K makes up for that.
             float wet = out.Low;
             if (effect.Kind == EffectKind::High) wet = out.High;
             if (effect.Kind == EffectKind::Band) wet = out.Band * shape.K;

@@ -206,8 +206,8 @@ private:
     void AddNote(float pitch, float from, float velocity) {
         Note note;
         note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
-        // Notes come a little early or late, as a player's do. NoiseAt gives a random value from -1 to 1. The first
-        // number says for which note, the second one, 77, for what: the note's other random values have other numbers.
+        // Notes come a little early or late, as a player's do. NoiseAt gives a random value from -1 to 1, another one
+        // for each note and each purpose: 77 stands for this one.
         const float stray = _track.Loose * NoiseAt(note.Seed, 77);
         note.Start = std::max(0.0, Seconds(WithSwing(_at)) + stray);
         note.Hold = static_cast<float>(Seconds(_length) * _track.Gate);
@@ -260,8 +260,8 @@ private:
 
     static float COf(int octave) { return static_cast<float>(12 * (octave + 1)); }
 
-    // From below. All lie around the track's C, so chords that follow each other keep the notes that they have in
-    // common.
+    // The notes of the present chord, the lowest first. All lie around the track's C: so chords that follow each other
+    // keep those that they have in common.
     std::vector<float> ChordPitches() const {
         const Chord& chord = ChordNow();
         std::vector<float> pitches;
