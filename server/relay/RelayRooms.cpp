@@ -232,8 +232,8 @@ bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
     return !isNamedByFriends || _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
-// A friend who has lost his link comes back. While the loss isn't noticed, the old link still takes his place, and the
-// room may be full. So the old link goes.
+// A friend who has lost his link comes back. While the loss isn't noticed, the old link still takes his place. When the
+// room is full with it, the old link goes.
 void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
     const RelayRoom* room = Find(name);
     if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;
