@@ -71,6 +71,7 @@ public:
 
     void Navigation();  // chooses steerInput and gasInput
     void FeedDrv();     // gives them to the car
+    // Puts the agent back to its place in front of the car.
     void UpdateNavigatorTransform();
 
     void OnCreated() override;
@@ -121,6 +122,7 @@ private:
     bool HasCarNear() const;
     // The share of TopSpeed that the fight with the rival asks for; 0 without a fight.
     float DuelPace();
+    // True when that car is first, and the second one more than a car's length behind it.
     bool LeadsAlone(const CarBaseData& car) const;
     void BoostInAttack();  // flames and sound: it is DuelPace that makes him faster
 

@@ -21,6 +21,7 @@ public:
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData);
     // Shows another list in the same rows. All of them turn round.
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType);
+    // In each row, what the competitor has just won or lost is counted into his trophies, within a second.
     void RunCompetitorTrophiesProgression();
     // Puts all that still moves to its place.
     void EndMotion();

@@ -49,6 +49,7 @@ void TileReveal::Begin(int column, int row) {
     _hasBegun = true;
 }
 
+// In each step one more ring of tiles begins to shrink, from the middle of the screen on.
 bool TileReveal::OpenTilesAnimation() {
     if (!_hasBegun) {
         Begin(_columns / 2, _rows / 2);
@@ -60,6 +61,7 @@ bool TileReveal::OpenTilesAnimation() {
     return ShowAll(LastFrame);
 }
 
+// In each step one more ring of tiles begins to grow, from the outermost to the one around the finger.
 bool TileReveal::CloseTilesAnimation() {
     if (!_hasBegun) {
         const Vector2 finger = Input::PointerPosition(), screen = Canvas::ScreenSize();

@@ -58,6 +58,7 @@ void Popup::OnOkClicked() {
 
 void Popup::ClaimRewards() {
     Deactivate();
+    // ShowRewards also gives it to the player.
     ShowRewards({inspUIRewardItem->Reward}, Constants::RESOURCE_ITEM_TYPE_BONUSOFFERREWARD);
 }
 

@@ -57,9 +57,10 @@ private:
     // Shows how many crates can be opened.
     void ShowWaiting(int crates);
 
-    int _arrivingPoints = NothingArrives;  // the amount to show while new points arrive, with those of crates that wait
-    bool _holdsGift = false;               // the first crate, which the tutorial gives, lies here
-    bool _wasReady = false;                // ShowWaiting has shown a crate last time
+    // The amount to show while new points arrive. It still contains the points of crates that can be opened.
+    int _arrivingPoints = NothingArrives;
+    bool _holdsGift = false;  // the first crate, which the tutorial gives, lies here
+    bool _wasReady = false;   // ShowWaiting has shown a crate last time
 };
 
 }  // namespace vexa

@@ -46,7 +46,7 @@ void TrackMeshGenerator::Execute(Track& track) {
     for (TrackBlock* block : track.TrackBlocks) {
         const bool isDynamic = dynamic_cast<DynamicTrackBlock*>(block);
         if (!block || isDynamic) continue;
-        ReParentDynamicObjects(block->Owner());
+        ReParentDynamicObjects(block->Owner());  // here "dynamic" means: moved by physics
         FindRenderers(block->Owner(), toCombine, toDestroy);
     }
     if (toCombine.empty()) return;

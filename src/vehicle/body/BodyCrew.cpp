@@ -129,7 +129,9 @@ private:
         const BodySkin& skin = _body.Skin;
         const BodyWell& well = skin.Well();
         constexpr float Slope = 0.15f;
-        constexpr float Rim = 0.035f;  // over the deck, and so over the floor around it: no paint shows between them
+        // The cabin's floor lies on the deck, around the well. The well's rim stands a little higher than that, so that
+        // no paint shows between the two.
+        constexpr float Rim = 0.035f;  // above the deck
         const float steps[] = {well.Back, well.Back + Slope, well.Front - Slope, well.Front};
         constexpr int Steps = std::size(steps);
         const auto rim = [&](float x, int step) { return Vector3{x, skin.DeckAt(x, steps[step]) + Rim, steps[step]}; };

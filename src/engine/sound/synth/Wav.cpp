@@ -31,7 +31,7 @@ struct Header {
 };
 static_assert(sizeof(Header) == 44);
 
-// Tells from which text the sound was made. Programs that play the file skip it.
+// A sound is computed from a text that describes it: this tells from which one. Programs that play the file skip it.
 struct Trailer {
     char Name[4] = {'t', 'e', 'x', 't'};
     std::uint32_t Size = sizeof(std::uint64_t);  // bytes behind this number
