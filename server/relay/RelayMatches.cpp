@@ -15,8 +15,7 @@ using engine::Json;
 using vexa::MemberWords;
 
 // Players who look for a race wait in `_waiting`. `Match` sends some of them together to a room where they race: a
-// match.
-// `_parties` remembers how many of each address were sent to it, and how many came.
+// match. For each match, `_parties` remembers how many of each address were sent to the room, and how many came.
 //
 // Anybody can open many links from his address, so all players of one address count together. When few of them come to
 // their matches, or very many are racing, the address "races apart" for a while: only with others like it. So it
@@ -130,9 +129,9 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     // Addresses take turns: first comes one player from each of them, then the second ones.
     std::ranges::stable_sort(together, {}, &Entry::Turn);
 
-    // The players wait a while for more. That begins when somebody from a second address is there: many from one
-    // address don't shorten it for him. If he went and came again, he could put it off for ever. So it begins at most
-    // LongestGathering seconds after the second player, from wherever he came.
+    // The players wait LongestGathering seconds for more. That time begins when somebody from a second address comes,
+    // even if several from the first are there already: a friend of his may follow. But he could leave and come again
+    // for ever. So it begins at most LongestGathering seconds after the second player, from wherever that one came.
     const double secondAddressCame = *together[1].Player->Since;  // the second player, when all are from one address
     const double begun = std::min(secondAddressCame, secondCame + LongestGathering);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.

@@ -117,6 +117,7 @@ void Scores::AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::i
         const double score = isRanking ? trophies : EventPoints(person, *event, now);
         if (score <= 0) continue;
         const std::string team = person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name;
+        // His number stands for a user's id: players have higher ones.
         entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies, team, true});
     }
 }

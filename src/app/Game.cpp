@@ -291,7 +291,7 @@ int RunGame(const Options& options) {
     ConnectRooms();
     Application::SetHeadless(options.Headless);
     if (!options.Headless) {
-        if (plays) ExpectPhotograph("title");
+        if (plays) ExpectPhotograph("title");  // the first screen's picture is read while the window opens
         PrepareSound();
         if (!OpenWindow(options)) return 1;
     }

@@ -77,8 +77,9 @@ bool TrackFigures::DriveRunUp(TestDrive& drive, const Track& track, const Racing
     const float grid = center.Nearest(drive.Position()).Fraction;
     const float finish = center.Nearest(track.Goal->Owner().Position()).Fraction;
     const float toFinish = finish - grid;  // above 0: the road starts behind the grid, and the finish lies ahead of it
+    const float laps = 1 + toFinish;       // the whole one lets the car cross the finish at full speed
     TrackFigures unused;
-    return DriveLap(drive, center, unused, &line, 1 + toFinish, driver);
+    return DriveLap(drive, center, unused, &line, laps, driver);
 }
 
 void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {

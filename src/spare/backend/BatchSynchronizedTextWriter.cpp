@@ -57,7 +57,7 @@ void BatchSynchronizedTextWriter::Write(std::string_view value) {
     if (!(_writer << value).flush()) throw std::runtime_error("File can't be written: " + _path.string());
     _hasWritten = true;
     const bool isOnlyFile = MaxLines <= 0;
-    if (isOnlyFile) return;  // it has no last line, so lines aren't counted
+    if (isOnlyFile) return;  // it never gets full, so its lines aren't counted
     ++_linesWritten;
     const bool isFull = _linesWritten % MaxLines == 0;
     if (!isFull) return;

@@ -22,8 +22,9 @@ bool CarIsMaxLevel(const std::string& carId) {
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked) {
     const std::vector<int>& steps = Gval::cardsToLevelUpCar;  // cards for level 2, for level 3, and so on
     const auto car = PlayerData::Self->Inventory.GetCardIfItExists(carId);
-    if (!car) return carUnlocked ? steps.back() : 0;
+    if (!car) return carUnlocked ? steps.back() : 0;  // of a car that he doesn't own, only the last level counts
     if (CarIsMaxLevel(carId)) return 0;
+    // The next level's own cards don't count.
     const auto aboveNextLevel = steps.begin() + car->StatLevel;
     return std::accumulate(aboveNextLevel, steps.end(), 0) - car->Amount;
 }

@@ -17,8 +17,8 @@ struct ChestRotation {
     // `usualList`.
     static LootChestData GetNextChestFromRotation(const std::vector<std::string>& usualList);
     // Tells the id of the next crate without taking it, as if it came from the player's usual or VIP list: in a special
-    // pass another crate comes. A player who has had more crates than that list holds needs no tutorial any more, and
-    // this marks all of them as completed.
+    // pass another crate comes. Also marks all tutorials as completed once the player has had more crates than that
+    // list holds.
     static std::string PeekNextChestIdFromRotation();
     // Takes the next crate of the tutorial's list, from the first to the last. Then a pass through the usual list
     // begins.
