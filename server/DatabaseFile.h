@@ -19,8 +19,9 @@ struct DatabaseFile {
     static std::optional<std::string> FirstValue(const std::filesystem::path& file, const std::string& sql,
                                                  const std::string& value = "");
 
-    // Saves values that the earlier copy still has and the file has lost. `Sql` runs on the new copy before it replaces
-    // the earlier one. In it, the earlier copy is the database "before", and the function Mended may be called.
+    // Lets Copy bring back values that the file has lost, but that its earlier copy still has. `Sql` runs on the new
+    // copy before it replaces the earlier one. The statement may read the earlier copy, as the database "before", and
+    // call the function Mended.
     struct Mending {
         const char* Sql;
         std::string (*Mended)(const std::string& now, const std::string& before);  // answers the value to keep

@@ -50,7 +50,8 @@ bool UnrankedPlayers::IsWaiting(const std::string& id) {
     return !_database.Run("SELECT 1 FROM unranked WHERE player = ? AND until IS NOT NULL", {id}).empty();
 }
 
-// No wait ends later than after the whole of `Wait`. Where it seems to, a clock was wrong, and the wait ends now.
+// Also ends a wait that seems to last longer than `Wait` from now: a clock was wrong when it began. Players that were
+// added by Add stay.
 void UnrankedPlayers::RemoveAfterWait(std::int64_t now) {
     _database.Transaction(
         [&] { _database.Run("DELETE FROM unranked WHERE until NOT BETWEEN ? AND ?", {now + 1, now + Wait}); });

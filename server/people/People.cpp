@@ -143,8 +143,9 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();  // 0 when the file has none
     const bool hasBegun = began <= now;
     if (hasBegun) return meanwhile == 0 ? began : keep(began);
-    // A beginning in the future means that the clock was wrong then, or is wrong now. In case that it comes back, the
-    // file keeps that beginning for a week. Beside it stands a second one, which counts meanwhile, and later for good.
+    // A beginning in the future means that the clock was wrong then, or is wrong now. In case it is wrong now and will
+    // be put right, the file keeps that beginning for a week. Meanwhile the world goes by a second one, which stays for
+    // good when the week is over.
     const bool hasSecond = meanwhile >= EarliestWorld && meanwhile <= now;
     if (!hasSecond) {
         engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());

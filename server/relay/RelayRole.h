@@ -77,7 +77,7 @@ public:
     // Each guest may send only so many bytes a second. A short packet can be much work, too, so it counts as longer
     // than it is: by so many bytes.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
-    // The part of those bytes that this guest needs, 0..1.
+    // The part of the bytes allowed in a second that this guest needs, 0..1.
     virtual double ShareOf(const RelayGuest&) const { return 1; }
     // Seconds after which a link that says nothing counts as broken.
     virtual double LongestSilence(const RelayGuest&) const { return 30; }

@@ -27,7 +27,8 @@ public:
     void Bind(bool isWanted);
 
 private:
-    static constexpr int Size = 2048, CoverSize = 1024;  // points along each side of a map and of the cover
+    static constexpr int Size = 2048;       // points along each side of a map
+    static constexpr int CoverSize = 1024;  // the same for the cover, see below
 
     // The part of the world that a map shows.
     struct Place {
@@ -51,6 +52,7 @@ private:
     struct Map {
         unsigned Texture = 0, Framebuffer = 0;
     };
+    // A smaller picture of the moving things alone. It gives their shadows on the ground soft edges.
     struct Cover {
         unsigned Texture = 0, Framebuffer = 0;
         unsigned Samples = 0;  // a framebuffer with several samples for each point; their mean goes into the texture
@@ -76,7 +78,7 @@ private:
     Map _next;     // the next _still, while it grows
     Map _shown;    // _still with the moving things
     Map _empty;    // a single point in the light
-    Cover _cover;  // moving things alone: the share of each point that they cover, and this share times their depth
+    Cover _cover;  // holds the share of each point that is covered, and this share times the depth there
     Place _shownPlace, _nextPlace;  // of _still and _shown, and of _next
 
     std::uint32_t _stillVersion = 0;  // of the render list, when the next map was begun

@@ -6,7 +6,7 @@ namespace vexa {
 // there, always drops, and is enabled.
 
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount) : RarityTable(rarity, guaranteedCount, 0, 0) {
-    ResultCount = guaranteedCount;
+    ResultCount = guaranteedCount;  // a crate draws this table once, and gets all its parts together
 }
 
 RarityTable::RarityTable(RarityId rarity, double probability) : RarityTable(rarity, 0, 0, probability) {}

@@ -44,8 +44,8 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
     player->RewardTracks->InitializeCareerTrack();
     player->RewardTracks->InitializeLoginTrack();
     player->RewardTracks->InitializeVIPLoginTrack();
-    // ResetTrack chooses objectives by the statistics, and the statistics count for the objectives. So they begin
-    // twice.
+    // ResetTrack chooses objectives by the statistics, and the statistics count for the objectives. So the statistics
+    // begin twice: without objectives, then with them.
     StatsManager::Instance().Initialize(Statistics(), nullptr);
     player->RewardTracks->DailyObjectives->ResetTrack();
     player->PlayerStatistics = StatsManager::Instance().Initialize(Statistics(), player->RewardTracks->DailyObjectives);
@@ -181,8 +181,8 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     if (isWhole) return;
     HasChanged = true;
     const auto earlier = WriteAside(login.Answer.IsNull() ? ToJson(login.Record, JsonStyle::Wire) : login.Answer);
-    // An entry that was left out isn't lost when the mending has put a good copy beside it. Only the mended parts are
-    // known, not their entries: one entry for each part counts as mended.
+    // A damaged entry is left out, but not lost when the mending has put a good copy beside it. The mending tells only
+    // which parts of the record it has mended. So one such entry is assumed in each of them.
     const bool areEntriesLost = leftOut.size() > mended.size();
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(earlier);
 }

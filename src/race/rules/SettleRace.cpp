@@ -176,7 +176,8 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
 // Writes down what the panels show of an online race that is paid.
 static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     const CupManager& cups = CupManager::Instance();
-    // The cup's trophies are written into copies: the results still count up from those that everybody brought.
+    // In the standings, CupTrophies are what each driver gained in this race. They are written into copies, for in the
+    // results CupTrophies stay what he brought.
     CupRows gains;
     for (const auto& row : settled.Results) gains.push_back(std::make_shared<CupCompetitorData>(*row));
     settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);

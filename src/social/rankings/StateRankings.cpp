@@ -45,7 +45,7 @@ void StateRankings::EndState() {
     StateWithView::EndState();
     ++_request;
     inspLeaderboardList->SetItems(UIListScroller::Items());
-    // The lists of the player's country change less, and stay until the game ends.
+    // The lists of the player's country change less, and stay until the menu is left for a race.
     _cache.erase(RankingFilter::TeamsGlobal);
     _cache.erase(RankingFilter::PlayersGlobal);
 }

@@ -27,7 +27,8 @@ public:
     std::string GenerateCountryCode() const;
     // The name of a driver in the tutorial's race, counted from 0.
     std::string PickTutorialName(int index) const;
-    // The id of a car of that league that isn't rarer than `maxRarity`, and no Badger; empty when there is none.
+    // The id of a car of that league that isn't rarer than `maxRarity`; empty when there is none. Never the Badger,
+    // which is to stay a rare sight.
     std::string PickRandomCar(const std::string& leagueId, RarityId maxRarity) const;
 
 private:

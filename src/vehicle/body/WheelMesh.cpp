@@ -138,6 +138,7 @@ private:
             AddRing(_mesh, "surface", Rubber, tyre, _segments);
     }
 
+    // A coloured ring on the tyre's side stands for its letters.
     void AddLetters() {
         if (_design.Letters.A <= 0) return;
         const float low = _rim + (_radius - _rim) * 0.36f, high = _rim + (_radius - _rim) * 0.62f;

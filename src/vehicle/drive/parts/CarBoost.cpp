@@ -18,7 +18,7 @@ void CarBoost::SetNoSState(NosState state) {
     _nosState = state;
     if (state != NosState::Checking) return;
     _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
-    _car.OnDrvNosStopUse({});  // ends the flames of a boost that was broken off
+    _car.OnDrvNosStopUse({});  // a boost that was broken off has left the camera's effect on
 }
 
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }

@@ -71,6 +71,7 @@ void WheelEffects::ChangeGround(const GroundMaterialFrictions& entry, std::size_
     if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
 }
 
+// Sets the smallest and the largest size of new dust, both on the scale of `_currentStartSize`.
 void WheelEffects::SetGroundSize(float from, float to) {
     _groundParticles->SetStartSize(_groundSize.X * from / SizeWhileDriving, _groundSize.Y * to / SizeWhileDriving);
 }
