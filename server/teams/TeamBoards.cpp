@@ -81,7 +81,7 @@ std::optional<TeamBoards::Week> TeamBoards::LatestWeek(const std::string& team) 
 
 std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
     std::vector<Week> weeks;
-    // 'A' follows '@', so these are all keys that begin with the team's id and an '@'.
+    // The newest come first. 'A' follows '@', so these are all keys that begin with the team's id and an '@'.
     for (const auto& row :
          _database.Run("SELECT start, tier, members FROM team_weeks WHERE team > ? AND team < ? ORDER BY rowid DESC",
                        {team + "@", team + "A"}))
@@ -184,7 +184,8 @@ int TeamBoards::TierAfter(const std::string& team, const Week& week) {
 
 std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
     std::vector<Task> drawn = _tasks;
-    // Shuffles all but the first tasks, in each week in another way.
+    // The first three tasks stay: each board begins with one of them. The others are shuffled, in each week in another
+    // way.
     engine::Random random(static_cast<std::uint64_t>(week / WeekLength));
     for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
@@ -343,6 +344,7 @@ bool TeamBoards::HasClaimed(const std::string& team, const std::string& player, 
     return !claimed.empty();
 }
 
+// When a member leaves soon after he joined, what he has done doesn't count any more.
 void TeamBoards::TakeBack(const std::string& team, const std::string& player) {
     _database.Run("DELETE FROM team_work WHERE team = ? AND player = ?", {team, player});
 }

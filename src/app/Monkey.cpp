@@ -282,6 +282,7 @@ void Monkey::Drive() {
     if (World::Instance().SceneName() != Gval::RaceSceneName) return;
     Note("drive");
     Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
+    // The drive doesn't count as a standstill.
     _next = _driveUntil = _wayOnSeen = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
 }
 

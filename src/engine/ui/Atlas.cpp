@@ -45,8 +45,8 @@ void Atlas::Tidy() {
     if (holdsMuch) StartAnew();
     while (Grow()) {
     }
-    // The same is done for the memory of drawings: when this one is gone, later ones take its place. It has as many
-    // pixels as a picture that fills the window.
+    // Memory for drawings is fetched now, too: enough for a picture that fills the window. When `room` is gone, later
+    // drawings take its place.
     constexpr int side = static_cast<int>(LongestAtFirst);
     const Drawing room(side, side * 9 / 16);
     _texture->ExpectToWrite(static_cast<std::size_t>(side * side));

@@ -94,8 +94,8 @@ void MainScreenTopPanel::Refresh() {
 }
 
 // The next goal and its trophies: the next league when it is near, else the next cards of a car on the career's road.
-// When there are no such cards, it is the career's next rank. Ranks come last because cars have ranks of the same
-// names.
+// When there are no such cards, it is the career's next rank. A rank comes last because it could be taken for that of a
+// car: they have the same names.
 static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies, won in about two days
     if (!PlayerData::Self) return {};

@@ -4,6 +4,7 @@
 
 namespace vexa {
 
+// A driver's pace is the share of his car's top speed that he is willing to drive.
 static constexpr float Easing = 0.1f;       // share of the top speed by which the pace changes in a second
 static constexpr float MostPace = 1.15f;    // share of the top speed, on the best of days
 static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
@@ -19,6 +20,7 @@ float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));
 }
 
+// The pace without a duel. Fighting takes the driver's strength; then he rests, and has new strength.
 float DriverNerve::TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds) {
     if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
     if (_rest > 0) {

@@ -20,7 +20,7 @@ private:
     // Once all others have finished: how long the player may still drive.
     void ShowTimeLeft();
 
-    bool _hasWarned = false;  // the notice of that time has been shown
+    bool _hasWarned = false;  // the notice of the time left has been shown
 };
 
 }  // namespace vexa

@@ -106,7 +106,8 @@ void Room::AddGhosts(int ghostCount) {
     }
 }
 
-// When the player has come in, he needn't wait for bots that still drive.
+// Only for the developers' field, where a race is over when the player has come in. Bots that still drive get a random
+// time, which may even be better than his.
 void Room::FakeBotResults() {
     Log("FAKE OFFLINE BOT RESULTS!");
     for (const Member& member : Clients)

@@ -59,7 +59,7 @@ struct RoadLayer {
     bool CastsShadow = true;
     // The Surface that cars feel here; "Ground" stands for the theme's own. When empty, cars pass through the layer.
     std::string Surface;
-    bool IsWall = false;  // solid as a fence; lower where a bridge passes over it
+    bool IsWall = false;  // stops cars like a fence; lower where it would reach into a bridge above
 
     static void Describe(auto& type) {
         type.Field("Material", &RoadLayer::Material);

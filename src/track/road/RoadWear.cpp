@@ -30,7 +30,7 @@ int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Ac
 // Soft random patches: a value from -1 to 1 for each place of the road. Places and the size of the patches are told in
 // metres. The patches go on without a seam where the picture repeats.
 float Patches(float x, float y, float size) {
-    constexpr float Seam = 24;  // metres before the picture's end, over which they become those before its start
+    constexpr float Seam = 24;  // the last metres of the picture, where the patches turn into those before its start
     const float here = Noise(x / size + 40, y / size);
     if (y < Length - Seam) return here;
     const float beforeStart = Noise(x / size + 40, (y - Length) / size);
@@ -251,11 +251,12 @@ private:
 
 }  // namespace
 
+// The picture is stretched a little, so that a whole number of them fills the road.
 float WearStep(float roadLength) {
     constexpr float PictureHeight = 12.8f;  // in texture coordinates, as content/shaders/road.glsl has it
     const float pictures = std::max(1.0f, std::round(roadLength / Length));
     const float metresOfPicture = roadLength / pictures;
-    return metresOfPicture / PictureHeight;
+    return metresOfPicture / PictureHeight;  // metres of road for each 1 of its texture coordinates
 }
 
 std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme) {
@@ -278,7 +279,7 @@ std::shared_ptr<Material> WornPaint(const RoadWear& wear, const TrackBuilder& th
     const std::shared_ptr<Material> road = WornRoad(wear, theme);
     std::shared_ptr<Material>& paint = paints[road];
     if (paint) return paint;
-    paint = road->Clone();
+    paint = road->Clone();  // it wears like the road, but lies a little nearer to the eye, or the road would hide it
     paint->SetFloat("Lift", Material::Named("road-paint")->GetFloat("Lift"));
     return paint;
 }

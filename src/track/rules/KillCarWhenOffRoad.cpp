@@ -7,8 +7,8 @@
 #include "track/build/Track.h"
 #include "vehicle/drive/CarBaseData.h"
 
-// A car that is killed is put back onto the road by the race. That happens here when the car is too far from the road,
-// or behind its fence. The track's path runs along the middle of the road.
+// Kills a car that is too far from the road, or behind its fence: the race then puts it back onto the road. The track's
+// path runs along the middle of the road.
 namespace vexa {
 
 namespace {

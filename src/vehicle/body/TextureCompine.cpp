@@ -12,8 +12,9 @@ std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Co
 Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position, Texture& bottom,
                                         TextureRotation rotation) {
     const int side = texture.Width();
-    // The outermost columns and rows that the stamped picture takes on the larger one. Its first pixel, the lower left
-    // one, comes to one of these corners. Where it begins at the right or at the top, it lies a pixel farther.
+    // The corners of the stamped picture on the larger one: its first pixel, the lower left one, comes to one of them.
+    // A picture that begins at the right lies one pixel farther right than others, and one that begins at the top one
+    // pixel higher.
     const int left = static_cast<int>(position.X - static_cast<float>(side)), right = static_cast<int>(position.X);
     const int low = static_cast<int>(position.Y - static_cast<float>(side)), high = static_cast<int>(position.Y);
     struct Pixel {

@@ -182,6 +182,7 @@ void InputField::PlaceCaret() {
         x = characters[index].Box.X;
     else if (!characters.empty())
         x = characters.back().Box.X + characters.back().Box.Width;
+    // The boxes of characters are measured from the label's pivot, and so is the caret's place.
     auto& rect = *_caretMark->Get<Rect>();
     const Vector2 pivot = Label->GetRect().PivotPoint();
     rect.SetAnchors(pivot, pivot);
