@@ -152,7 +152,11 @@ void StateRankings::FetchOwnTeam() {
     if (team.empty()) return;
     ServerAPI::TeamAPI::GetTeam(
         [self = Ref<StateRankings>(this)](const auto& result) {
-            if (self && !result.Data._id.empty()) self->_myTeam = TeamData(result.Data);
+            if (!self || result.Data._id.empty()) return;
+            self->_myTeam = TeamData(result.Data);
+            // A list that was kept may be on show already, still without the row of this team.
+            const bool isTeamListShown = IsOfTeams(self->_filter) && self->_cache.contains(self->_filter);
+            if (isTeamListShown) self->ShowOwnRow();
         },
         team);
 }
