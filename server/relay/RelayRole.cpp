@@ -14,6 +14,8 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
+// A link that stalls holds packets back, and then what the player tells in them is old news. This finds out from when
+// the oldest can be.
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
     if (hasStalled) {

@@ -226,6 +226,7 @@ void KeptRecord::NoteSent(PlayerDTO record) {
     if (_served.size() > MostKept) _served.erase(_served.begin() + 1);
 }
 
+// Records are sent one at a time, so what has arrived is the last of them.
 void KeptRecord::NoteArrived() { _served.erase(_served.begin(), _served.end() - 1); }
 
 bool KeptRecord::MayKeep() const { return Time::UnscaledNow() >= _nextTry; }

@@ -140,8 +140,9 @@ void RaceController::StartCountdown() {
     };
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
-        if (panel->IsLocal) panel->MoveArrow();           // the arrow above the player's car comes down to it
-    SoundManager::SetClipVolume("GAME_race_start_loop");  // begins a fade of two seconds, after which the sound ends
+        if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
+    // The first call fades the grid's sound out within two seconds, and the second ends it after that.
+    SoundManager::SetClipVolume("GAME_race_start_loop");
     StopGridSound();
 }
 

@@ -54,7 +54,7 @@ void StateEnvironmentMode::MarkChosen() {
 }
 
 void StateEnvironmentMode::UpdateState() {
-    // Undo may have changed the look. While a finger moves the view, nobody presses that button.
+    // The player may have undone a change of the look, but not while his fingers move the view.
     if (Gestures::Current().Kind == GestureKind::None) MarkChosen();
     _stateEditTrack->UpdateState();
 }

@@ -107,7 +107,7 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
         const float y = std::clamp(design.Floor + row * (shoulder - design.Floor), bottom, edge - 0.01f);
         add(half * skin.WidthShare(z, y), y);
     }
-    const float top = half * design.Section.back().Y;
+    const float top = half * design.Section.back().Y;  // half the width at the shoulder
     add(top, edge - inset * 0.5f);
     if (detail == 0) add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(top - bevel, shoulder - inset);
