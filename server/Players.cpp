@@ -27,7 +27,8 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // Guests are players who began here while the server ran in a game whose own folder lies elsewhere.
+    // The server may run in a player's game. Guests are players who began here while the server's folder lay outside
+    // that game's own: see RenewLogin.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -136,9 +137,10 @@ std::string Players::FindOnlyResident() {
     return hasOnlyFirstPlayed ? first : "";
 }
 
+// The owner is the player whose game runs this server. A new password lets him in again when his own is lost.
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
     const bool isOwnFolder = owner.IsOnlyPlayer;
-    // A folder that isn't his own may belong to another player.
+    // When the server's folder isn't in his own, it may belong to another player.
     _areNewcomersGuests = !isOwnFolder;
     // In his own folder, the only resident is the owner, even if his game has kept another id.
     std::string id = isOwnFolder ? FindOnlyResident() : "";
@@ -290,7 +292,7 @@ std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
     const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
     const std::int64_t withoutPause = Limits::TrophiesOfRace * passed / Limits::ShortestRace;
     const std::int64_t dayByDay = TrophiesOfDay * (passed + 2 * Day) / Day;  // two days in advance
-    return MostBrought + std::min(withoutPause, dayByDay);
+    return MostBrought + std::min(withoutPause, dayByDay);  // what he may have brought here, and won since
 }
 
 int Players::Trophies(const std::string& id) {

@@ -35,8 +35,8 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     HotLapEvents& events = call.Kept.Events;
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
-    // The made-up people on a track's own board change only at midnight. They are noted before the lap is kept, or else
-    // a quick lap would bring others at once.
+    // When a player leads a track's own board, a quicker made-up driver comes there, but not before midnight. So the
+    // drivers of today are noted before the lap is kept: otherwise a quick lap would bring the next one at once.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))

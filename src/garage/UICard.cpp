@@ -64,7 +64,7 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (_button) _button->Interactable = _onSelect != nullptr;
     SetCardInformation(asset);
     SetCardStatus(status);
-    // Seen only with PreviewWithAmount, on a car.
+    // Only PreviewWithAmount shows the bar. It is meant for a car of which the player has no card yet.
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 

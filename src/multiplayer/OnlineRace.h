@@ -19,8 +19,8 @@ class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
-    // All bots count as one car: the player whose game drives them could ram with each of them in turn.
-    RamWatch WatchOfBots;
+    // A RamWatch looks for ramming and blocking. Each car has its own; these two take several cars for one.
+    RamWatch WatchOfBots;      // the player whose game drives them could ram with each of them in turn
     RamWatch WatchOfBlockers;  // all cars that stop the player: several may belong together
 
     // Null outside online races.

@@ -23,7 +23,8 @@ namespace {
 int BitOf(int layer) { return 1 << (layer & 31); }
 
 // The object's scale in the world, as a product of its own and its parents'. The world matrix would give it with
-// another rounding error each time the object turns, and a body's shape is made anew whenever the scale changes.
+// another rounding error each time the object turns. RefreshBody would then think that colliders have moved within
+// their body, and build its shape anew.
 Vector3 WorldScale(const Object& object) {
     Vector3 scale = Vector3::One;
     for (const Object* at = &object; at; at = at->Parent()) scale = scale * at->LocalScale();
@@ -568,6 +569,7 @@ bool PhysicsWorld::IsNear(BodyState& body, const Collider& mesh) const {
     return std::ranges::count(body.Near, &mesh) > 0;
 }
 
+// Lists the meshes that the body may touch in this step.
 void PhysicsWorld::FindNear(BodyState& body, const FixedMap& map) {
     constexpr float Margins = 0.12f;  // metres: the margins of both shapes, and what the library counts as touching
     const Vector3 margins = Vector3::One * Margins;

@@ -20,7 +20,8 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     const int length = static_cast<int>(rotationList.size());
     ListPlace& place = PlayerData::Self->Progression.ChestListProgression;
     place.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
-    // To end with the first crate, Last is `length` instead of 0: if both were 0, no pass would have begun.
+    // To end with the first crate, Last is `length` instead of 0. Current comes to 0 there, and when both are 0, a pass
+    // seems not to have begun.
     place.Last = place.Current > 1 ? place.Current - 1 : length;
 }
 

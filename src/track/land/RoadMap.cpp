@@ -36,6 +36,7 @@ std::vector<Vector2> BridgesOf(const Track& track) {
     return bridges;
 }
 
+// A mouth is a span of the road where another road joins it. The segments there name the side in "openSide".
 std::vector<Mouth> MouthsOf(const Track& track) {
     std::vector<Mouth> mouths;
     const Spline* center = track.CenterLine();
@@ -100,14 +101,15 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     if (!center) return;
     AddRoad(*center, BridgesOf(track));
     for (const Track::SideRoad& road : track.SideRoads) AddRoad(road.Path, road.Bridges);
-    // A place asks its cell for the roads around: each cut is listed in all cells that it reaches.
     for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
         const Vector3 at = _cuts[i].Frame.Position;
+        // Remoteness asks whether a road runs through a wide cell or one next to it.
         for (int level = 0; level < 2; ++level) {
             const int cx = CellAt(at.X, WideCells[level]), cz = CellAt(at.Z, WideCells[level]);
             for (int x = cx - 1; x <= cx + 1; ++x)
                 for (int z = cz - 1; z <= cz + 1; ++z) _around[level].insert(CellKey(x, z));
         }
+        // CutsNear asks only a place's own cell: each cut is listed in all cells that it reaches.
         for (int x = CellAt(at.X - Reach, CellSize); x <= CellAt(at.X + Reach, CellSize); ++x)
             for (int z = CellAt(at.Z - Reach, CellSize); z <= CellAt(at.Z + Reach, CellSize); ++z)
                 _near[CellKey(x, z)].push_back(i);

@@ -114,10 +114,9 @@ void RoadMarks::Paint(Track& track, const Mesh& shape, const std::string& color,
     for (const Vertex& vertex : shape.Vertices) {
         const float at = along + vertex.Position.Y, aside = right + vertex.Position.X;
         const SplineFrame frame = FrameOnRoad(at / center.Length());
-        mesh->Add({frame.Position + frame.Right * aside + frame.Up * (Thickness + vertex.Position.Z),
-                   frame.Up,
-                   paint,
-                   {aside, at / WearStep(center.Length())}});
+        const Vector2 inWear{aside, at / WearStep(center.Length())};  // the place in the picture of the wear
+        mesh->Add({frame.Position + frame.Right * aside + frame.Up * (Thickness + vertex.Position.Z), frame.Up, paint,
+                   inWear});
     }
     mesh->Indices = shape.Indices;
     mesh->Parts.front().Count = static_cast<std::uint32_t>(mesh->Indices.size());

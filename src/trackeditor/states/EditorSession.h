@@ -12,7 +12,8 @@ struct EditorSession {
     TrackData Track;
     int Version = 0;    // how often the track was saved
     std::string Saved;  // the track as its file holds it
-    std::string New;    // the track before its first change; empty when it was opened from a file
+    // A new track as it began: if the player has changed nothing, no file is kept. Empty for a track from a file.
+    std::string New;
     CommandHistory::Kept History;
     Vector3 Looked;     // the point on the ground at which the camera looked
     float Heading = 0;  // of the camera, in degrees
