@@ -187,7 +187,8 @@ void GameServer::CheckGamePassword(const std::string& password, const std::strin
 
 Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address) {
-    // Anybody can claim that he was here before, so returning players have a brake, too.
+    // Anybody can claim that he was here before, so returning players have a brake, too. `_ofDay` limits how many of
+    // both kinds an address brings in a day.
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
     if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);

@@ -429,8 +429,8 @@ static Json ListResults(const RelayCourse& course, std::vector<std::uint32_t> dr
 // The result of the race; null while it goes on. Notes when the first car came in.
 static Json DecideResults(RelayRoom& room, double now) {
     RelayCourse& course = room.Course;
-    // Until a car has come in, a race goes on until its time is up. Friends may end theirs sooner: when all have given
-    // up, they are still in the room.
+    // While no car has come in, a race goes on until its time is up. Only friends can end theirs sooner, when all give
+    // up: they stay in the room, for the next race.
     if (course.Times.empty() && !RelayRace::IsOfFriends(room) && !IsTimeUp(room, now)) return {};
     if (!course.FirstFinish && !course.Times.empty()) {
         const double quickest = Finishers(course).front().first;

@@ -21,7 +21,7 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);
     NextRaceAction = BackToMenuAction;                   // the next people are looked for in the menu
-    inspCupRewardsPanel->inspPlayAgainButton = nullptr;  // hidden: it would lead to the menu, too
+    inspCupRewardsPanel->inspPlayAgainButton = nullptr;  // so it is never shown: it would lead to the menu, too
     if (CustomRaceHelper::IsCustomRace)
         inspMenuButton->Owner().Get<LocalizedButton>()->SetLocalizedText(Localization::Translate("Menu/Friends/Back"));
     ResetUI();

@@ -11,7 +11,8 @@
 namespace vexa {
 
 // The counters on the screen show amounts that may lag behind the true ones. A gain is told by an event, upon which a
-// counter runs up. While no screen listens to such events, gains wait and are told together later.
+// counter runs up. After HoldCurrencies, and while no screen listens to such events, gains wait and are told
+// together later.
 
 CurrencyIncreasedEvent::CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion)
     : Id(std::move(id)),
