@@ -41,7 +41,7 @@ struct RelayCourse {
     std::uint32_t BotsLeftBy = 0;      // id of the master before this one, who may still send old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
     std::set<std::string> Homes = {};  // addresses of the players that have come in
-    std::size_t Bounded = 0;           // cars held to the time of a good bot; see RelayRace::TakeTime
+    std::size_t Bounded = 0;           // finished cars that may not beat good bots; see RelayRace::TakeTime
 };
 
 // The members of a room see the same data and hear each other.

@@ -31,9 +31,9 @@ public:
     Week BeginWeek(const std::string& team, std::int64_t now);
     // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Counts what a member has done. `joined` is when he began to count as a member: mostly the Monday before he came.
-    // When it lies after the boards came, he waits for the next ones, and nothing counts. A call that comes again with
-    // the same `id` counts once.
+    // Counts what a member has done. `joined` is the date from which he takes part: mostly the Monday before he came,
+    // so that this week's boards are his, too. For a player who has left another team this week it is later: then
+    // nothing counts until the next boards. A call that comes again with the same `id` counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
     // True also when he took the reward before, which changes nothing.

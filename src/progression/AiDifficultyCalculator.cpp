@@ -18,6 +18,7 @@ namespace vexa {
 // - The win rate is the share of them that he has won. Races get harder when it lies above `Target`, and else easier.
 // - The streak grows by 1 with each cup that he wins, and shrinks by 1 with each that he loses. Above 0 it makes races
 //   harder, below 0 easier.
+// A purchase (IAP) could make the next cups easier, by a lower win rate. None does so yet.
 
 static const LeagueStat* StatOfActiveLeague() {
     const std::string league = Ask<Career>().ActiveLeague();

@@ -201,8 +201,8 @@ std::string RunCareer(const CareerTrial& trial) {
 // The seconds of the best lap, or 0 when none came about; nothing when there is no grid.
 static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& hands) {
     float best = 0;
-    // The game ends a session after some laps: then the next one begins. A driver who never finishes a lap gets no more
-    // sessions than he was to drive laps.
+    // The game ends a session after some laps: then the next one begins. There are at most `trial.Laps`
+    // sessions, as a driver may never finish a lap.
     for (int laps = 0, session = 0; laps < trial.Laps && session < trial.Laps; ++session) {
         GuestRace::GoToHotLaps(trial.Track);
         if (!GuestRace::WaitForGrid()) return std::nullopt;

@@ -136,7 +136,7 @@ Loot OpenOwnedChest(LootBoxType boxType) {
     const ChestContent content = DrawContent(OwnedChestAsset(boxType));
     const std::string& chest = content.Chest->Id;
     const bool isFree = boxType == LootBoxType::Free;
-    std::string claim;
+    std::string claim;  // the same on two devices that open the same crate
     if (isFree)
         claim = chest + " " + std::to_string(PlayerData::Self->Wallet.FreeLootBox.ReadyTime);
     else if (const auto& tracks = PlayerData::Self->RewardTracks)

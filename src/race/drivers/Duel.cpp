@@ -12,7 +12,7 @@ namespace vexa {
 static constexpr float Memory = 7;  // seconds over which the driver takes the mean of the rival's speed
 
 static constexpr float InReach = 12;        // a driver who waits shall be no farther behind than this
-static constexpr float CatchingUp = 1.02f;  // his speed while he is
+static constexpr float CatchingUp = 1.02f;  // his speed while he is farther behind
 
 static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
 static constexpr float FarEnough = 10;      // ahead of the other one: then a pass is done

@@ -17,7 +17,7 @@ static int TiersPerLeague() { return std::max(1, GameConfig::LeagueCalculatorCon
 int CalculateLeagueFromTrueTier(int trueTier) { return trueTier / TiersPerLeague(); }
 
 int GetTrueLeagueTierBorder(int trueTier) {
-    // Here the list is read as the old one, with a start for each league. Today's has one for each tier.
+    // This reads the list as it once was, with a start for each league. Today's has one for each tier.
     const std::vector<int>& starts = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
     const int league = CalculateLeagueFromTrueTier(trueTier);
     const auto next = static_cast<std::size_t>(league + 1);

@@ -44,7 +44,8 @@ LeagueRankInfo PlayerRankCalculator::GetLeagueRankInfo(int leagueTrophies) const
     const auto* next = std::ranges::upper_bound(limits, leagueTrophies);
     next = std::min(next, std::end(limits) - 1);  // the last limit is out of reach
     const auto rank = static_cast<int>(next - limits) - 1;
-    const int previousRankAt = rank > 0 ? limits[rank - 1] : 0;  // this rank begins at limits[rank]
+    // The answer tells where the previous rank begins. This one begins at limits[rank].
+    const int previousRankAt = rank > 0 ? limits[rank - 1] : 0;
     return {rank, static_cast<float>(previousRankAt), static_cast<float>(*next)};
 }
 

@@ -9,11 +9,11 @@ namespace vexa {
 // What car parts with tiers are worth: experience, fusing and selling. content/config/part-values.json has the numbers.
 class CarPartValueCalculator {
 public:
-    // `manufacturerIndex` is the part's quality.
+    // The true tier counts the tiers through all qualities. `manufacturerIndex` is the part's quality.
     static int CalculateTrueTier(int partTier, int manufacturerIndex) {
         return partTier + TiersPerQuality * manufacturerIndex;
     }
-    // Experience from one level to the next, for parts of a true tier whose base is `trueTierExp`.
+    // Experience from one level to the next. It grows with `trueTierExp`, which follows from the part's true tier.
     static int CalculateLevelStepExp(float trueTierExp, float rarityMultiplier);
     // Experience at which the part has its level, or at which it gets the next one.
     static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool forNextLevel);

@@ -8,7 +8,8 @@
 namespace vexa {
 
 // A track is a row of blocks. Static ones bring their own piece of road. Dynamic ones bend with the track's path: their
-// road is a loft, a mesh that follows the path. Places on the path are fractions of its length.
+// road is a loft, a mesh that follows the path. Places on the path are fractions of its length; a bridge has two, where
+// it starts and ends.
 
 static RegisterComponent<TrackLoftGenerator> registered("TrackLoftGenerator");
 

@@ -42,7 +42,7 @@ void StateZoomScreen::UpdateState() {
             StateManager->SetActiveState(_stateRotateScreen);
         }
     }
-    _stateEditTrack->UpdateState();
+    _stateEditTrack->UpdateState();  // ends the zoom when the fingers have gone
 }
 
 }  // namespace vexa
