@@ -8,7 +8,7 @@
 namespace server {
 
 // Bounds what each address may add to the database, so that nobody fills the disk: `Most` bytes, and as many again in
-// each month. On a nearly full disk the bound is lower. So many addresses together don't fill it either, and newcomers
+// each month. On a nearly full disk the bound is lower: then even a great many addresses don't fill it, and newcomers
 // still find space.
 class Allowance {
 public:

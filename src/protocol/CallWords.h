@@ -20,7 +20,7 @@ struct CallWords {
     static constexpr const char* DeviceUser = "GI";
     static constexpr const char* Token = "T";
     static constexpr const char* Owner = "O";          // the player to whom the account is linked
-    static constexpr const char* WantsPassword = "R";  // true: this device wants to go on as that player
+    static constexpr const char* WantsPassword = "R";  // true: this device needs one to go on as that player
     static constexpr const char* Score = "S";          // trophies
 
     // Daily hot laps.

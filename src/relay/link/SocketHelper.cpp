@@ -26,13 +26,13 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
-std::vector<std::shared_ptr<SocketConnection>> SocketHelper::NewestFirst() const {
+std::vector<std::shared_ptr<SocketConnection>> SocketHelper::CopyOfConnections() const {
     return {AllConnections.rbegin(), AllConnections.rend()};
 }
 
 void SocketHelper::OnReceive() {
     PingData::LatencyUpdateSpeed = EnvironmentSettings::Active().NetworkLatencyUpdateSpeed;
-    for (const auto& connection : NewestFirst()) connection->Update();
+    for (const auto& connection : CopyOfConnections()) connection->Update();
 }
 
 void SocketHelper::OnFixedStep() {
@@ -41,7 +41,7 @@ void SocketHelper::OnFixedStep() {
 }
 
 void SocketHelper::OnLateFrame() {
-    for (const auto& connection : NewestFirst())
+    for (const auto& connection : CopyOfConnections())
         if (connection->IsConnected()) connection->EndOfFrame(Time::Delta());
 }
 

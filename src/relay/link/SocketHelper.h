@@ -27,8 +27,8 @@ public:
     void OnDestroyed() override;
 
 private:
-    // A copy: while links tell their listeners what has happened, these may open or close others.
-    std::vector<std::shared_ptr<SocketConnection>> NewestFirst() const;
+    // The newest first. It is a copy because listeners may open or close links while a loop goes through them.
+    std::vector<std::shared_ptr<SocketConnection>> CopyOfConnections() const;
 
     int _listener = 0;  // its number at SocketConnection::OnDisconnected
 };

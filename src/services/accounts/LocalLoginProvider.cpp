@@ -13,7 +13,7 @@ LocalLoginProvider::LocalLoginProvider(LoginService service) : _service(service)
 
 void LocalLoginProvider::Remember() { Preferences::SetSecret(KeyOf(_service), ToJson(_token).Text()); }
 
-// Only the social network hears of purchases.
+// Called only on the provider of the social network: the others don't hear of purchases.
 void LocalLoginProvider::LogPurchase(const PurchaseNote& purchase) {
     LocalAnalyticsClient::KeepLine("social.jsonl", ToJson(purchase));
 }
