@@ -251,6 +251,8 @@ static void DrawMesh(const DrawList::Batch& batch) {
     ++DrawList::DrawCalls;
 }
 
+// A shadow map may be drawn over several frames, some shapes in each: from number `from` on, until so many `triangles`
+// are reached. Each copy in a batch is a shape.
 template <class Visit>
 int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
     int trianglesLeft = triangles;
