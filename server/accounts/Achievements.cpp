@@ -20,7 +20,8 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
-    // An earlier version kept any score that a game sent. Those that can't be true are forgotten.
+    // An earlier version kept any score that a game sent. Those that can't be true are forgotten: they are above what
+    // the player's record says, and above what he may have brought from elsewhere.
     _database.Transaction([this] {
         _database.Run(
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "

@@ -22,7 +22,7 @@ public:
 
     void TellRefusal(const Error& error);
     // Both tell the player why the game can't start, and return that text: the server gave no usable answer, or the
-    // built-in one can't run.
+    // built-in one can't run. `certificate` is the only one that the server may show, if the game names one.
     std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
     std::string TellNoServer(const std::string& why);
 

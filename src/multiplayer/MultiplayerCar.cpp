@@ -148,6 +148,7 @@ void MultiplayerCar::OnFixedStep() {
     if (relay::GameHelper::Session().netClient->IsConnected()) Player->Update(Time::Delta());
 }
 
+// Counts seconds that this car has cost the player by standing in his way. After too many it becomes a ghost.
 void MultiplayerCar::BlameFor(float seconds) {
     OnlineRace& race = *OnlineRace::Current();
     _rams.NoteLoss(seconds, race.StepEnd());

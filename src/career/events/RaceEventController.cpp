@@ -251,8 +251,8 @@ void RaceEventController::Save() const {
     if (!ActiveRaceEvent) return;
     std::vector<RaceEventInfo> others = ReadAll();
     std::erase_if(others, [&](const RaceEventInfo& info) {
-        const bool isDone = info.Data.Id == ActiveRaceEvent->Data.Id || IsSettled(info.Data.Id);
-        return info.Points == 0 || (IsOwn(info) && isDone);
+        const bool isActiveOrPaid = info.Data.Id == ActiveRaceEvent->Data.Id || IsSettled(info.Data.Id);
+        return info.Points == 0 || (IsOwn(info) && isActiveOrPaid);
     });
     Preferences::Set(SetAside, ToJson(others).Text());
     Preferences::Set(Stored, ToJson(*ActiveRaceEvent).Text());

@@ -96,7 +96,7 @@ void Calendar::ClaimDays(bool isDoubled) {
     std::vector<RewardDataDTO> taken;
     while (const auto reward = LoginDays::Take(IsVip(), isDoubled)) {
         taken.push_back(*reward);
-        if (isDoubled) break;
+        if (isDoubled) break;  // an advertisement doubles one day only
     }
     if (taken.empty()) return;
     constexpr float TickIsSeen = 0.6f;  // seconds between the tick on the taken day and the end of the page

@@ -83,7 +83,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
     const AttributeData attributes = opponentData->Build.GetBuildAttributes();
     OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, !isBot);
     if (isBot) GiveStrategy(opponent, layer);
-    if (mayGetDriver) {
+    if (mayGetDriver) {  // this game may take the wheel later
         PutBackWhenLost(opponent);
         // Only the game that drives a car puts it back. If that is this one, MultiplayerCar switches these on.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);

@@ -245,7 +245,7 @@ void RaceRules::PlaceAll(CarBaseData& player) {
 }
 
 void RaceRules::PlayerFinishedRace(CarBaseData& car) {
-    if (!EndsWithPlayer) return OpponentFinishedRace(car);
+    if (!EndsWithPlayer) return OpponentFinishedRace(car);  // the race goes on, and he is placed like the others
     if (IsPlaced(_activeRace->Results.LapTimesOf(car))) return;
     PlaceAll(car);
     _tracker->SetCarFinishedRace(car);

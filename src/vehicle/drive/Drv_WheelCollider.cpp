@@ -55,6 +55,7 @@ bool Drv_WheelCollider::IsLeavingSkidMarks() const {
     return _wheel && _ground && _wheel->isGrounded() && _ground->IsSkidmarks;
 }
 
+// The torque that slips away at one wheel of an axle goes to the other one.
 float Drv_WheelCollider::TorqueOnGround() {
     const float torque = _car->Engine.engineTorque;
     if (!_ground) return torque;

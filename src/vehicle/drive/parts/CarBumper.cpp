@@ -192,6 +192,7 @@ void CarBumper::PushAway(const Contact& contact) {
     contact.OtherBody->PushBy(away * std::clamp(more, 0.0f, PlayerCollisionImpulse), Push::Velocity);
 }
 
+// A rival whom the player runs into gives way, and hardly slows the player down.
 void CarBumper::PushRivalsAway() {
     constexpr float TyresTake = 0.6f;  // metres a second that a car may lose to its tyres in a step
     constexpr float Regained = 0.8f;   // share of the speed lost to a rival that the player's car gets back
@@ -199,10 +200,10 @@ void CarBumper::PushRivalsAway() {
     if (!mayPush || !_lastMet || _lastMet->Kinematic) return;
     const auto* rival = _lastMet->Owner().Get<Drv_CarControllerV3>();
     if (!rival || rival->IsPlayer || !AreTouching(_hull, _hullMet, Beside)) return;
+    // The two have met in the last step, and that has cost the player's car speed. Until then it had `_before`.
     const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
     const bool isAgainstWall = Dot(rival->Bumper.Wall(StillLeans), course) < 0;
     if (isAgainstWall) return;  // the rival can't give way
-    // The two have met in the last step, and that has cost the player's car speed.
     const float speed = Dot(_car.rigid().Velocity(), course);
     const float lost = Dot(_before, course) - speed - TyresTake;
     const float regained = Regained * lost;
