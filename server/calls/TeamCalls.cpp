@@ -46,8 +46,10 @@ static Json Create(const Call& call) {
 
 static Json JoinTeam(const Call& call) {
     const std::string& id = call.Data[CallWords::Id].AsString();
-    const bool hasJoined = call.MayJoin(id) && call.Kept.Teams.Join(call.Player, id, Clock::Now());
-    return hasJoined ? TeamFor(call, id) : Json::Object();
+    // A member asks again when the first answer got lost.
+    const bool isMember =
+        IsOwnTeam(call, id) || (call.MayJoin(id) && call.Kept.Teams.Join(call.Player, id, Clock::Now()));
+    return isMember ? TeamFor(call, id) : Json::Object();
 }
 
 static Json SearchTeams(const Call& call) {

@@ -564,7 +564,7 @@ TEST_F(TeamServer, LetsInOnlyPlayersThatTheTeamTakes) {
     const Player weak = Join("Ben", 99), strong = Join("Cem", 100);
     EXPECT_FALSE(JoinTeam(weak, open));
     EXPECT_TRUE(JoinTeam(strong, open));
-    EXPECT_FALSE(JoinTeam(strong, open)) << "he is in already";
+    EXPECT_TRUE(JoinTeam(strong, open)) << "the first answer may have been lost";
 
     const Player dan = Join("Dan"), eve = Join("Eve");
     const std::string closed = Found(dan, 1);
