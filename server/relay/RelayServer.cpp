@@ -66,7 +66,8 @@ struct RelayServer::Inside {
         if (failure || !RacePort.Listen(address, port)) return false;
         const bool isOnlyRelay = relays.Items().empty();
         MakeSearches(isOnlyRelay ? OnlyThis(RacePort.Entrance.Port()) : std::move(relays));
-        // The search asks the rooms which of the matched players have come. It can't ask those of other relays.
+        // When few players of an address come to their matches, the search keeps them apart from the others. So it asks
+        // the rooms who has come. It can't ask those of other relays.
         if (isOnlyRelay) Searches->Races = &Races;
         const int searchPort = port == 0 ? 0 : port + 1, talkPort = port == 0 ? 0 : port + 2;  // 0 is any free one
         return SearchPort->Listen(address, searchPort) && TalkPort.Listen(address, talkPort);
@@ -75,8 +76,7 @@ struct RelayServer::Inside {
     // The same with sockets that another process has opened: a game on this machine, for players on this machine.
     bool TakeOver(const std::array<int, 3>& listening) {
         if (!RacePort.Entrance.TakeOver(listening[0])) return false;
-        // This search needn't ask who has come. It would tell by that which addresses to keep apart, and here all
-        // players have the same one.
+        // This search needn't ask who has come: all players here have the same address, so none is kept apart.
         MakeSearches(OnlyThis(RacePort.Entrance.Port()));
         return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }

@@ -11,7 +11,8 @@ static constexpr std::size_t Letters = 16;  // of a key, and of a lock
 
 static std::string LockOf(const std::string& key) { return engine::HexText(engine::Sha256(key)).substr(0, Letters); }
 
-// A match of two has the room "2/<lock><lock>", and each of them the ticket "2/<lock><lock>/<key>".
+// Only the players of a match may enter its room, so the room's name holds a lock for each of them. A match of two has
+// the room "2/<lock><lock>", and each player the ticket "2/<lock><lock>/<key>".
 std::vector<RelayTicket> RelayTicket::ForMatch(std::size_t people) {
     std::vector<RelayTicket> tickets(people);
     std::string room = std::to_string(people) + "/";

@@ -6,6 +6,7 @@
 
 namespace engine {
 
+// What is read is whole when the file and its copy are both there.
 CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     const std::filesystem::path copy = Copy();
     const std::string name = _file.filename().string();

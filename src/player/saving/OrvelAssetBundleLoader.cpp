@@ -15,7 +15,7 @@ static void LoadSkins() {
 }
 
 void OrvelAssetBundleLoader::Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete) {
-    // The game has only this bundle, and can do without: then the cars keep the skins that they came with.
+    // The skins are the only bundle, and the game can do without them: then the cars keep those that they came with.
     const std::vector<std::string>& files = config.AssetBundleFiles;
     const bool hasSkins = !files.empty() && files.front() == "splatmap";
     if (hasSkins) LoadSkins();

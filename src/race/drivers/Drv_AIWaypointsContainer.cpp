@@ -16,6 +16,7 @@ std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     return positions;
 }
 
+// The track's routes when its road forks between them; otherwise none, as all of them follow the same road.
 std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
     auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(InactiveToo);
     if (routes.empty()) return routes;

@@ -16,9 +16,11 @@ static const RivalPace& Authored() {
     return pace;
 }
 
+// Follows from the car's model and level; its parts don't count.
 static double PowerOf(const InventoryCarData& car) { return CardDataCalculator().CalculateCardSpec(&car); }
 
-// The name under which the player's record keeps a car's power, without parts, as the rivals know it.
+// When a car rises to a new level, the rivals learn of its new power little by little, race by race. The player's
+// record keeps under this name what they know.
 static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
 
 // A mark below the car's first power, or above its present one, is damaged and doesn't count.

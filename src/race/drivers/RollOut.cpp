@@ -7,6 +7,8 @@
 
 namespace vexa {
 
+// After the finish a car steers on along the road, slows down and keeps off the others.
+
 static constexpr float Slowing = 4.5f;     // metres a second, each second
 static constexpr float WidestLane = 3.5f;  // metres off the middle
 static constexpr float CarWidth = 2.6f;    // metres

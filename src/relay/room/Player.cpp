@@ -37,6 +37,7 @@ bool Player::IsMaster() const {
     return room && room->MasterClientID == ID;
 }
 
+// True on the master's own device, whichever member is asked.
 bool Player::IsPlayerMaster() const {
     const auto room = Room.lock();
     const auto master = room ? room->Master() : nullptr;

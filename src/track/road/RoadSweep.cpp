@@ -4,6 +4,8 @@
 
 #include "track/build/TrackBuilder.h"
 
+// A road is cut across every few metres. Its layers, such as the surface, kerbs and fences, reach from cut to cut. A
+// narrow road has an inset: the metres by which each of its sides lies nearer to its middle.
 namespace vexa {
 
 namespace {

@@ -42,9 +42,10 @@ Object& AvailableMovesVisualizer::AddSign(std::shared_ptr<const Mesh> mesh, Vect
 void AvailableMovesVisualizer::AddArrow(Object& disc, Vector3 way) {
     Object& arrow = EditorShapes::Show(EditorShapes::Arrow(), "Arrow", disc);
     EditorShapes::FaceViewer(arrow, way);
-    // Signs fade at their edges, and the nearer of two such things is drawn later. So the arrow stands in front of its
-    // disc, by as many metres as it takes everywhere in the picture.
-    arrow.SetLocalPosition({0, 13, 0});
+    // Signs are drawn from the farthest to the nearest. So the arrow stands in front of its disc, whose own Y points to
+    // the viewer.
+    constexpr float InFront = 13;  // metres: enough everywhere in the picture
+    arrow.SetLocalPosition({0, InFront, 0});
 }
 
 void AvailableMovesVisualizer::Offer(GridNode& node, Object& sign) {

@@ -25,7 +25,7 @@ static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
 // Metres from the camera at which a number plate becomes plain: its letters would be too small to read.
 static float NumberEnds() { return 26 * std::min(Window::Size().Y / 1080, 1.0f); }
 
-// Nobody sees cars without a screen, so that they need no shape there.
+// Without a screen nobody sees the cars, and they need no shape.
 static const CarMeshes& MeshesOf(const CarValues& values, CarUse use = CarUse::Races) {
     static const CarMeshes none;
     return Application::IsHeadless() ? none : CarMeshes::Of(values, use);

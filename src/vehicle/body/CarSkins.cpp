@@ -49,7 +49,7 @@ PrintSquare RoomForPrint(const BodySkin& skin) {
 
     float low = design.Floor + (hasDoor ? FromEdge : FromEdge / 4);
     for (const BodyPlate& plate : design.Plates) {
-        constexpr float Flat = 0.1f;  // metres: a lower plate may cover a part of the print
+        constexpr float Flat = 0.1f;  // metres: a plate less tall than this may cover a part of the print
         const bool isHere = plate.On == BodySide::Flank && std::abs(plate.At.X - middle) < plate.Size.X / 2;
         if (isHere && plate.Size.Y > Flat) low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
     }

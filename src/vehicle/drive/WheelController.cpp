@@ -75,6 +75,8 @@ void WheelController::PlaceRays() {
     _angle.clear();
     _curvature.clear();
     const auto addRay = [this](float right, float forward) {
+        // Where the ray comes out of the round tyre: the angle from the tyre's lowest point, and the metres below the
+        // hub.
         const float angle = std::asin(std::clamp(forward / (wheel.tireRadius + 1e-6f), -1.0f, 1.0f));
         _offsetRight.push_back(right);
         _offsetForward.push_back(forward);
@@ -103,6 +105,7 @@ Bounds WheelController::ScanRegion() const {
     return region;
 }
 
+// For a car that another device drives: its wheels are seen to touch the ground, but push nothing.
 void WheelController::StandOnGround() {
     if (!_initialized || !_body) return;
     // The ray is longer than the spring by the tyre's diameter: it begins a radius higher, and the tyre reaches down a
@@ -257,7 +260,7 @@ bool WheelController::StandsOnGround(const Motion& car) const {
 void WheelController::UpdateSpring(const Motion& car) {
     if (StandsOnGround(car)) {
         const Vector3 fromSpringToHub = wheel.right * (wheel.rimOffset * _side);
-        spring.targetPoint = wheelHit.point - fromSpringToHub;
+        spring.targetPoint = wheelHit.point - fromSpringToHub;  // `point` is as high as the hub
         // A single ray meets the ground straight under the hub, a grid mostly a little beside it.
         if (!singleRay)
             spring.targetPoint =
