@@ -14,13 +14,12 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
-// A link that stalls holds packets back, and then what the player tells in them is old news. This finds out from when
-// the oldest can be.
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
     if (hasStalled) {
-        // What was held back comes in several parts. So a pause soon after another one belongs to the same silence.
-        const bool isNewSilence = _heard > _silentUntil + Usual;
+        // After a silence the packets may come in several parts, with pauses. These belong to the same silence.
+        constexpr double LongestPart = 1;  // seconds
+        const bool isNewSilence = _heard > _silentUntil + LongestPart;
         if (isNewSilence) _silentFrom = _heard;
         _silentUntil = now;
     }
@@ -33,9 +32,9 @@ double NewsAge::Oldest(double now) const {
     const double usual = now - Usual;
     const bool hasStalledLately = asked._silentUntil >= usual;
     if (!hasStalledLately) return usual;
-    // The last packet before the silence had been on its way, too. What was held back goes on from what it told.
-    const double lastTold = asked._silentFrom - LongestWay;
-    return std::clamp(lastTold, now - Longest, usual);
+    // The packet that was heard last before the silence told all that had happened until it was sent.
+    const double sentLast = asked._silentFrom - LongestWay;
+    return std::clamp(sentLast, now - Longest, usual);
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
