@@ -117,6 +117,14 @@ TEST_F(SoundManagerTest, BarFillEnds) {
     EXPECT_FALSE(SoundManager::GetUISoundAudio(Filling));
 }
 
+TEST_F(SoundManagerTest, TwoBarsThatAreFullInOneFrameBothFallSilent) {
+    for (int bar = 0; bar < 2; ++bar) SoundManager::PlayUISoundWithDuplicates(Filling, 1, true);
+    Run(0.1f);
+    for (int bar = 0; bar < 2; ++bar) SoundManager::StopBarFillLoop();
+    Run(0.1f);
+    EXPECT_FALSE(SoundManager::GetUISoundAudio(Filling));
+}
+
 TEST_F(SoundManagerTest, SetClipVolumeSilencesButKeepsTheSound) {
     const int id = SoundManager::PlayUISound(Filling, true);
     SoundManager::SetClipVolume(Filling);

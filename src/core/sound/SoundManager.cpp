@@ -1,5 +1,6 @@
 #include "core/sound/SoundManager.h"
 
+#include <algorithm>
 #include <array>
 
 #include "core/sound/SoundBank.h"
@@ -250,7 +251,10 @@ int SoundManager::PlayUISoundWithDuplicates(std::string_view clipName, float vol
 }
 
 void SoundManager::StopBarFillLoop() {
-    if (Audio* filling = FindIn(UISoundsAudio, BarFill)) filling->Stop();
+    // One that another bar has ended in this frame is still in the table.
+    const auto filling = std::ranges::find_if(
+        UISoundsAudio, [](const auto& entry) { return entry.second->clip() == BarFill && !entry.second->stopping; });
+    if (filling != UISoundsAudio.end()) filling->second->Stop();
     PlaySound(BarFillEnding);
 }
 
