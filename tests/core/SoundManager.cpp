@@ -76,6 +76,14 @@ TEST_F(SoundManagerTest, OneRaceMusicUntilTheMenuPlaysAgain) {
     EXPECT_TRUE(SoundManager::GetRaceMusicAudio(SoundManager::PlayRaceMusic(1, true, true)));
 }
 
+TEST_F(SoundManagerTest, AThemeThatStillFadesInIsGoneAsSoonAsAnyOther) {
+    SoundManager::StartMenuTheme();
+    Run(1.5f);
+    SoundManager::StartRaceMusic();
+    Run(1.1f);
+    EXPECT_FALSE(SoundManager::GetMusicAudio(Theme));
+}
+
 TEST_F(SoundManagerTest, MusicThatIsSwitchedOffRunsSilentlyAndStartsAfresh) {
     SoundManager::ToggleMuteMusic(false);
     const int silent = SoundManager::PlayMenuMusic(Theme, 1, true, true);

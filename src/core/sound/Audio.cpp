@@ -29,6 +29,7 @@ void Audio::Play(float wantedVolume) {
 // The source is stopped by Update, at the end of the fade.
 void Audio::Stop() {
     stopping = true;
+    tempFadeSeconds = -1;  // it was for the fade that ends here
     FadeTo(0, volume);
 }
 
