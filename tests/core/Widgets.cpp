@@ -192,6 +192,17 @@ TEST_F(Widgets, NewsWaitForEachOther) {
     EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
 }
 
+TEST_F(Widgets, NewsWaitUntilAMessageHasBeenRead) {
+    auto& panel = *Instantiate("widgets/notice")->GetInChildren<InGameNotificationPanel>(InactiveToo);
+    panel.ShowNews("Passed");
+    panel.ShowNonTranslatedNotification("Not enough coins");
+    Run(3);
+    EXPECT_EQ(panel.inspNotificationDisplay->Value, "Not enough coins");
+    Run(1.5f);
+    EXPECT_EQ(panel.inspNotificationDisplay->Value, "Passed");
+    EXPECT_TRUE(panel.Owner().GetInParents<Canvas>()->Enabled());
+}
+
 struct SilentPage : StateBase {
     bool WantsQuiet() const override { return true; }
 };

@@ -48,18 +48,16 @@ static bool IsPlayerBusy() {
 Routine InGameNotificationPanel::TellNews(std::string message, std::function<bool()> isPageOpen) {
     // Waits a little first: a page that has just opened may still ask something.
     do co_await RealSeconds(0.7f);
-    while (Time::UnscaledNow() < _newsUntil || IsPlayerBusy() || !isPageOpen());
+    while (Time::UnscaledNow() < _readUntil || IsPlayerBusy() || !isPageOpen());
     inspNotificationDisplay->Value = message;
     constexpr bool isNews = true;
     SlideIn(NewsSeconds, isNews);
-    _newsUntil = Time::UnscaledNow() + SlideSeconds + NewsSeconds;
     static constexpr float Glance = 0.1f;  // seconds from one look at the page to the next
     for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
         co_await RealSeconds(Glance);
         if (inspNotificationDisplay->Value != message) co_return;
         if (!IsPlayerBusy() && isPageOpen()) continue;
         SlideOut(SlideSeconds);
-        _newsUntil = 0;
         co_return;
     }
 }
@@ -90,6 +88,7 @@ void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
     if (slidesIn) rect.Position = _place + Vector2{0, SlideWay};
     MoveY(rect, _place.Y, SlideSeconds);
     const int seconds = panelCloseTime > 0 ? panelCloseTime : PanelCloseTime;
+    _readUntil = Time::UnscaledNow() + SlideSeconds + seconds;
     Fade(group, 1, SlideSeconds).OnComplete([this, seconds] {
         _closing = Start(SlideOutAfter(static_cast<float>(seconds)));
     });
@@ -103,6 +102,7 @@ Routine InGameNotificationPanel::SlideOutAfter(float seconds) {
 
 void InGameNotificationPanel::SlideOut(float seconds) {
     Stop(_closing);
+    _readUntil = 0;
     auto& group = Owner().GetOrAdd<CanvasGroup>();
     Rect& rect = *Owner().Get<Rect>();
     Tween::KillAll(&group);

@@ -59,7 +59,7 @@ private:
     Routine SlideOutAfter(float seconds);
 
     RoutineHandle _closing;
-    double _newsUntil = 0;  // until then the present news stay, and the next ones wait
+    double _readUntil = 0;  // until then the present message stays, and news wait
     Vector2 _place;         // the middle of the message that is there
 };
 
