@@ -167,6 +167,16 @@ TEST_F(TextTest, NamesOfAllCountriesStartAtTheSameEdge) {
     EXPECT_TRUE(_text->Characters().back().IsVisible) << "it shrinks before it is cut off";
 }
 
+TEST_F(TextTest, LinesShrinkBeforeTheLastOnesAreLeftOut) {
+    _text->Value = "My wonderful track by the sea";
+    _text->FontSize = 60;
+    _text->Overflow = TextOverflow::Ellipsis;
+    _text->AutoSize = true;
+    _text->Characters();
+    EXPECT_TRUE(_text->Characters().back().IsVisible);
+    EXPECT_GT(_text->Characters().back().Line, 0);
+}
+
 TEST_F(TextTest, ATermFollowsTheLanguageUntilAValueIsSet) {
     _text->Term = "General/No/Such/Term";
     _text->Characters();

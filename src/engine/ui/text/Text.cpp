@@ -258,8 +258,9 @@ float Text::ShrinkToFit() {
     const Vector2 room = _state->Size;
     TextBlock& lines = _state->Block;
     const auto fits = [&] { return lines.Size.X <= room.X + 0.5f && lines.Size.Y <= room.Y + 0.5f; };
-    // A line that ends in an ellipsis fits, too. But a text shrinks before anything of it is left out.
-    const bool isCutOff = !Wrap && Overflow == TextOverflow::Ellipsis && PreferredSize().X > room.X;
+    // A text that ends in an ellipsis fits, too. But it shrinks before anything of it is left out.
+    const bool isCutOff = Overflow == TextOverflow::Ellipsis &&
+                          (Wrap ? PreferredHeight(room.X) > room.Y + 0.5f : PreferredSize().X > room.X);
     if (fits() && !isCutOff) return 1;
 
     const float least = std::min(1.0f, MinFontSize / std::max(1.0f, FontSize));
@@ -269,11 +270,14 @@ float Text::ShrinkToFit() {
         BreakLines(room, shrink, lines);
         return shrink;
     }
-    // A smaller text also breaks elsewhere, so the largest size that fits can only be found by trying.
+    // A smaller text also breaks elsewhere, so the largest size that fits can only be found by trying. All lines count,
+    // also those that an ellipsis would leave out.
+    TextStyle style{.LineSpacing = LineSpacing, .Width = room.X};
     float small = least, large = 1;
     for (int step = 0; step < 6; ++step) {
         const float middle = (small + large) / 2;
-        BreakLines(room, middle, lines);
+        style.Size = FontSize * middle;
+        ShapeText(_state->Rich, style, lines);
         if (fits())
             small = middle;
         else
