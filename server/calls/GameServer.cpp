@@ -51,11 +51,12 @@ static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const bool isDamaged = DatabaseFile::IsDamaged(file);
     const bool isEmpty = IsWithoutPlayers(file);  // it is new, or was lost: players are never deleted
     if (!isDamaged && !isEmpty) return file;
-    const bool isCopyDamaged = DatabaseFile::IsDamaged(copy);
-    if (isCopyDamaged)
+    // A copy that only can't be read now is set aside, too: the next one would take its place.
+    const auto inCopy = DatabaseFile::IsDamaged(copy) ? std::nullopt : AnyPlayerIn(copy);
+    if (!inCopy)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
                            DatabaseFile::SetAside(copy).string());
-    const bool hasCopy = !isCopyDamaged && !AnyPlayerIn(copy).value_or("").empty();
+    const bool hasCopy = inCopy && !inCopy->empty();
     if (!isDamaged && !hasCopy) return file;  // nobody has played here yet
     const std::filesystem::path aside = DatabaseFile::SetAside(file);
     if (hasCopy) RestoreFrom(copy, file);

@@ -195,6 +195,25 @@ TEST_F(Server, NeverTakesLostRecordsForNewOnes) {
     }
 }
 
+TEST_F(Server, KeepsACopyThatCannotBeReadWhenItIsNeeded) {
+    const std::filesystem::path folder = engine::Files::Data() / "busy", copy = folder / "players-copy.sqlite";
+    Player ann;
+    {
+        server::GameServer first(folder, "key");
+        ann = Read(first.Handle(Endpoints::LOGIN, "", Login("", "")));
+        first.KeepCopy();
+    }
+    std::filesystem::remove(folder / "players.sqlite");
+    server::SqlConnection other;
+    other.Open(copy);
+    other.Run("BEGIN EXCLUSIVE", {});
+    server::GameServer again(folder, "key");
+    other.Run("COMMIT", {});
+    again.Handle(Endpoints::LOGIN, "", Login("", ""));
+    again.KeepCopy();
+    EXPECT_EQ(server::DatabaseFile::FirstValue(copy.string() + ".damaged", "SELECT id FROM players"), ann.Id);
+}
+
 TEST_F(Server, HealsARecordThatCannotBeRead) {
     const Player ann = Join();
     Ask(ann, Endpoints::SYNC_PLAYER, R"({"_id":")" + ann.Id + R"(","PD":{"N":"Ann"},"P":{"T":7},"CV":12})");
