@@ -173,7 +173,7 @@ void TeamChat::AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std
     constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds after a newcomer has joined
     const Person& founder = *team.Members.front();
     const std::int64_t since = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
-    // "T":3 in an event is ChatEventType::JOIN.
+    // "T":3 in an event is ChatEventType::JOIN: no type has two figures, and nothing else there is called "T".
     const auto newcomers =
         _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
                       {team.Id, since});

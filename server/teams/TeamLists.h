@@ -45,7 +45,8 @@ private:
     // The best teams that a player with so many trophies may join without asking.
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);
     vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
-    // Moves the teams that have invited the player to the top of the page, or adds them there.
+    // Moves the teams that have invited the player to the top of the page, or adds them there in place of the last
+    // ones: games ask for no further page.
     void PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& player, std::int64_t trophies,
                           std::int64_t limit, std::int64_t now);
 

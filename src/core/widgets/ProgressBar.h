@@ -60,7 +60,7 @@ public:
     Ref<Text> inspBarValueText;
     Ref<Text> inspEffectValueText;
 
-    // These change the bar at once.
+    // These change the bar at once. They don't end a change that still runs.
     void SetProgressionInstant(float fill, int curValue, int maxVal);
     void SetProgressionInstant(float fill);
     void SetProgressionInstantWithBarTextOnly(float fill, std::string_view barText);

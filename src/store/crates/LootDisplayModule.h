@@ -42,7 +42,7 @@ public:
     void OnCreated() override;
     // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // When another screen has covered this one, the rest of the reveal is shown at once.
+    // When another screen has covered this one, as none does yet, the rest of the reveal is shown at once.
     void OnEnabled() override;
     // A player who becomes a VIP meanwhile gets the card that was held back.
     void OnFrame() override;
