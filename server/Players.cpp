@@ -139,7 +139,7 @@ std::string Players::FindOnlyResident() {
 
 // The owner is the player whose game runs this server. A new password lets him in again when his own is lost.
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
-    const bool isOwnFolder = owner.IsOnlyPlayer;
+    const bool isOwnFolder = owner.IsOwnFolder;
     // When the server's folder isn't in his own, it may belong to another player.
     _areNewcomersGuests = !isOwnFolder;
     // In his own folder, the only resident is the owner, even if his game has kept another id.

@@ -44,8 +44,8 @@ public:
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
     struct Owner {
-        PlayerKeys::Key Login;      // the id and password that his game keeps; empty when they are lost
-        bool IsOnlyPlayer = false;  // the only resident: the server's folder lies in the folder of his game
+        PlayerKeys::Key Login;     // the id and password that his game keeps; empty when they are lost
+        bool IsOwnFolder = false;  // the server's folder lies in that of his game: all others here are guests
     };
     // Called as the server starts, to tell who owns it. Returns a new login for him when his own doesn't open his
     // record any more. Returns none when it does, or when he has no record here.

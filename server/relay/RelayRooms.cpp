@@ -419,13 +419,13 @@ RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint3
         if (isRenamed) change.Correct("User");
     }
     if (!delta.Has(MemberWords::TotalTime)) return change;
-    // The car has finished. Its game tells that at once, but may claim too short a time. So the finish counts as no
-    // earlier than the oldest news that the guest's link can bring now. A bot, or a second driver from one address,
+    // The car has finished. Its game tells that at once, but may claim too short a time. What arrives now was sent at
+    // `earliestFinish` or later, so the car can't have come in before that. A bot, or a second driver from one address,
     // also counts as no faster than good bots are.
     const double claimed = change.Data[MemberWords::TotalTime].AsNumber();
     const double earliestFinish = guest.News.Oldest(now);
     const double time = RelayRace::TakeTime(room, id, claimed, earliestFinish, isBot ? "" : guest.Address);
-    if (time > 0) {
+    if (time > 0) {  // 0 outside races
         change.Data.Set(MemberWords::TotalTime, time);
         change.Correct(MemberWords::TotalTime);
     }

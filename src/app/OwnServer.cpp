@@ -35,7 +35,7 @@ server::Players::Owner OwnServer::Owner() const {
     if (id.empty()) id = KeptRecord::WhoPlayedHere();
     return {.Login = {id, login.Password},
             // A server whose folder lies outside of the player's may serve somebody else, too.
-            .IsOnlyPlayer = !Address().starts_with("..")};
+            .IsOwnFolder = !Address().starts_with("..")};
 }
 
 static void UseOther(const OwnServer::Other& other, EnvironmentSetting& settings) {

@@ -52,6 +52,7 @@ float BodySkin::DeckAt(float x, float z) const {
     return ShoulderAt(z) + _design.Crown * rise;
 }
 
+// An arch over the car, on which the roof lies like a plate.
 float BodySkin::RoofEdgeAt(float x, float z) const {
     const BodyCabin& cabin = _design.Cabin;
     const float sides = MapToClamped(z, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y);
@@ -59,8 +60,10 @@ float BodySkin::RoofEdgeAt(float x, float z) const {
     return sides + cabin.Crown * (1 - aside);
 }
 
-// The roof lies higher than its edge by the height of the crown, everywhere.
-float BodySkin::RoofAt(float x, float z) const { return RoofEdgeAt(x, z) + _design.Cabin.Crown; }
+float BodySkin::RoofAt(float x, float z) const {
+    const float thickness = _design.Cabin.Crown;
+    return RoofEdgeAt(x, z) + thickness;
+}
 
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;

@@ -40,10 +40,9 @@ public:
     float BottomAt(float z) const;
     float ShoulderAt(float z) const;
     float DeckAt(float x, float z) const;
-    // The roof's edge, where the windows end. Above windscreen and rear window it rises by Cabin.Crown to the car's
-    // middle.
+    // The upper edge of the windows: an arch, higher by Cabin.Crown in the car's middle than at its sides.
     float RoofEdgeAt(float x, float z) const;
-    // The roof within that edge: it follows the edge, but lies higher by Cabin.Crown.
+    // The top of the roof, which lies on that arch like a plate as thick as Cabin.Crown.
     float RoofAt(float x, float z) const;
     static constexpr float DeckFold = 0.55f;  // share of half the deck's width at which it begins to fall
     // Share of half the deck's width that the hole over the well takes. Under a roof the hole is wide, so that the
