@@ -17,7 +17,8 @@ namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::GhostWords, vexa::RecordWords;
 
-// The laps of players and of made-up people, the fastest first.
+// The laps of players and of made-up people, the fastest first. The made-up people of an event are as far in their
+// careers as the caller.
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
     Json::List laps = call.Kept.Ghosts.Leaderboard(pool, call.Player);
     const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
@@ -36,7 +37,7 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
     // When a player leads a track's own board, a quicker made-up driver comes there, but not before midnight. So the
-    // drivers of today are noted before the lap is kept: otherwise a quick lap would bring the next one at once.
+    // drivers of today are noted before the lap is kept: otherwise a quick lap would bring a new driver at once.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))

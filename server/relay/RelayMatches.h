@@ -34,8 +34,8 @@ public:
     // would go on without others.
     static constexpr double LongestAlone = 15;
 
-    // `relays` is the list that the game's servers give. There, an empty host is the one at which players found this
-    // port.
+    // `relays` are those to which players may be sent to race, as the game's servers list them. An empty host stands
+    // for the address at which a player has found this search.
     explicit RelayMatches(engine::Json relays) : _relays(std::move(relays)) {}
 
     // The rooms to which matches are sent when they are on this relay. Null when matches go to other relays, which
@@ -78,7 +78,7 @@ private:
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
     // Tells the players their room.
     void Send(const std::vector<Searcher>& together, double now);
-    // Counts the bytes against the limit of the player's address, too.
+    // Sends the command to the player, and counts its bytes against the limit of his address.
     void SendAndCharge(RelayGuest& guest, const engine::Json& command);
 
     engine::Json _relays;

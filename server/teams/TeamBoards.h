@@ -59,8 +59,11 @@ private:
         }
     };
     std::optional<Week> LatestWeek(const std::string& team);  // the week that was begun last
-    std::vector<Week> Shelved(const std::string& team);  // those begun before it that are still kept, the newest first
-    // In the database, all rows of a week stand under a key: the team's id while the week runs, a ShelfKey later.
+    // The weeks that the team has left, the newest first. A few are kept: one may come back when a wrong clock is set
+    // right.
+    std::vector<Week> Shelved(const std::string& team);
+    // In the database, all rows of a week stand under a key. While the week runs, that is the team's id; later, the id
+    // and the week's start.
     void Move(const std::string& fromKey, const std::string& toKey);
     void Drop(const std::string& key);
 
@@ -72,7 +75,7 @@ private:
 
     // For how many members the next boards are made.
     int CountMembers(const std::string& team);
-    // The tier of the week that begins at `start`. `last` is the week that was begun last, see BeginWeek.
+    // The tier of the week that begins at `start`. `last` is the week that the team leaves for it.
     int TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last);
     // The tier that follows on a shelved week.
     int TierAfter(const std::string& team, const Week& week);

@@ -68,7 +68,7 @@ public:
         const double now = Now();
         const double passed = now - _last, frame = std::min(passed, LongestFrame);
         _last = now;
-        RunningTime::Skip(passed - frame);  // the player's day goes on by the rest, too
+        RunningTime::Skip(passed - frame);  // which counts a stall in full
         return static_cast<float>(frame);
     }
 
@@ -258,7 +258,7 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
         // Without a player, nobody reads the notice that the server can't run; the log has it.
         if (!IsWatched(options) && !ownServer.Trouble().empty()) return false;
     }
-    constexpr std::uint64_t NoTextMark = 0;  // this sound isn't made from a text
+    constexpr std::uint64_t NoTextMark = 0;  // no text describes this sound: it was recorded
     return !listens || synth::WriteWav(heard, NoTextMark, options.Listen);
 }
 

@@ -23,7 +23,7 @@ static constexpr LapDriver Drivers[] = {{.LooksAhead = 9, .Boosts = true}, {.Loo
 // Adds the two laps that this driver finishes after a run-up; fewer when he doesn't come round.
 static void AddLaps(const CarValues& car, const std::string& trackId, const LapDriver& driver,
                     std::vector<QuickestLap>& laps) {
-    TestDrive drive(car, TestDrive::Place::Nowhere);
+    TestDrive drive(car, TestDrive::Place::Nowhere);  // LoadTrack brings the ground
     CarPartBuild build;
     build.Car = std::make_shared<InventoryCarData>(car.Id, 1);
     drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, build, AsStrongAsCan);

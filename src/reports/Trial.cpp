@@ -33,13 +33,14 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     result.Seconds = GuestRace::LongestRace;
     for (const CarBaseData* car : cars) {
         const RaceWatch::Notes& notes = watch.Of(*car);
-        result.Kills += notes.Kills;
-        result.Leans += notes.Leans;
+        result.Kills += notes.Kills;  // times that the car was put back onto the road
+        result.Leans += notes.Leans;  // times that it tipped to one side
         result.MostKills = std::max(result.MostKills, notes.Kills);
         if (notes.Finished == 0) continue;
         ++result.Finished;
         result.Seconds = std::min(result.Seconds, notes.Finished);
     }
+    // By which share of the winner's time the car came later.
     const auto behind = [&](const CarBaseData* car) {
         return watch.IsFinished(*car) ? watch.Of(*car).Finished / result.Seconds - 1 : OutOfTheRace - 1;
     };

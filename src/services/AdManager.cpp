@@ -66,7 +66,7 @@ static bool IsFreeForVip(AdKind kind) {
     return kind == AdKind::RewardedVideo && PlayerData::Self && PlayerData::Self->Profile.IsVIP;
 }
 
-// Developers can get the reward without the advertisement, too; it counts as seen.
+// Developers can get the reward without the advertisement, too. It counts as one that was watched to its end.
 static bool IsFreeForDeveloper(AdKind kind) {
     return kind == AdKind::RewardedVideo && EnvironmentSettings::Active().DisableAdsWhenBuyingWithAds;
 }

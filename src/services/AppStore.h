@@ -91,12 +91,12 @@ public:
         std::string Product;
         std::int64_t Date = 0;  // when the payment goes through, in unix seconds
         bool IsConfirmed = false;
-        // If the clock was set back after the payment: when that was noticed. Else 0.
+        // When it was noticed that the clock has been set back since the payment; 0 if it wasn't.
         std::int64_t AheadSince = 0;
-        // If the clock had been set back before the payment: the latest time that it had shown. Else 0.
+        // The latest time that the clock had ever shown, if it had been set back before the payment; else 0.
         std::int64_t SetBackFrom = 0;
-        // Where the garage is that gets the goods. Empty for a subscription, which holds in all garages, and in an
-        // entry of an earlier version.
+        // The key and the address of the server with the garage that gets the goods. Empty for a subscription, which
+        // holds in all garages, and in an entry of an earlier version.
         std::string Server = {}, Address = {};
 
         bool operator==(const Entry&) const = default;
@@ -114,6 +114,7 @@ public:
 
 private:
     bool IsSubscription(const std::string& product) const;
+    // Lets a subscription last its week although the player's clock was set back or forward.
     void MendDates();
     bool Write() const;
 

@@ -20,8 +20,8 @@ static constexpr int PageAroundMe = 100, MostParticipants = 1000;  // entries of
 // paid, or `Settled` when the whole event was paid.
 static constexpr std::string_view Mark = "Challenge ";
 static constexpr double Settled = 1000;
-// A wrong clock may bring other challenges in between. So the marks of the last challenges are kept, and their unpaid
-// points.
+// How many marks of past challenges are kept. Such a challenge may come back when a wrong clock is set right: then its
+// mark says what was paid.
 static constexpr std::ptrdiff_t MarksKept = 8;
 // Where the device keeps challenges with unpaid points, except the active one: that is in `Stored`.
 static constexpr const char* SetAside = "raceEventsSetAside";
@@ -61,7 +61,8 @@ std::vector<RaceEventInfo> RaceEventController::Unsettled() const {
     return events;
 }
 
-// The id of a car that the backend may have called by its name, or that an update has withdrawn.
+// The id of the event's car, which the backend may have called by its name. A car that an update has withdrawn is
+// replaced by the one that the player drives.
 static std::string CarIdOf(const std::string& car) {
     if (MasterCatalog::GetCarAssetData(car).Id == car) return car;
     const auto& cars = MasterCatalog::AllCars();

@@ -74,7 +74,7 @@ void Audio::Update() {
         playing = paused = false;
         return;
     }
-    activated = true;
+    activated = true;  // else the next scene would take this music for its own
     GoOnFading();
     ApplyVolume();
     const bool hasFadedOut = stopping && volume == 0;

@@ -59,7 +59,7 @@ public:
     float TurnSpeed = 5;            // how quickly it swings behind the target
     float TravelShare = 0.6f;       // 0: looks where the target points, 1: where it moves; in a drift, these differ
     float Stickiness = 12;          // how closely it keeps its distance
-    float AimHeight = 1.2f;         // what it looks at, above the target
+    float AimHeight = 1.2f;         // metres above the target, where it looks
     float Pitch = 0;                // degrees that it looks further down
     float Lean = 0.035f;            // degrees of roll for each degree a second of turning
     float LookIn = 0.07f;           // degrees that it looks into a turn for each degree a second

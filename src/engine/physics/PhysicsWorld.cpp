@@ -321,6 +321,7 @@ void PhysicsWorld::PlaceRigid(Body& body) {
     const Vector3 center = state.Position + state.Rotation * state.CenterOfMass();
     const btTransform place(ToBullet(state.Rotation), ToBullet(center));
     state.Rigid->setWorldTransform(place);
+    // A kinematic body keeps its former place for interpolation: the way from there tells the library its speed.
     if (!body.Kinematic) {
         state.Rigid->setInterpolationWorldTransform(place);
         state.Rigid->activate();

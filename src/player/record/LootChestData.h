@@ -9,7 +9,7 @@ enum class LootChestStates {
     Idle,       // its wait hasn't begun
     Unlocking,  // opens when its wait is over
     Ready,
-    Free,      // a new player's free chest, until State() is first called
+    Free,      // a new player's free chest; the first call of State() makes it Unlocking
     Tutorial,  // this one and Premium open without a wait
     Premium
 };

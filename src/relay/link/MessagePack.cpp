@@ -86,7 +86,7 @@ std::string MessagePack::Write(const Json& value) {
 
 static Json ReadValue(ByteReader& in, int depth);
 
-// Nothing is reserved for the size that the bytes claim: each item must first be there.
+// No memory is reserved for the size that the bytes claim: each item must first be there.
 static Json ReadList(ByteReader& in, std::size_t size, int depth) {
     Json list = Json::Array();
     for (std::size_t i = 0; i < size; ++i) list.Add(ReadValue(in, depth + 1));

@@ -35,7 +35,7 @@ bool RPCHelper::Parse(const Message& message) {
     const std::string& scene = (*call)["scene"].AsString();
     if (scene != World::Instance().SceneName()) {
         LogForeignError("RPC current level is " + World::Instance().SceneName() + ", should be " + scene);
-        return !IsDone;
+        return !IsDone;  // handed on like a message that is no call
     }
     Run(*call);
     return IsDone;

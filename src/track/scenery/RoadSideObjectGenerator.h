@@ -22,7 +22,7 @@ public:
     bool TrackOutlineCentered = true;               // false: TrackOutlineSize counts from the road's centre
     float Clearance = 12;                           // metres that stay free, from the middle of every road
     bool VariesByTrack = false;   // false: the right side is the same on every track, only the left one varies
-    bool FacesRoad = false;       // things stand along the road, not turned by chance
+    bool FacesRoad = false;       // things face the road; else chance turns them
     bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land
     float InsideBends = 0;        // above 0, things stand only inside bends, of this radius at most
     float ScaleMin = 1, ScaleMax = 1;

@@ -85,6 +85,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
 
     const SegmentDirections way = DirectionBetween(from, to);
     const bool isDiagonal = !IsOneOf(way, {Left, Up, Right, Down});
+    // Straight steps meet the road only in the middle of a cell: see IsCrossingValid.
     if (isDiagonal && !IntersectSpline(track, from, to).empty()) return Answer(false, "Self-intersecting");
     if (std::max(std::abs(fromNode->Column - toNode->Column), std::abs(fromNode->Row - toNode->Row)) != 1)
         return Answer(false, "fromNode not connected to toNode");

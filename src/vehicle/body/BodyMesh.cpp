@@ -10,7 +10,7 @@ namespace {
 
 struct LookRow {
     const char* Material;
-    Color Tone;  // not used for paint, whose colour comes from its picture
+    Color Tone;  // {} is white. Paint doesn't use it: its colour comes from a picture
 };
 // In the order of BodyLook.
 const LookRow Looks[] = {
@@ -35,7 +35,7 @@ const LookRow Looks[] = {
 
 constexpr float SmoothBelow = 44;  // degrees: faces that meet at a smaller angle look round
 
-// The gap between two panels is painted, too, only darker.
+// The gap between two panels is painted, too. It looks dark by the Shade of its points.
 bool IsPainted(BodyLook look) { return look <= BodyLook::Third || look == BodyLook::Gap; }
 
 // The spot of the paint's picture for that point.
@@ -82,7 +82,8 @@ Vertex BodyMesh::Paint(BodyLook look, const BodyPoint& point) const {
     return vertex;
 }
 
-// Fills one field of a grid with two triangles. `first` is its lower left corner; each row has so many columns.
+// Fills one field of a grid of points with two triangles. `first` is the field's lower left corner, and `columns` the
+// number of points in a row.
 void BodyMesh::AddQuad(Mesh& mesh, std::uint32_t first, std::uint32_t columns) {
     const std::uint32_t upperLeft = first + columns, upperRight = first + columns + 1, lowerRight = first + 1;
     const auto add = [&](std::uint32_t a, std::uint32_t b, std::uint32_t c) {

@@ -195,7 +195,8 @@ private:
     bool StandsOnGround(const Motion& car) const;
 
     // All forces are newtons. `hold` is the most with which the tyre can pull forward or brake, and `support` the force
-    // that holds the car up. `pace` is how fast it rolls, in metres a second.
+    // that holds the car up. `pace` is how fast it rolls, in metres a second, and `speedBefore` the same
+    // in the step before.
     void MeasureSpeed(const Motion& car);
     void SideFriction(float pace);
     void SpinUp(float hold);

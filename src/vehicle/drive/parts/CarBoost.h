@@ -9,7 +9,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// DriftNoS fills only while the car drifts, every other kind with time. None is a car without boost.
+// DriftNoS fills only while the car drifts, every other kind with time. Kers and NoS differ in the flames at the
+// exhaust. None is a car without boost.
 enum class NosType { Kers, KersFull, NoS, DriftNoS, None };
 inline constexpr std::string_view NosTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS", "None"};
 constexpr std::span<const std::string_view> NamesOf(NosType) { return NosTypeNames; }
@@ -39,7 +40,7 @@ public:
 
     // The amount in a chunk.
     float NosChuckSize() const { return _nosChuckSize; }
-    static constexpr float EvenShare = -1;  // in place of a size: `NosChuncks` of them fill the store
+    static constexpr float EvenShare = -1;  // instead of a size: makes `NosChuncks` chunks fill the store
     void SetNosChuckSize(float size) { _nosChuckSize = size < 0 ? MaxNos / static_cast<float>(NosChuncks) : size; }
 
     // The amount in the store. While nobody may control the car, it stays as it is.
