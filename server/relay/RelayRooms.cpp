@@ -251,8 +251,8 @@ static bool IsFullOfData(const RelayRoom& room) {
     });
 }
 
-// A member who was sent away may come back under another name. So once that has happened, only those players may come
-// from his address who were in the room then.
+// A member who was sent away may come back under another name. So from his address, only those players may still come
+// who were in the room when he was sent away.
 static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
     const bool wasThere = room.Stayed.contains({guest.Account, guest.Address});
     return !wasThere &&
@@ -552,6 +552,7 @@ void RelayRooms::RefereeUnasked(RelayRoom& room) {
 
 void RelayRooms::Referee(RelayRoom& room) {
     while (RelayRace::WantsBot(room, Clock())) AddBot(room);
+    // A master who lets his bots stand, or who sleeps while his friends drive, is replaced.
     if (const RelayGuest* next = RelayRace::NextMaster(room, Clock())) {
         room.Course.BotsLeftBy = room.Master;
         room.Course.BotsMoved = Clock();

@@ -197,7 +197,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
             Fail({"Connection lost"});
             co_return;
         }
-        // The player is told after the last retry. A late answer has kept him waiting already: then he is told at once.
+        // The player is told after the last retry. If already the first answer is late, he has waited long enough, and
+        // is told at once.
         if (failures == Retries + 1 || (failures == 1 && isLate))
             NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
         const float shortDelay = request->Method == "POST" ? PostRetryDelay : GetRetryDelay;

@@ -19,8 +19,8 @@ namespace vexa {
 enum class ServerToUse { GAME, ACCOUNT };
 
 // The one client of the game server. A call sends a request to one of the server's paths. Its callback gets the answer,
-// on the main thread, but only a good one: when the server refuses, a ServerNotice tells the player. Calls without
-// which the game can do end quietly.
+// on the main thread, but only a good one: when the server refuses, a ServerNotice tells the player instead. Calls
+// that the game can do without then get an empty answer, and no notice opens.
 //
 // When the server is lost, or can't save, the player goes on, and his calls wait until it is back.
 class OrvelHTTPManager : public Component {
@@ -38,7 +38,8 @@ public:
     // One of these two follows on Init, unless this version of the game is too old: then only a notice opens.
     static Signal<bool> OnConnectedEvent;                  // always sent with true
     static Signal<const std::string&> OnFailedConnection;  // sent with the reason, as the player reads it
-    // Sent when a call was refused. All other calls on their way are given up then: their callbacks never run.
+    // Sent when a call was refused, or got no answer before the login. All other open calls are given up then: their
+    // callbacks never run.
     static Signal<> OnCallsLost;
     // Sent before OnCallsLost when the server finds fault with the player's record, which it would never take.
     static Signal<> OnRecordRefused;
@@ -88,7 +89,7 @@ public:
 private:
     struct Request {
         std::string Method, Path, Body;
-        std::function<void(Json)> Answered;  // gets a good answer; may be empty
+        std::function<void(Json)> Answered;  // called with a good answer; null when nobody asks for it
     };
 
     // The item as the text that a POST sends.
@@ -97,7 +98,8 @@ private:
         const bool isRecord = !std::is_same_v<TRequest, Json>;  // otherwise it is a few values, made for this call
         return Numbered(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), isRecord);
     }
-    // Gives a number, "$id", to the body, and when it holds a record, to each object in it, too.
+    // Gives a number, "$id", to the body, and when it holds a record, to each object in it, too. The server ignores
+    // these numbers.
     static std::string Numbered(Json body, bool isRecord);
 
     // Turns an answer into the type that the callback takes.

@@ -73,7 +73,8 @@ void TrackDebugPanel::MakeButtons() {
         TrackButtons.push_back(&made);
     }
     const SandboxPrefabHolder* holder = SandboxPrefabHolder::Instance();
-    if (!holder || !holder->Sandbox) return;
+    const bool canChooseGround = holder && holder->Sandbox;
+    if (!canChooseGround) return;
     for (std::size_t i = 0; i < holder->Sandboxes.size(); ++i) {
         auto& made = Make<SandboxButton>(SandboxButtonPrefab, inspButtonParent);
         made.selection = static_cast<int>(i);
@@ -105,6 +106,7 @@ void TrackDebugPanel::PresetFields() {
     const sys_days today = Today();
     Show(FromTime, today - days(1));
     Show(ToTime, today);
+    // For ghosts that a test drive is to fetch; none does so yet.
     if (GhostAmount) GhostAmount->Value = "10";
     if (SkipAmount) SkipAmount->Value = "0";
 }

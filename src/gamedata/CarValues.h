@@ -8,7 +8,7 @@ namespace vexa {
 // A tyre's grip on one kind of ground. It rises and falls with how much the tyre slips, along a curve that four numbers
 // describe.
 struct FrictionValues {
-    std::string Name;  // the ground's
+    std::string Name;  // the ground's; "Forward" for the grip that is the same on all
     Vector4 BCDE;      // the curve's stiffness, shape, peak and curvature
 
     static void Describe(auto& type) {

@@ -48,6 +48,7 @@ void GarageVehicleInstantiator::SeatOwner() {
         driver->Wear(PlayerData::Self->Profile.Avatar);
 }
 
+// The material of all that is dyed on the 3D model of a part.
 static constexpr const char* Dyed = "dyed";
 
 // The name of a part's card icon is that of its 3D model and a colour: "part-engine-1-green". The model is dyed in that
@@ -65,7 +66,8 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     if (part.Model.empty()) return;
     Object& model = Object::Create(part.Model, inspPreviewParent);
     auto& renderer = model.Add<MeshRenderer>();
-    renderer.SetMesh(SceneryModel::Get(part.Model, *Owner().Get<TrackBuilder>()).Shape);
+    const TrackBuilder& landscape = *Owner().Get<TrackBuilder>();  // has the colours of all that isn't dyed
+    renderer.SetMesh(SceneryModel::Get(part.Model, landscape).Shape);
     renderer.SetMaterial(Dyed, DyeFor(part));
     Show(model, part.Id);
 }

@@ -41,7 +41,8 @@ RacingLine::RacingLine(const Spline& center, float room) {
 }
 
 // How many metres to the right of the main road's middle the side roads run, beside each of `count` points of that
-// road. Where there is no side road, it is 0. A gap between two side roads counts as road: a car may jump there.
+// road. It is 0 before the first side road and after the last. In a gap between two, it goes evenly from the end of one
+// to the start of the next: a car may jump there.
 static std::vector<float> PlaceSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads,
                                          std::size_t count) {
     struct SidePoint {

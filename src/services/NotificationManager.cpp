@@ -9,7 +9,7 @@ bool NotificationManager::NotificationsEnabled() { return Settings::NOTIFICATION
 
 void NotificationManager::SetNotificationsEnabled(bool on) {
     Settings::NOTIFICATIONSENABLED.Set(on);
-    if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);  // none is to be shown later
+    if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);  // nor any while the game is closed
 }
 
 void NotificationManager::ShowNews(std::string message, std::function<bool()> isPageOpen) {

@@ -46,7 +46,7 @@ void NotificationIndicator::ShowThoseInTurn() {
     for (const auto& badge : badges) {
         if (!badge->_hasNews) {
             badge->Owner().SetActive(false);
-        } else if (badge->IsOnOpenPage()) {
+        } else if (badge->IsOnOpenPage()) {  // the others' turn comes when their page opens
             badge->Owner().SetActive(before < mostShown);
             ++before;
         }

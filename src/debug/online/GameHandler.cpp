@@ -145,7 +145,7 @@ void GameHandler::SetPosition(int spawnPos, Object& car) {
 
 void GameHandler::StartCars() {
     CanStartRace = true;
-    // A member that still waits for a race can't finish one.
+    // The relay refuses the times of a member who still says that he waits for a race.
     GameHelper::Session().UpdateClientData(MemberWords::WantsToRace, false);
     constexpr bool StartsEngine = false;
     for (const Ref<CarBaseData>& car : Cars)

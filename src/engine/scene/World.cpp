@@ -23,7 +23,7 @@ void World::Unregister(Component& component) {
     for (HookList* list : {&_receive, &_fixedStep, &_frame, &_lateFrame, &_paused, &_focused}) {
         const auto found = std::find(list->Components.begin(), list->Components.end(), &component);
         if (found == list->Components.end()) continue;
-        *found = nullptr;
+        *found = nullptr;  // `Call` may be on its way through the list: EmptyGraveyard shortens it later
         list->HasHoles = true;
     }
     std::replace(_waitingForCreation.begin(), _waitingForCreation.end(), &component, static_cast<Component*>(nullptr));

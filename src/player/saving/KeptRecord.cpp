@@ -131,8 +131,8 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// Of some earlier states, the one from which both devices went on; null when it isn't among them. It must be the state
-// of the last save that both know: what was won between an earlier one and that would count twice.
+// Of `states`, which all led to this device's record, the one from which the other device went on, too; null when it
+// isn't there. It must be the state of the last save that both know: else what was won before that would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
     int lastShared = 0;  // number of the last save that both know
     for (const SavedRun& mine : here)
@@ -202,7 +202,8 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
 
     // With a damaged record, the server also sends the last copy that it has made of it.
     const Json& copy = sent[LastCopy];
-    // A merged record has all of both states, except what was claimed on both devices: that must not come back.
+    // A merged record already has all of both states. To take more from them would bring back a reward that both
+    // devices have claimed: it counts once.
     const Json newest = haveParted ? Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending)
                                    : Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);
     if (isServersNewer && !mending.IsNeeded()) return false;

@@ -30,7 +30,7 @@ public:
     // Shows something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
     void OnCreation(const GhostPlayerItemData& ghost, int position);  // with the player's best lap in an event
-    // For positions below 1 it shows nothing, not even "-": such rows stand above those that count.
+    // Doesn't show a position below 1, not even as "-": such rows stand above those that count.
     void OnCreation(const PlayerChoiceData& player, int position);
 
     static void Describe(auto& type) {

@@ -62,7 +62,7 @@ void StateTeamCreation::OnCreateButtonClicked() {
     }
     _isFounding = true;
     ShowWhetherComplete();
-    StateTeamView& view = TeamView();
+    StateTeamView& view = TeamView();  // the founding goes on there when the player leaves this page
     view.Start(Found(this, &view, MakeTeam(name)));
 }
 

@@ -29,13 +29,13 @@ namespace {
 
 struct CardGrid {
     int Columns = 0;
-    float Size = 0;  // of each card, times its own size
+    float Size = 0;  // factor on a card's own size
 };
 
 }  // namespace
 
-// The grid in which the cards are largest. More than four cards take at least two rows. `room` is what a card of its
-// own size takes, with the space beside it.
+// The grid in which the cards are largest. More than four cards take at least two rows. `room` is what a card takes
+// in its own size, with the space beside it.
 static CardGrid LargestGrid(int cards, Vector2 area, Vector2 room) {
     CardGrid largest{cards, 0};
     for (int rows = cards > 4 ? 2 : 1; rows <= cards; ++rows) {
@@ -53,6 +53,7 @@ std::vector<Vector2> UICardLootCollection::SizeCardsAndFindSlots() {
     if (count == 0) return {};
     const Vector2 room = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
     const auto [columns, size] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), room);
+    // A card first belongs to the crate, while it rises, and then to the collection: so both are scaled.
     for (Object* layer : {&Owner(), Crate.Get()}) layer->SetLocalScale(Vector3::One * std::min(size, LargestCard));
 
     const int rows = (count + columns - 1) / columns;
@@ -74,7 +75,8 @@ static float DrawTilt(float aside) {
     return random.Range(-3.0f, 3.0f);
 }
 
-// Throws a card up and sideways, small and thin at first; it tips over at the top and lands a little too large.
+// Throws a card up and sideways, small and thin at first. It tips over at the top, lands a little too large, and
+// settles.
 void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
     const auto at = [](Vector2 place) { return Vector3{place.X, place.Y, 0}; };
     const Vector2 peak = AnimationPeakPoint + Vector2{slot.X / 4, slot.Y < 0 ? -10.0f : 0.0f};

@@ -44,7 +44,7 @@ struct SectionPoint {
 
 // Something that runs along a road, such as its surface, a kerb or a fence.
 struct RoadLayer {
-    std::string Material = "scenery";  // none for what is only felt
+    std::string Material = "scenery";  // empty: not seen, only felt by cars
     std::vector<SectionPoint> Section;
     LayerPlace Place = LayerPlace::Everywhere;
     float Radius = 130;       // metres: the radius of the widest bend that counts as a corner

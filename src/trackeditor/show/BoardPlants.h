@@ -17,7 +17,7 @@ public:
 private:
     struct Plant {
         Ref<Object> Shown;
-        float Reach = 0;  // metres that it covers, with the land behind it that it hides
+        float Reach = 0;  // metres around it that it covers or, being tall, hides
     };
 
     void Add(const std::string& model, Vector3 at, float width, const TrackBuilder& theme, Random& random);

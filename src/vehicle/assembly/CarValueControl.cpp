@@ -183,6 +183,7 @@ void CarValueControl::SetBoost(const CarValues& values) {
     car.Boost.SetNoS(0);
     const BoostFill& fill = BoostFill::Of(values.Class);
     car.Boost.SetNoSType(fill.Type);
+    // In spite of its name, BoosRegenerateTimer is a factor.
     car.Boost.NoSRegenerateSpeed = boost * values.RegenerateSpeed * BoosRegenerateTimer * fill.Speed;
     car.Boost.SetNosChuckSize(CarBoost::EvenShare);  // each use of the boost takes an even share of MaxNos
 }

@@ -102,7 +102,8 @@ static void AddDriver(Object& body, const CarValues& values, const CarMeshes& me
     } else if (meshes.Helmet[0]) {
         driver.Helmet = &ShowWithoutShadow(body, "Helmet", meshes.Helmet);
         driver.HelmetStripe = &ShowWithoutShadow(body, "Stripe", meshes.HelmetStripe);
-        // In races the helmet moves with the camera, so that it shows in the rear window and in the door's.
+        // In races the helmet moves as the camera goes round the car: from behind it shows in the rear window, and from
+        // the side in the door's.
         if (use == CarUse::Races) driver.Rise = RiseOfDriver(BodySkin(values));
     }
 }
