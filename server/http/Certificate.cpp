@@ -133,7 +133,8 @@ std::string Certificate::NameOfKey(const std::filesystem::path& file) {
 // Makes anew what is missing, damaged or out of date. The key stays while it can be read, so that clients go on
 // trusting this server.
 Certificate Certificate::In(const std::filesystem::path& folder, const std::vector<std::string>& names) {
-    const Certificate made{folder / "served.pem", folder / "key.pem", folder / "certificate.pem"};
+    const Certificate made{
+        .File = folder / "served.pem", .KeyFile = folder / "key.pem", .ForClients = folder / "certificate.pem"};
     const std::string keyText = engine::Files::Read(made.KeyFile).value_or("");
     Key key(PEM_read_bio_PrivateKey(Open(keyText).get(), nullptr, nullptr, nullptr));
     constexpr bool OnlyOwnerReads = true, AllRead = false;

@@ -220,7 +220,7 @@ bool RelayRace::MayDrive(const RelayRoom& room, double now) {
 void RelayRace::NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now) {
     RelayCourse& course = room.Course;
     if (!course.Green || !IsForRaces(room)) return;
-    const Roads::Drive atStart{.Passed = 0, .Earliest = *course.Green};
+    const Roads::Drive atStart{.Passed = 0, .Earliest = *course.Green};  // nobody drives before the green light
     Roads::Drive& drive = course.Drives.try_emplace(id, atStart).first->second;
     const std::size_t before = drive.Passed;
     Roads::Shared().Follow(room.Data[RoomWords::TrackId].AsString(), drive, place, now);
@@ -307,8 +307,7 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
     const bool onlyLooksOn = room.IsRacing() && !IsOnGrid(room, id);
     if (onlyLooksOn && (tellsStart || tellsLaps || tellsTotal)) return false;
 
-    // A member who wants to race again must remove the times of his last race. With them he would seem ready, and keep
-    // the others waiting.
+    // A member who wants to race again must remove the times of his last race: they would count in the next one.
     const bool hasTimes = member.Has(MemberWords::TotalTime) || member.Has(MemberWords::CanStartFrom);
     if (hasTimes && member[MemberWords::WantsToRace].AsBool()) return false;
 
@@ -434,6 +433,7 @@ static Json DecideResults(RelayRoom& room, double now) {
     if (course.Times.empty() && !RelayRace::IsOfFriends(room) && !IsTimeUp(room, now)) return {};
     if (!course.FirstFinish && !course.Times.empty()) {
         const double quickest = Finishers(course).front().first;
+        // TakeTime may have given that car a time that isn't over yet.
         course.FirstFinish = std::max(now, course.Green.value_or(0) + quickest);
     }
     std::vector<std::uint32_t> driving, gone;

@@ -40,7 +40,7 @@ public:
 };
 
 // The page of one car or part, shown in 3D. Cards and coins raise its level. A car can also be painted and chosen to
-// race; parts can be fitted into the chosen car.
+// race; a part can be fitted into the car with which the player races in its league.
 class StateCardInfo : public StateFullView {
 public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
@@ -82,7 +82,7 @@ public:
     // For a card that is still to be found: leads to the races that open the car's league, or to the crates with its
     // cards.
     void OnFind();
-    // Makes this the car that races, and closes the page. A part is fitted into the car of its league.
+    // Makes this the car that races, and closes the page. A part is fitted, and the page stays.
     void OnSelect();
 
     static void Describe(auto& type) {

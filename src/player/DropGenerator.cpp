@@ -34,6 +34,7 @@ static bool IsNeeded(const CardAssetData& card) {
     return !PlayerData::Self || PlayerData::Self->Inventory.NeedsCard(card.Id);
 }
 
+// IsUnlocked holds no card back: cards of cars that the player can't drive yet are drawn, too.
 void DropGenerator::AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity) {
     for (const CarValues* car : cars)
         if (car->RarityId() == rarity && car->IsUnlocked() && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);
@@ -77,7 +78,7 @@ const ChestAssetData* DropGenerator::SimplestChestWith(const CardAssetData& card
     const bool isCar = card.Type == CarPartType::Car;
     const auto isIn = [&](const ChestAssetData& chest) {
         if (chest.DropLogic != ChestDropLogic::Simple) return false;
-        if (isCar && card.RarityId() == RarityId::Common) return true;  // common cards fill up every such crate
+        if (isCar && card.RarityId() == RarityId::Common) return true;  // cards of a common car fill it up
         return std::ranges::any_of(isCar ? chest.Stacks : chest.PartStacks, [&](const Stack& stack) {
             return RarityForProductType(stack.Type) == card.RarityId();
         });

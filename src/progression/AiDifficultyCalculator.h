@@ -31,8 +31,8 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents. The streak is above 0 after more won cups than lost ones. From then on, CurrentStreak
-    // and CurrentStreakType tell it.
+    // The factor for opponents. The streak is above 0 after more won cups than lost ones. After this call,
+    // CurrentStreak and CurrentStreakType tell it.
     float DifficultyMultiplier(int currentStreak);
     // DifficultyMultiplier within the limits of the league's configuration. Without limits, a long streak would make
     // races ever harder or easier.

@@ -26,8 +26,8 @@ public:
         std::int64_t MovedAt = -1000;    // the frame in which it moved last; at first long ago
         bool CastsShadow = true;
     };
-    // One part of the mesh that a MeshRenderer shows at one level of detail. Casters have only an entry, a mesh and the
-    // number of its indices.
+    // One part of the mesh that a MeshRenderer shows at one level of detail. In Casters() an item has only an entry, a
+    // mesh and the number of its indices.
     struct Item {
         int Entry = 0;  // its place in Entries
         int Level = 0;  // of detail; 0 is the finest
@@ -52,7 +52,8 @@ public:
     const std::vector<Item>& Items() const { return _items; }
     // What may cast a shadow: of each solid thing the coarsest mesh, as a whole. Sorted by mesh.
     const std::vector<Item>& Casters() const { return _casters; }
-    // Grows whenever the set of still things changes, or one of them begins or ends to cast a shadow.
+    // The ShadowMap keeps the shadows of still things until this grows: when something begins or ends to stand still,
+    // or to cast a shadow there.
     std::uint32_t StillVersion() const { return _stillVersion; }
     // A thing counts as moving until it has stood still for FramesToRest.
     static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < FramesToRest; }
@@ -65,7 +66,7 @@ private:
 
     std::vector<Entry> _entries;
     std::vector<Item> _items, _casters;
-    std::vector<Item> _oldItems, _oldCasters;  // filled only while the list is rebuilt
+    std::vector<Item> _oldItems, _oldCasters;  // keep the meshes alive while the list is rebuilt
     bool _isStale = false;
     std::uint32_t _materialVersion = 0;  // Material::_orderVersion when the list was built
     std::uint32_t _stillVersion = 1;

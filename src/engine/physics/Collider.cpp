@@ -23,13 +23,13 @@ void Collider::OnDisabled() { PhysicsWorld::Instance().Remove(*this); }
 
 void Collider::SetSurface(const Surface* surface) {
     _surface = surface;
-    if (_state->InWorld) Rebuild();  // which takes over the friction
+    if (_state->InWorld) Rebuild();  // the library learns the friction together with the shape
 }
 
 void Collider::SetTrigger(bool trigger) {
     if (IsTrigger == trigger) return;
     const bool inWorld = _state->InWorld;
-    if (inWorld) PhysicsWorld::Instance().Remove(*this);  // before it changes: triggers have a list of their own
+    if (inWorld) PhysicsWorld::Instance().Remove(*this);  // before IsTrigger changes: triggers are in another list
     IsTrigger = trigger;
     Rebuild();
     if (inWorld) PhysicsWorld::Instance().Add(*this);

@@ -52,16 +52,19 @@ float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.X - a.X) * (c.Y - a.Y) -
 void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
     const auto start = std::ranges::max_element(hole, {}, &Vector2::X);
     const Vector2 from = *start;
+    // True when the way to that corner crosses no edge of the outline.
     const auto isFree = [&](Vector2 to) {
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
             if (a == to || b == to) continue;
-            if (Turn(from, to, a) * Turn(from, to, b) < 0 && Turn(a, b, from) * Turn(a, b, to) < 0) return false;
+            const bool isEdgeOnBothSides = Turn(from, to, a) * Turn(from, to, b) < 0;
+            const bool isWayOnBothSides = Turn(a, b, from) * Turn(a, b, to) < 0;
+            if (isEdgeOnBothSides && isWayOnBothSides) return false;
         }
         return true;
     };
-    // Where an earlier cut begins, the outline comes by more than once. Only one of these corners sees the hole,
-    // which lies to the left of the outline there.
+    // The outline runs anticlockwise, so the hole lies to its left. Where an earlier cut begins, the same corner stands
+    // in the outline twice, and the hole lies to the left of only one of them.
     const auto seesHole = [&](std::size_t i) {
         const Vector2 corner = outline[i], next = outline[(i + 1) % outline.size()];
         const Vector2 last = outline[(i + outline.size() - 1) % outline.size()];
@@ -92,6 +95,7 @@ void Fill(const std::vector<Vector2>& outline, Mesh& mesh) {
         rest.push_back(static_cast<std::uint32_t>(rest.size()));
         mesh.Add({{point.X, point.Y, 0}, {0, 0, -1}, 0xffffffff, {}});
     }
+    // True when the corner can be cut off: its triangle with both neighbours holds no other corner.
     const auto isEar = [&](std::size_t i) {
         const Vector2 a = outline[rest[(i + rest.size() - 1) % rest.size()]], b = outline[rest[i]];
         const Vector2 c = outline[rest[(i + 1) % rest.size()]];

@@ -12,9 +12,9 @@ namespace vexa {
 static RegisterComponent<BuildNavMeshes_Loft> registered("BuildNavMeshes_Loft");
 
 // Metres above the road.
-static constexpr float LookFrom = 4;  // where the look down to the road begins
-static constexpr float PointHeight = 0.1f;
-static constexpr float DropHeight = 3;
+static constexpr float LookFrom = 4;        // where the look down to the road begins
+static constexpr float PointHeight = 0.1f;  // of a route's points
+static constexpr float DropHeight = 3;      // from which cars drop onto their wheels
 
 // The strip of road is there for the drivers' map: nobody shall see it.
 static void HideStrip(Track& track) {
@@ -36,7 +36,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     Log("Track preprocessed OK");
     track.SetNavMesh(prebaked.LoadNavMesh());
     const auto& routes = prebaked.WaypointContainers;
-    std::size_t next = 1;  // the first car takes the second route, as in BuildFromAIPath
+    std::size_t next = 1;  // the first route is the middle of the road: the first car takes the one beside it
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;  // a person drives it elsewhere
@@ -76,7 +76,7 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;
-        if (track.StartPositions.size() > 1) {  // all wait at one place until the race puts them on the grid
+        if (track.StartPositions.size() > 1) {  // until the race is set up, all wait at its second place
             const Object& slot = *track.StartPositions[1];
             car->drv()->rigid().Teleport(slot.Position() + Vector3::Up * DropHeight, slot.Rotation());
         }

@@ -18,8 +18,8 @@ struct EventCompetitorFinishedRace : GameEvent {
 // changes some of them.
 //
 // A lap leads through all checkpoints in their order and ends at the finish line. A car has finished when it has driven
-// all laps of the race. While it drives, its position is worked out again and again, and is kept in the car. When it
-// has finished, it gets the next of the final positions, which are kept in the race's results.
+// all laps of the race. While it drives, its position in the field is worked out again and again, and is kept in the
+// car. When it has finished, it gets the next of the final positions, which are kept in the race's results.
 //
 // A car that strays, or leaves out a checkpoint, is killed: it disappears, and comes back a second later at the last
 // checkpoint that it has passed in order.
@@ -46,16 +46,16 @@ public:
     void Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker);
     // The lights are green.
     virtual void StartRace();
-    // Called once in each frame: ends the player's race when his time is up, and refreshes the positions when that is
-    // due. True when it has refreshed them.
+    // Called once in each frame: ends the player's race when his SecondsForTheLast are over, and refreshes the
+    // positions when that is due. True when it has refreshed them.
     virtual bool UpdatePositions();
     void RefreshPositions();
-    // Stops the cars: online only the player's, the others still drive.
+    // Lets all cars roll out; online only the player's, for the others still race.
     void EndRace();
-    // Ends the player's race at once; false when he has no car.
+    // A cheat: ends the player's race at once. False when he has no car.
     bool QuickFinish();
 
-    // True gives the player control of his car. False takes it from him and from all opponents.
+    // True gives the player control of his car; opponents take theirs in OnStartRace. False takes it from all.
     void SetAllCarsEnabled(bool enable);
     // A car that is driven here ends a lap now.
     void CompetitorFinishedLap(CarBaseData& car);
@@ -73,13 +73,13 @@ protected:
     static bool IsPlayerCar(const CarBaseData& car) { return dynamic_cast<const PlayerCar*>(&car); }
     // What the HUD shows of the driver of that car.
     static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car);
-    // The car has completed that many laps, and drives towards the first checkpoint.
+    // Notes that the car has completed that many laps, and drives towards the first checkpoint.
     void StartLapFrom(CarBaseData& car, int completedLaps);
     virtual void InitializeLapTimesTracking();
     virtual void InitializeRacePositionTracker();
     virtual void HandleNewLapTime(PlayerLapTimes& lapTimes);
     virtual void OpponentFinishedRace(CarBaseData& car);
-    // Gives all cars their final positions, once the player has finished.
+    // Gives all cars their final positions, once the player has finished. Online only his: the others still race.
     virtual void PlaceAll(CarBaseData& player);
 
     std::shared_ptr<RaceObject> _activeRace;
@@ -109,7 +109,7 @@ private:
     Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
 
     std::vector<Ref<CarBaseData>> _killed;  // those that aren't back yet
-    float _refreshed = 0;                   // race time of the last refresh, in seconds
+    float _refreshed = 0;                   // race time of the last refresh; online, race time goes on in a pause
 };
 
 }  // namespace vexa

@@ -77,9 +77,10 @@ public:
     virtual std::size_t QueueSize() const = 0;  // writes that wait
 
     // Called by SocketHelper in each frame.
-    void Update();                           // goes on connecting, then calls HandleEvents
-    void HandleEvents();                     // tells the listeners what has happened
+    void Update();                           // goes on connecting, and tells the listeners what has happened
     virtual void EndOfFrame(float seconds);  // sends the frame's messages; `seconds` is how long the frame took
+    // Tells the listeners what has happened. SocketHelper calls it by itself only when no frame follows.
+    void HandleEvents();
 
 protected:
     virtual void Connect() = 0;
@@ -104,7 +105,7 @@ private:
     std::mutex _stateLock;  // for changes of the next two
     std::atomic<bool> _isConnected = false, _isConnecting = true;
     std::optional<RelayServerClientNetUtils::Lookup> _lookup;  // of the address; nothing once that is over
-    const double _madeAt;                                      // when the link was made; TimestampSeconds
+    const double _madeAt;                                      // when connecting began; TimestampSeconds
 
     // What has gathered in this frame.
     std::string _toSend;

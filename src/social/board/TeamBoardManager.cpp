@@ -22,7 +22,7 @@ namespace vexa {
 
 static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
 
-static constexpr double SecondsUntilKept = 1;
+static constexpr double SecondsUntilKept = 1;  // from new work until the device keeps it
 
 TeamBoardManager& TeamBoardManager::Instance() { return TheOne<TeamBoardManager>("TeamBoardManager"); }
 
@@ -178,6 +178,7 @@ void TeamBoardManager::CountForTask(const std::string& statId, const std::string
     const auto& tasks = MasterCatalog::AllTasks();
     const auto asset = std::ranges::find(tasks, statId, &TaskAssetData::StatId);
     if (asset == tasks.end()) return;
+    // A board names the task together with its target.
     const std::string id = target.empty() ? asset->Id : asset->Id + "|" + target;
     const bool isOnBoard = std::ranges::find(_activeTasks, id, &TeamBoardTaskItemModel::TaskId) != _activeTasks.end();
     if (!isOnBoard) return;
@@ -211,12 +212,12 @@ void TeamBoardManager::SendTeamBoardProgress() {
     }
     _isTelling = true;
     const auto onAnswer = [this, id = message.Id](const Result<TeamCollaborationDTO>& result) {
-        if (_work.OnTheWay.Id != id) return;  // for an earlier team; now he may have none
+        if (_work.OnTheWay.Id != id) return;  // an answer for an earlier team or week
         _work.OnTheWay = {};
         _work.Keep();
         _isTelling = false;
-        if (result.Data.Boards.empty()) return;
-        if (!_stats) return;  // dropped: Initialize brings new ones, and newer boards
+        if (result.Data.Boards.empty()) return;  // he isn't in the team any more
+        if (!_stats) return;                     // after a new login: Initialize brings its statistics and boards
         _team->TeamCollaborationInfo = result.Data;
         TakeUpWork();  // for new boards, when the week has changed
         Rebuild();

@@ -44,17 +44,18 @@ private:
     void PlaceStart(const TrackData& track);
     void FindCrossings();
     Line DrawnCourse(float squareSide) const;
+    // The lines of the drawing, as paths.
     std::string RoadPath(const Line& course) const;
     std::string OtherWayPath(const Line& course, float squareSide) const;
     std::string StartPath(const Line& course) const;
 
     std::vector<Point> _course;
     std::vector<Crossing> _crossings;
-    std::size_t _start = 0;
+    std::size_t _start = 0;  // the point of the course at the start line
     // Points of the course at which another way leaves it and joins it again; equal without another way.
     std::size_t _otherWayFrom = 0, _otherWayTo = 0;
     float _otherWayAside = 0;                  // how far to the right of the course it runs, in the unit of Point::At
-    std::unique_ptr<engine::Sprite> _drawing;  // in units, for the size that it had last
+    std::unique_ptr<engine::Sprite> _drawing;  // made by Paint, and kept while the size stays the same
     float _length = 0;
 };
 

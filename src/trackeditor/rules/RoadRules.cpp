@@ -56,7 +56,7 @@ private:
         // Cars would fly out of such a turn.
         if (turn == SharpestTurn && segment.StartElevation() != segment.EndElevation()) return "A sharp turn on a ramp";
         // Cars wait on the first segments side by side, and the start line lies across the road.
-        const bool isStart = index < FewestSegments;
+        const bool isStart = index < FewestSegments;  // the shortest road is a start alone
         if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
         // Beyond the line there is room for cars that have finished. Only the very first segment may bend, for a closed
         // road comes back there.
@@ -67,6 +67,7 @@ private:
         return "";
     }
 
+    // The indices of the segments in each cell: two where the road crosses itself.
     std::map<Cell, std::vector<std::size_t>> Passes() const {
         std::map<Cell, std::vector<std::size_t>> passes;
         for (std::size_t i = 0; i < _segments.size(); ++i) passes[CellOf(_segments[i])].push_back(i);

@@ -90,6 +90,7 @@ void StateTrackSegmentsSelected::ShowButtons() {
     UntwistButton->SetActive(std::ranges::any_of(_selected, canBecomeLevel));
 
     const TrackSegment& first = *_stateEditTrack->Track()->GetTrackSegmentById(_selected.front());
+    // An element lies on one side of the road: ice, oil or mud.
     const bool hasElement = GetProperty(first, "element", "none") != "none";
     SideButton->SetActive(hasElement);
 }

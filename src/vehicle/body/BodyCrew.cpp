@@ -41,8 +41,8 @@ float HighestInSight(const CarBodyDesign& design, float z) {
     return highest;
 }
 
-// The z of a head at this share of the way from the roof's front to its back. It is always so far in front of the
-// foremost pillar that the head shows in the window of the front door.
+// The z of a head at this share of the way from the roof's front to its back. It lies at least `fromPillar` in front of
+// the foremost pillar, so that the head shows in the window of the front door.
 float HeadBelowRoof(const BodyCabin& cabin, float alongRoof, float fromPillar) {
     const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, alongRoof);
     return cabin.Pillars.empty() ? z : std::max(z, cabin.Pillars.back() + fromPillar);
@@ -70,8 +70,9 @@ Vector3 HeadInRace(const BodySkin& skin, float x) {
 // The middle of the driver's head.
 Vector3 HeadOf(const BodySkin& skin, CarUse use) {
     const CarBodyDesign& design = skin.Design();
-    constexpr float Sitting = 0.64f;
+    constexpr float Sitting = 0.64f;  // from the seat up to the middle of the head
     if (design.Cabin.IsRoadster) return design.Driver + Vector3::Up * Sitting;
+    // On the left; his seat keeps off the side of the well, and off the other seat.
     const float x = -std::max(skin.Well().Half - 0.42f, 0.22f);
     return use == CarUse::Stands ? HeadInStandingCar(skin, x) : HeadInRace(skin, x);
 }
@@ -172,7 +173,8 @@ private:
     // The visor lies round the face, and gets lower towards the ears.
     void AddVisor() {
         constexpr int Rows = 3, Columns = 5;
-        constexpr float Ear = 1.2f, Height = 0.33f, Out = 1.08f;
+        constexpr float Ear = 1.2f, Height = 0.33f;  // radians, seen from the middle of the head
+        constexpr float Out = 1.08f;                 // a factor on the helmet's radius
         _body.AddGrid(BodyLook::Helmet, OneSide, Rows, Columns, [&](int row, int column) {
             const float turn = std::lerp(Ear, -Ear, static_cast<float>(column) / (Columns - 1));
             const float rise = 0.08f + Height * std::cos(turn) * static_cast<float>(row - 1);
@@ -184,7 +186,7 @@ private:
     // The stripe runs from the neck over the top to the forehead.
     void AddStripe() {
         constexpr int Steps = 7;
-        constexpr float Neck = -0.6f, Forehead = 2.2f;
+        constexpr float Neck = -0.6f, Forehead = 2.2f;  // radians
         _body.AddGrid(BodyLook::HelmetStripe, OneSide, Steps, 2, [&](int row, int column) {
             const float angle = std::lerp(Neck, Forehead, static_cast<float>(row) / (Steps - 1));
             const float out = HelmetRadius * 1.04f;

@@ -51,7 +51,7 @@ PangoLayout* SharedLayout() {
     return layout;
 }
 
-// The form of a font that letters are drawn with. It is never freed, as it is the key of the letters that are kept.
+// The form of a font that letters are drawn with. It is never freed, for drawn letters are kept under its address.
 _cairo_font_face* FaceOf(PangoFont* font) {
     static auto& faces = *new std::map<PangoFont*, cairo_font_face_t*>;
     const auto found = faces.find(font);
@@ -97,8 +97,8 @@ std::pair<std::size_t, std::size_t> FindStillFigures(std::string_view text, std:
     return next;
 }
 
-// Figures that count up are all equally wide, so that the text doesn't tremble. Still ones keep their own, narrow
-// width: there would be holes beside them.
+// Figures that count up are all equally wide, so that the text doesn't tremble. A still "1" keeps its own, narrow
+// width: in a wide one there would be holes beside it.
 void SetFigures(PangoAttrList* list, const std::string& text, const TextSpan& span) {
     std::size_t from = span.Start;
     while (from < span.End) {
@@ -259,7 +259,7 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
 // nothing else are put together from these.
 static constexpr std::string_view Figures = "0123456789:.,+-/ ";
 
-static bool HasOnlyFigures(const RichText& text) {
+static bool HasOnlyFigures(const RichText& text) {  // such a text is never a title
     if (text.Spans.size() != 1) return false;
     const TextSpan& span = text.Spans.front();
     return span.Size == 1 && span.Sprite < 0 && text.Plain.find_first_not_of(Figures) == std::string::npos;

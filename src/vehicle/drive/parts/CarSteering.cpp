@@ -118,7 +118,7 @@ float CarSteering::TurnAlongWall(float yaw) const {
     float side = toTurn;  // only its sign counts: above 0 to the right
     const bool isSquare = into > 0.9f;
     if (isSquare) {
-        // Both ways are as near. The driver of a slow car chooses; any other car goes on to the side to which it came.
+        // Both ways are as near. The driver of a slow car chooses; any other car goes on to the side it drove to.
         const bool isChosen = yaw != 0 && _car.speed() < StoppedByWall;
         side = isChosen ? yaw : Dot(_car.Bumper.Course(), Cross(outOfWall, Vector3::Up));
     }
