@@ -26,6 +26,7 @@ Json RelayChats::AllowedMemberData(Json told) const {
     return Json::Object({{"User", Json::Object({{"Id", user["Id"].AsInt()}, {"PublicUsername", name}})}});
 }
 
+// Bytes by which a line counts as longer than it is, so that nobody writes more than a few a second.
 double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }

@@ -10,7 +10,7 @@
 namespace vexa {
 
 // Of the fields that are listed one by one in this file, the server reads only those with a name in CallWords or
-// LoginWords.
+// LoginWords. It doesn't read `Caller` either: it knows by the login who calls.
 
 // The id of the player who calls.
 static std::string Me() {
@@ -224,7 +224,7 @@ void ServerAPI::TeamAPI::GetTeamMembers(Callback<List<PlayerDTO>> callback, Text
     Post(TEAM_GET_MEMBERS, {{CallWords::Team, teamId}}, callback);
 }
 void ServerAPI::TeamAPI::CreateTeam(Callback<TeamDTO> callback, const TeamDTO& team) {
-    Post(TEAM_CREATE, TeamSendData<TeamDTO>{{}, {}, team}, callback);
+    Post(TEAM_CREATE, TeamSendData<TeamDTO>{.PlayerId = {}, .TeamId = {}, .Data = team}, callback);
 }
 void ServerAPI::TeamAPI::DeleteTeam(Callback<ServerMessageDTO> callback, Text teamId) {
     Post(TEAM_DELETE, {{CallWords::Team, teamId}}, callback);
@@ -243,7 +243,7 @@ void ServerAPI::TeamAPI::KickMembers(Callback<ServerMessageDTO> callback, Text t
 }
 void ServerAPI::TeamAPI::UpdateMember(Callback<List<TeamMemberDTO>> callback, Text teamId,
                                       const TeamMemberDTO& member) {
-    Post(TEAM_UPDATE_MEMBER, TeamSendData<TeamMemberDTO>{{}, teamId, member}, callback);
+    Post(TEAM_UPDATE_MEMBER, TeamSendData<TeamMemberDTO>{.PlayerId = {}, .TeamId = teamId, .Data = member}, callback);
 }
 void ServerAPI::TeamAPI::InvitePlayer(Callback<ServerMessageDTO> callback, const PlayerTeamInvitationDTO& invitation) {
     Post(TEAM_INVITE, invitation, callback);

@@ -71,7 +71,7 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
 void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
     const std::string& id = _items[static_cast<std::size_t>(index)];
     const std::string notAuthored;  // cosmetics have only the names that the translations give them
-    row.Name = index == 0 ? "Factory" : CardText(notAuthored, Constants::PART_NAME_PATH, id);
+    row.Name = index == 0 ? "Factory" : CardText(notAuthored, Constants::PART_NAME_PATH, id);  // scripts tap it by name
     auto& item = *row.Get<CosmeticItem>();
     const bool isSkin = _slot == CarCustomization::SkinSlot, isWorn = _repaint->Current().Ids[_slot] == id;
     const auto choose = [this, id] { SetNewCustomization(id); };
@@ -112,7 +112,7 @@ void CardInfoPanelBodySkin::OnBuyButtonPressed() {
     PopupCosmeticConfirmationContent question;
     question.MaskClosesPopup = true;
     const std::vector<std::string> spent = _repaint->CardsToSpend();
-    const bool isFactoryLook = spent.empty();  // it takes no cards
+    const bool isFactoryLook = spent.empty();  // only what the car came with takes no cards
     question.ItemIds = isFactoryLook ? _repaint->GetChangedItems() : spent;
     question.Message = Localization::Translate(isFactoryLook ? "Garage/Paint/Factory" : "Popup/General/Are You Sure");
     question.Car = _repaint->PictureIn(_repaint->Current().Ids[CarCustomization::SkinSlot]);

@@ -1,6 +1,6 @@
-// How DropGenerator fills a scalable chest (ChestDropLogic::RoyaleScalable). Such a chest holds cards of all rarities,
-// in stacks: a stack is some cards of one car. Three things are drawn in turn: how many cards there are of each rarity,
-// how many stacks they form, and how large each stack is. The game's own crates are filled in other ways.
+// How DropGenerator fills a scalable chest (ChestDropLogic::RoyaleScalable). No crate of the game is one yet. Such a
+// chest holds cards of all rarities, in stacks: a stack is some cards of one car. Three things are drawn in turn: how
+// many cards there are of each rarity, how many stacks they form, and how large each stack is.
 #include <algorithm>
 #include <cmath>
 
@@ -12,8 +12,7 @@
 
 namespace vexa {
 
-// The chest gives TotalCardsInChest cards. What the shop promises is worked out from other fields of the recipe, see
-// CalculateLeveledCardsInChest.
+// The chest gives TotalCardsInChest cards. The shop shows another number, that of CalculateLeveledCardsInChest.
 std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
     const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
     const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);
@@ -99,8 +98,8 @@ int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) con
 }
 
 int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
-    // What all cards are worth in coins. Both lists begin with Legendary. One card in `factor` is of that rarity, and
-    // what the factors leave is common.
+    // First, what so many cards are worth in coins. Both lists begin with Legendary. One card in `factor` is of that
+    // rarity, and what the factors leave is common.
     const auto& coinValues = Gval::coinValueForSingleCardPerRarity;
     const int cards = CalculateLeveledCardsInChest(chest);
     double value = 0;

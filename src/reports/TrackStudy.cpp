@@ -10,8 +10,8 @@
 #include "track/records/LoadTrack.h"
 
 // Looks at tracks: `--show tracks` for all of them side by side, `--show track/NAME/top` from above, `track/NAME/seat`
-// from the driver's seat at the track's best spot (`studyDistance`), `track/NAME/seat-800` at 800 metres,
-// `track/NAME/air` from the air at that best spot: the picture in the menu.
+// as the driver sees the road at the track's best spot (`studyDistance`), `track/NAME/seat-800` the same at 800 metres,
+// `track/NAME/air` from the air at the best spot: the picture in the menu.
 namespace vexa {
 
 void LookFromSeat(const Track& track, Camera& camera, float metres) {

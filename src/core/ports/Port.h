@@ -16,7 +16,7 @@ public:
     // From now on this room answers, until it is destroyed or another one takes its place.
     static void Bind(Room& room) { _bound = &room; }
     static Room& Bound() {
-        static Room notThere;
+        static Room notThere;  // gives the port's own answers
         return _bound ? *_bound : notThere;
     }
 

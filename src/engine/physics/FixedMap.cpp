@@ -27,7 +27,8 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
 
     std::uint32_t number = 0;
     Bounds area;  // of all that isn't wide
-    // Numbers the things, as one can stand in several squares, and moves those that would fill too many to `wide`.
+    // Gives each thing a number, by which it is known again in other squares, and moves those that would fill too many
+    // squares to `wide`.
     const auto sortOut = [&](auto& things, auto& wide) {
         std::erase_if(things, [&](auto& thing) {
             thing.Number = number++;

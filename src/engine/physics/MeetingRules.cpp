@@ -27,7 +27,7 @@ struct PairFilter : btOverlapFilterCallback {
     }
 };
 
-// Whether the pair has touched since the last step.
+// Whether the pair touched in the last step.
 bool HasContacts(const btBroadphasePair& pair) {
     static btManifoldArray manifolds;  // keeps its memory
     manifolds.resizeNoInitialize(0);
@@ -37,8 +37,9 @@ bool HasContacts(const btBroadphasePair& pair) {
     return false;
 }
 
-// Called for each pair whose bounds overlap. A car is always within the bounds of a road's wide mesh, but mostly
-// touches none of it: so a body and a mesh only meet when one of the mesh's triangles is near the body.
+// Called for each pair whose bounds overlap. A car is always within the bounds of a road's wide mesh, but its wheels
+// have no shapes, and its body rarely touches the road. So a body and a mesh only meet when one of the mesh's triangles
+// is near the body.
 void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
     const auto* body = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
     const auto* other = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);

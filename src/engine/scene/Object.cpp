@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// What was made from objects can be kept until one of three counters grows: _treeVersion counts changes of the tree,
+// Three counters tell whether what was made from objects still holds: _treeVersion counts changes of the tree,
 // _placeVersion the moves of one object, and ObjectChanges the moves and new layers of all objects.
 std::uint64_t ObjectChanges = 0;
 

@@ -17,7 +17,7 @@ public:
     static std::string WhoPlayedHere();
 
     // Puts the kept record into the login's answer if it is newer. If device and server both went on from the same
-    // state, their records are merged. A player who had to begin anew gets the best record that he had on this server.
+    // state, their records are merged. A player who had to begin anew gets the best kept record that can be his.
     // Missing or unreadable parts come from the newest state that has them; `sent` is the answer as it came. False when
     // the answer stays as it is.
     bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
@@ -39,7 +39,7 @@ public:
     static void ShowNotice();
 
 private:
-    std::string TextOf(PlayerDTO record) const;
+    std::string TextOf(PlayerDTO record) const;  // the record with all that its file keeps beside it
 
     std::string _player;  // id of the player who has logged in
     // The record as the server last had it, and those sent since, which may have been lost on the way.

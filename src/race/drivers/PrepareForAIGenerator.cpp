@@ -25,6 +25,7 @@ std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) con
     // The road alone, without what lies beside it: a car that has left it shall come back.
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return {};
+    // The ways lie Margin inside the road, and Clearance inside the map.
     const float fromRoadEdge = Margin - Clearance;  // metres to the map's rim
     const float width = track.RoadWidth - 2 * fromRoadEdge;
     constexpr float pieceLength = 8;  // metres
@@ -52,12 +53,12 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     // A driver counts a point as passed when he is still 40 metres away. So the first one lies past the finish line: he
     // passes it about where his lap begins.
     const float first = 2 * interval;
-    for (const float aside : Lines) {
+    for (const float aside : Lines) {  // a route for each
         Object& holder = Object::Create("Waypoint container", track.RootObject);
         auto& route = holder.Add<Drv_AIWaypointsContainer>();
-        for (float behindLine = first; behindLine < 1; behindLine += interval) {
+        for (float pastLine = first; pastLine < 1; pastLine += interval) {
             Object& waypoint = Object::Create("Waypoint " + std::to_string(route.waypoints.size() + 1), &holder);
-            const SplineFrame frame = center->FrameAt(std::fmod(finishLine + behindLine, 1.0f));
+            const SplineFrame frame = center->FrameAt(std::fmod(finishLine + pastLine, 1.0f));
             waypoint.SetPosition(frame.Position + frame.Right * aside);
             route.waypoints.push_back(&waypoint);
         }

@@ -16,7 +16,8 @@
 #include "race/rules/SettleRace.h"
 
 // The panel leads through four pictures: the finish, with the player's place; the results of the race; in a cup of
-// several races its standings; and after the last race the rewards. Each has a button to the next one.
+// several races its standings; and after the last race the rewards. Only the rewards wait for a button to be touched:
+// the others follow by themselves.
 namespace vexa {
 
 using Panel = ChampionshipRaceResultPanelAI;
@@ -42,7 +43,7 @@ void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClo
     ShowFinishSequence(_race->Results.Settlement->PlayersPlace);
 }
 
-// The race was settled at the line: here, SettleRace only gives the result.
+// An offline race was settled at the line: here, SettleRace only gives its result, which is always final.
 void Panel::GenerateResultsObject(bool) { Results = SettleRace(*_race).Results; }
 
 void Panel::ResetUI() {
@@ -110,7 +111,7 @@ Routine Panel::ShowResults() {
     inspResultsLeaderboard->Initialize(Results, atOnce);
     constexpr float delay = 0.5f, betweenRows = 0.2f;  // seconds
     inspResultsLeaderboard->Display(delay, betweenRows);
-    // A race that stands alone has no standings beside its result.
+    // A cup of a single race has no standings. Its medals stand where a longer cup counts its races.
     const bool hasStandings = !_race->Results.Settlement->IsSingleRace;
     if (inspMedals && !hasStandings) ShowMedals();
     _wantsToGoOn = false;  // only what he presses from now on counts
@@ -175,6 +176,7 @@ void Panel::ShowMedals() {
 
 void Panel::AllowContinue() {
     inspButtonsContainer->SetActive(true);
+    // The second of these buttons begins the cup's next race.
     Show(_race->Results.Settlement->IsLastRace ? inspContinueToRewardsButton : inspTutorialTapToContinueButton, true);
 }
 

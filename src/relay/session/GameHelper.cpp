@@ -163,7 +163,7 @@ void GameHelper::KickPlayer(std::uint32_t id) {
 
 void GameHelper::ThisBeginConnect(Protocol) {
     const bool wentOnAlone = _offlinePlayer == netClient->Me;
-    if (wentOnAlone) Reset();  // the player goes into the new room: offline play gets another one
+    if (wentOnAlone) Reset();  // `Me` goes into the new room, so offline play gets a player and a room of its own again
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
 }
 

@@ -8,12 +8,12 @@
 
 namespace vexa {
 
-enum class TaskItemState { Default, Claimable, Claimed };
+enum class TaskItemState { Default, Claimable, Claimed };  // Default: the task isn't done yet
 
 // One task on the board. Touching a completed one takes its reward.
 class UITaskPanelItem : public UICollectionItem {
 public:
-    Ref<Object> inspTaskView, inspRewardView, inspClaimedView;
+    Ref<Object> inspTaskView, inspRewardView, inspClaimedView;  // one of them shows, as ItemState says
     Ref<Image> inspTaskIcon;
     Ref<Image> inspContributorAvatar, inspContributorFlag;  // of the member who did most for the task
     Ref<Text> inspDescription, inspRewardAmount, inspContributorName;

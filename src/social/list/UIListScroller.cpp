@@ -14,7 +14,7 @@ static const RegisterComponent<UIListScroller> registered("UIListScroller");
 // The list shows models: teams, players, members of the player's team. A member's row can be opened: then it grows and
 // shows buttons, to send him away or to change his role.
 
-// The kinds of rows, in the order of the list's templates.
+// The kinds of rows, in the order of the list's templates. A ChoiceRow is a player's row with buttons.
 enum Kind { TeamRow, PersonRow, MemberRow, ChoiceRow };
 
 static Kind KindOf(const ItemDataBaseModel& model) {
@@ -129,8 +129,8 @@ void UIListScroller::OpenAndClose(int opening, int closing) {
         if (const Object* row = List().RowAt(opening)) model.nonExpandedSize = row->Get<Rect>()->Height();
         model.expanded = true;
     }
-    // Refreshed rows show their buttons if they are `expanded`. The row that opens gets them now. The row that closes
-    // keeps them until it is closed.
+    // A refreshed row shows buttons if its model is `expanded`. So the row that opens gets them now, and the one that
+    // closes keeps them until the end of its motion.
     List().RefreshVisible();
     if (closing >= 0) _data[static_cast<std::size_t>(closing)]->expanded = false;
     const auto resize = [this](int index, float openPart) {

@@ -48,7 +48,7 @@ void StateTeamBoard::OnStateActivated() {
 void StateTeamBoard::OnChildStateEnded(StateBase& childState) {
     StateTeamViewBase::OnChildStateEnded(childState);
     UpdateUI();
-    StopAllRoutines();  // KeepUpToDate, if the other page was open for less than a second
+    StopAllRoutines();  // after less than a second away, the old KeepUpToDate hasn't ended yet
     Start(KeepUpToDate());
 }
 

@@ -57,6 +57,7 @@ std::vector<std::shared_ptr<PlayerData>> DummyOpponentGenerator::GenerateOpponen
         opponent->Profile.Avatar = GenerateRandomAvatar();
         opponent->Profile.CountryCode = GenerateCountryCode();
         opponent->PlayerBuilds.PlayerCharacter = _self->PlayerBuilds.PlayerCharacter;
+        // He has the player's cars, and drives the active one in other colours.
         for (const auto& build : _self->PlayerBuilds.PlayerCarBuilds) {
             auto copy = std::make_shared<CarPartBuild>(*build);
             if (build->Car) copy->Car = std::make_shared<InventoryCarData>(*build->Car);

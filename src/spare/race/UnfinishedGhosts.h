@@ -14,7 +14,8 @@ struct RaceObject;
 UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive);
 // Ends the recording. Despite the name, sends it only when the player has driven all laps, in less than five minutes.
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder);
-// Sends the player's ghost of that race. Each test group plays another version of the game; their ghosts are compared.
+// Sends the player's ghost of that race, with his test group. Each group plays another version of the game, and their
+// ghosts are compared.
 void SendABGhost(const RaceObject& race, int testGroup);
 
 }  // namespace vexa

@@ -10,7 +10,7 @@ namespace vexa {
 
 class Track;
 
-// The land of a theme as it would be without a road.
+// The shape of a theme's land, and how far a road changes it.
 struct Relief {
     struct Wave {
         float Size = 100, Height = 1;  // metres
@@ -22,7 +22,8 @@ struct Relief {
     std::vector<Wave> Waves;
     float Shoulder = 15;  // metres from the road's centre to which the ground keeps the road's height
     float Blend = 60;     // metres beyond Shoulder over which the ground returns to its own height
-    // The mountains that close the view all around.
+    // The mountains that close the view all around. They begin at MountainsFrom and have their full height from
+    // MountainsTo on.
     float MountainsFrom = 120, MountainsTo = 520;   // metres outside the track
     float MountainSize = 260, MountainHeight = 90;  // metres
     float Steps = 0;                                // metres between the terraces of a mesa; 0 for peaks

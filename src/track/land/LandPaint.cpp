@@ -8,7 +8,7 @@ namespace vexa {
 
 namespace {
 
-constexpr float VergeTo = 17, LandFrom = 34;  // metres from the road's centre; between them, one passes into the other
+constexpr float VergeTo = 17, LandFrom = 34;  // metres from the road's centre; between them, verge passes into land
 constexpr float ShoreHeight = 0.8f;           // metres above the water up to which the ground is shore
 
 // Place 0 is the first colour, 1 the second, and 0.5 a blend of both. After the last one, the first comes again.
@@ -52,7 +52,7 @@ Color LandPaint::RockAt(float height) const {
 // Level ground passes softly from one colour to the next, and beside a road to that of the verge.
 Color LandPaint::LevelAt(Vector3 corner, float toRoad) const {
     const float patch = Clamp01(Noise(corner.X / _patchSize, corner.Z / _patchSize) * 0.7f + 0.5f);
-    const float lastPlace = static_cast<float>(_level.size()) - 1.001f;  // just short of the way back to the first
+    const float lastPlace = static_cast<float>(_level.size()) - 1.001f;  // beyond it the first colour mixes in
     const Color level = Between(_level, patch * lastPlace);
     return _verge ? Lerp(*_verge, level, InverseLerp(VergeTo, LandFrom, toRoad)) : level;
 }

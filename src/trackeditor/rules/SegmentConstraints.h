@@ -11,13 +11,14 @@ namespace vexa {
 // Decides to which cells the road may go on from its end.
 class SegmentConstraints : public Component {
 public:
-    float MaxAngle = 100;              // of a turn, in degrees
-    std::vector<float> AllowedAngles;  // multiples of 5; none: all up to MaxAngle
-    bool debug = false;                // Reasons also describes the segments
+    float MaxAngle = 100;              // of any turn, in degrees
+    std::vector<float> AllowedAngles;  // if there are some, only these turns, in multiples of 5
+    bool debug = false;                // Reasons also describes the road's end
 
     bool IsAddNodeValid(Track& track, const GridNode* fromNode, const GridNode* toNode);
     std::vector<GridNode*> GetAllowedNodes(Track& track, const GridNode& fromNode);
-    // Where the line between the two points crosses the road. The road's first and last stretch are left out.
+    // Where the line between the two points crosses the road. The road's first and last stretch don't count: a step
+    // that goes on from its end, or closes it, touches them.
     std::vector<Vector3> IntersectSpline(const Track& track, Vector3 startPoint, Vector3 endPoint) const;
     // Whether the segment lies level on the ground, so that a bridge may lead over it.
     static bool BridgeOk(const TrackSegment& toSegment);

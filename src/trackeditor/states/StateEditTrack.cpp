@@ -72,12 +72,12 @@ void StateEditTrack::InitializeState(Callback onPlay, Callback onExit) {
 
 void StateEditTrack::OnStateActivated() {
     StateWithView::OnStateActivated();
-    if (!TrackBuilder) ShowLook(TrackData());
+    if (!TrackBuilder) ShowLook(TrackData());  // the theme's own look, until a track is open
     _objectRoot->SetActive(true);
     CommandHistory->AddCommandHistoryChangedListener(*this, [this](auto&) { OnCommandHistoryChanged(); });
     if (!_track) {
-        // The session of a test drive waits here until the player comes back. If he has chosen a track in the list
-        // since then, he wants that one.
+        // After a test drive the player goes on where he was before it, unless he has chosen a track in the list since
+        // then.
         const auto session = std::exchange(EditorSession::Waiting, nullptr);
         if (session && !OwnTracks::Chosen)
             GoOnWith(std::move(*session));
@@ -130,7 +130,8 @@ void StateEditTrack::OpenTrack() {
             [&](const std::string& error) { problem = error; });
     if (chosen) {
         const auto* blocks = TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
-        problem = RoadRules::WhyNotEditable(*chosen, *blocks, Cells * CellSize / 2);
+        constexpr float toEdge = Cells * CellSize / 2;  // metres from the land's middle
+        problem = RoadRules::WhyNotEditable(*chosen, *blocks, toEdge);
         if (!problem.empty()) chosen.reset();
     }
     if (!problem.empty()) {
@@ -186,7 +187,7 @@ void StateEditTrack::KeepSession() {
     session->History = CommandHistory->Keep();
     session->Looked = CameraRig().Position();
     session->Heading = Owner().Get<StateRotateScreen>()->GetAngle();
-    // During a look at a single thing, what counts is the view before.
+    // While LookCloser shows a single thing, the size before it counts.
     session->Size = _sizeForRoads.value_or(Camera->OrthographicSize);
     EditorSession::Waiting = std::move(session);
 }
@@ -222,7 +223,7 @@ void StateEditTrack::ToTrackMode() {
     PanelTrackBlocks->Hide();
     StateTrackMode->Initialize(*this);
     ToMode(*StateTrackMode);
-    // LookCloser brought the camera near to a thing. Now it goes as far away again as it was before.
+    // If LookCloser has brought the camera near to a thing, it goes as far away again as it was before.
     if (const auto before = std::exchange(_sizeForRoads, std::nullopt))
         GlideTo({CameraRig().Position(), std::max(*before, Camera->OrthographicSize)});
 }

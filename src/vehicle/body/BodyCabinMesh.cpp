@@ -14,7 +14,7 @@ namespace {
 // two posts lies glass, or a piece of the body.
 //
 // A band runs around below the windows, the sill, and another one above them, the rail. Lengths are in metres, and z
-// points to the car's nose.
+// points to the car's nose. The points of a design are z and height: their X is a z here.
 class CabinMesh {
 public:
     explicit CabinMesh(BodyMesh& body)

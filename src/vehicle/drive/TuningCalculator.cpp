@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// Each key of the curve says which torque (Value) the engine has at a speed (Time). The two other values are factors.
+// Each key of the curve says which torque (Value) the engine has at a speed (Time). The two other values are factors:
+// at the start only the torque changes, at the top speed only the speed.
 engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
     engine::Curve made = curve;
     for (std::size_t i = 0; i < made.Keys.size(); ++i) {

@@ -90,6 +90,7 @@ private:
         return true;
     }
 
+    // "24" is a size in units, "+4" or "-4" the difference from the text's own size, and "80%" a part of it.
     bool OpenSize(std::string_view value) {
         const bool isRelative = value.starts_with('+') || value.starts_with('-');
         const bool isPart = value.ends_with('%');
@@ -150,8 +151,8 @@ private:
 
     std::string_view _text;
     float _fontSize;
-    std::size_t _start = 0;
-    std::pmr::vector<TextSpan> _styles{RecycledMemory()};  // one more than open tags
+    std::size_t _start = 0;                                // of the open span, in Plain
+    std::pmr::vector<TextSpan> _styles{RecycledMemory()};  // the text's own, then one for each open tag
     std::pmr::vector<Kind> _open{RecycledMemory()};
     RichText& _result;
 };
