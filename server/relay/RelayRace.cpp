@@ -275,8 +275,8 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     for (const RelayGuest* member : room.Members) {
         if (!IsDriver(room, *member) || !HasDrivenOff(room.Course, member->Id)) continue;
         const bool isNeighbour = member->Address == master.Address;
-        // While friends only talk, a stranger may come in with two links and race against himself. He mustn't get
-        // their room by that, so a new master from elsewhere needs an opponent.
+        // A new master from elsewhere needs an opponent. Without that rule, a stranger could come in with two links
+        // while the friends only talk, race against himself, and get their room.
         if (isAsleep && (isNeighbour || HasOpponent(room, *member))) return member;
         // A master who lets his bots stand may cheat, and so may everybody at his address.
         if (!isAsleep && !isNeighbour) return member;
