@@ -140,12 +140,12 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
     // A new folder, or one whose clock was wrong at the first start: all its people would have played for years.
     if (began < EarliestWorld) return keep(now);
 
-    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();  // 0 when the file has none
-    const bool hasBegun = began <= now;
-    if (hasBegun) return meanwhile == 0 ? began : keep(began);
     // A beginning in the future means that the clock was wrong then, or is wrong now. In case it is wrong now and will
     // be put right, the file keeps that beginning for a week. Meanwhile the world goes by a second one, which stays for
     // good when the week is over.
+    const std::int64_t meanwhile = world.Value["Meanwhile"].AsInt();  // the second beginning; 0 when there is none
+    const bool hasBegun = began <= now;
+    if (hasBegun) return meanwhile == 0 ? began : keep(began);  // the second one is forgotten
     const bool hasSecond = meanwhile >= EarliestWorld && meanwhile <= now;
     if (!hasSecond) {
         engine::LastingFile::Write(file, Json::Object({{"Began", began}, {"Meanwhile", now}}).Text());

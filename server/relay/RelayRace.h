@@ -11,12 +11,12 @@ struct RelayRace {
     // Seconds for matched players to come; then bots fill up.
     static constexpr double LongestGathering = 8;
     static constexpr double Countdown = 3.5;      // seconds until a race to try things out starts, once all are ready
-    static constexpr double LongestLoading = 10;  // seconds since the places on the grid were given out
+    static constexpr double LongestLoading = 10;  // seconds that a game may load, once the places on the grid are known
     static constexpr double ShortestLoading = 4;  // seconds, in place of LongestLoading after a long gathering
     static constexpr double LongestWait = 12;     // seconds that the first ready player waits for the start
     static constexpr double ToldAhead = 0.5;      // seconds from telling when the lights begin until they do
-    static constexpr double LongestStart = 15;    // seconds until the first 70 metres are driven
-    // Seconds without any car reaching its next mark; marks lie a few seconds apart.
+    static constexpr double LongestStart = 15;    // seconds after the green light to drive the first 70 metres
+    // The race ends when no car has reached its next mark for so many seconds. Marks lie a few seconds apart.
     static constexpr double LongestStand = 60;
     // A factor on the usual time of a race: the first car must finish within that.
     static constexpr double LongestRace = 3;
@@ -55,9 +55,9 @@ struct RelayRace {
                         double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
-    // Called when a car tells its total time. Returns the time that counts; 0 outside races. A time that ends before
-    // the moment `earliest` is made longer, and only the first one that a car tells is taken. `home` is the driver's
-    // address, empty for a bot.
+    // Called when a car tells its total time. Returns the one that counts, which is the first that this car has told; 0
+    // outside races. A time that ends before the moment `earliest` is made longer. `home` is the driver's address,
+    // empty for a bot: only the first driver of each address may be quicker than good bots are.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home);
     // The fields of the room's data that change now.
     static engine::Json::Members Decide(RelayRoom& room, double now);

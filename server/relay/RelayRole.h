@@ -45,9 +45,10 @@ public:
     NewsAge News;
 
     RelayRoom* Room = nullptr;
-    bool IsIn = false;        // in a room or a queue
-    bool IsAnnounced = true;  // the others in his room know that he is there
-    std::string Key;          // opens the room to which the search for a race has sent him; else empty
+    bool IsIn = false;  // in a room or a queue
+    // The others in his room know that he is there. False when too many come to an open chat from his address.
+    bool IsAnnounced = true;
+    std::string Key;  // opens the room to which the search for a race has sent him; else empty
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
     std::size_t Held = 0;                              // bytes of memory that ClientData takes
 
@@ -74,8 +75,8 @@ public:
     void GiveId(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws when the packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
-    // Each guest may send only so many bytes a second. A short packet can be much work, too, so it counts as longer
-    // than it is: by so many bytes.
+    // Each guest may send only so many bytes a second. This is how many a packet costs beyond its own: a short one can
+    // be much work, too.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
     // The part of the bytes allowed in a second that this guest needs, 0..1.
     virtual double ShareOf(const RelayGuest&) const { return 1; }

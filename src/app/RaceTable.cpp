@@ -181,8 +181,8 @@ static void PrintTrack(const std::string& track, int seeds) {
             expected += race.Cars;
             if (!isDriven) {
                 handsOffBehind += race.Behind / static_cast<float>(seeds);
-                const bool cameIn = race.Behind < 1;
-                if (!cameIn) --expected;  // a car with nobody at the wheel needn't
+                const bool cameIn = race.Behind < 1;  // 1: it is out of the race
+                if (!cameIn) --expected;              // a car with nobody at the wheel needn't
                 continue;
             }
             places += std::to_string(race.Place);

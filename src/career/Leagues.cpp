@@ -72,7 +72,8 @@ static const RacingLeague* LeagueOf(const InventoryCarData& car) {
 bool Drive(const std::shared_ptr<InventoryCarData>& car) {
     const RacingLeague* const league = car ? LeagueOf(*car) : nullptr;
     if (!league || !car->IsUnlocked() || !IsOpen(*league)) return false;
-    // A build is the car that the player drives in a league, with its parts. The first of the list is the active one.
+    // A build is the car that the player drives in a league, with the parts that he has fitted there: another car takes
+    // them over. The first of the list is the active one.
     auto& builds = PlayerData::Self->PlayerBuilds.PlayerCarBuilds;
     std::erase(builds, nullptr);
     const auto known = std::ranges::find(builds, league->Id, [](const auto& build) { return build->LeagueId; });

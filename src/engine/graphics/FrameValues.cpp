@@ -60,9 +60,9 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.MiddleSky = With(air.SkyMiddle * skyBrightness, 0);
     values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);
     if (air.Lamps.A > 0 && !Headlights::Active().empty()) {
-        const Headlights& lamps = *Headlights::Active().back();
+        const Headlights& lamps = *Headlights::Active().back();  // enabled last: no others shine
         values.BeamFrom = With(lamps.Owner().Position(), lamps.Reach);
-        values.BeamAlong = With(lamps.Owner().Forward() / lamps.Reach, 0);
+        values.BeamAlong = With(lamps.Owner().Forward() / lamps.Reach, 0);  // the shaders get 1 at the beam's end
     }
     return values;
 }

@@ -22,7 +22,7 @@ namespace {
 
 struct Reader {
     Gesture Current;
-    std::deque<Gesture> Waiting;  // several things can happen in one frame
+    std::deque<Gesture> Waiting;  // each frame tells one thing, but several can happen in it
 
     enum class State { Idle, Pressed, LongPressed, Dragging, TwoFingers } Now = State::Idle;
     static constexpr double LongAgo = -10;

@@ -70,6 +70,7 @@ bool Meets(const btVector3& min, const btVector3& max, Vector3 from, Vector3 way
     return enters <= leaves;
 }
 
+// The map holds the fixed world: the road, the land and the walls.
 template <class Visit>
 void CastAtMap(const FixedMap& map, Vector3 from, Vector3 way, LayerMask layers, RayVisitor<Visit>& visitor) {
     map.Cast(

@@ -52,7 +52,7 @@ const std::map<char, std::string_view> Strokes = {
     {'9', "10 30 41 43 34 14 03 12 42"},
 };
 
-constexpr int Steps = 1000;                    // whole numbers between two places on the grid
+constexpr int Steps = 1000;                    // from one place to the next: points of a Polygon are whole numbers
 constexpr float Top = 4;                       // the highest row of the grid
 constexpr float Column = 0.16f, Row = 0.194f;  // between two places, in heights of a letter
 constexpr float Brush = 0.58f;                 // half the width of a stroke, in places
@@ -61,9 +61,9 @@ constexpr double SharpestCorner = 4;           // how far a corner may reach out
 
 IntPoint Placed(Vector2 at) { return {std::lround(at.X * Steps), std::lround(at.Y * Steps)}; }
 
-// Where a stroke ends that comes from `from`. A slanting stroke goes on beyond the top or bottom of its letter, which
-// cuts it off level. It stops short inside the letter, where it meets another stroke: else it would come out on the
-// other side.
+// Where a stroke ends that comes from `from` to `at`: half its width farther on. But a slanting one goes far beyond the
+// top or bottom of its letter, where AddLetter cuts it off level. Inside the letter, where it meets another stroke, it
+// ends at `at`: else it would come out on the other side.
 Vector2 EndOf(Vector2 at, Vector2 from, float columns) {
     const Vector2 way = Normalized(at - from);
     const bool isSlanting = way.X != 0 && way.Y != 0;

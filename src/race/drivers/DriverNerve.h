@@ -12,7 +12,8 @@ struct AIStrategy;
 class DriverNerve {
 public:
     // With `startsGently` the driver begins slowly, so that beginners keep up. `driven` are the seconds since the
-    // start: in the first ones every driver's pace is limited, while the cars gather speed.
+    // start: in the first ones every driver's pace is limited, while the cars gather speed. A driver who takes over a
+    // moving car has them behind him.
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 

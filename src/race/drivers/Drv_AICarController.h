@@ -50,7 +50,7 @@ public:
     float maximumSpeed = 100;  // km/h
 
     // How fast all rivals drive in a race of the career, see RivalPace. It becomes a part of MeetRival's `factor`. 0 in
-    // other races.
+    // online races, where the mean Tuning of all drivers takes its place.
     float Pace = 0;
     // The driver chases it while it is ahead, and saves his own car once it is behind.
     Ref<CarBaseData> Rival;
@@ -131,7 +131,7 @@ private:
 
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road forks; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
-    bool _hasLeftNavMesh = false;                      // the agent's map has ended below it at least once
+    bool _hasLeftNavMesh = false;                      // the agent has stood off its map, which is logged only once
     bool _looksNow = false;  // the strategy looks in this step; it does so in every second one
     float _passingSide = 0;  // on which he passes: -1 left, 1 right, 0 while the way is free
 

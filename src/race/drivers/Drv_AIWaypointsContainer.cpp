@@ -23,7 +23,7 @@ std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
     const std::vector<Vector3> first = routes.front()->waypointsPositions();
     const bool areAlike = std::ranges::all_of(
         routes, [&](const Drv_AIWaypointsContainer* route) { return route->waypoints.size() == first.size(); });
-    if (!areAlike) return {};  // their points don't lie side by side
+    if (!areAlike) return {};  // where a road forks, all routes have equally many points
     const bool doesRoadPart = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
         const std::vector<Vector3> points = route->waypointsPositions();
         for (std::size_t i = 0; i < points.size(); ++i)

@@ -19,17 +19,17 @@ public:
     Ref<Object> inspDoubleRewardsButton;  // no template has one yet: the offer below triples
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    Ref<Text> unclaimedChestTokensText;  // says when an empty tank fills again
+    Ref<Text> unclaimedChestTokensText;  // when the race paid no crate points: says when the tank fills again
 
     // `position` is the player's place in the cup, from 1; 0 shows none. `onDisplay` runs when the rewards appear.
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
-    void DisplayRewards();  // called by the panel's animation
-    void MultiplyRewards(int multiplier);
+    void DisplayRewards();                 // called by the panel's animation
+    void MultiplyRewards(int multiplier);  // pays the difference, and shows it
     void OnMultiplyRewardsClicked();
     // Closes the offer; the rewards stay as they are.
     void OnMissOutMultiplyClicked();
     void OnRewardAdCallback(ShowResult result);
-    void AllowContinue();
+    void AllowContinue();  // shows the buttons that lead on
 
     static void Describe(auto& type) {
         using R = RaceRewardPanel;

@@ -40,7 +40,8 @@ public:
 
     void StartPing();
     void Stop();
-    std::optional<double> Latency() const { return _latency; }  // the shortest one, in seconds
+    // Seconds that a packet takes to the relay; empty until that has answered.
+    std::optional<double> Latency() const { return _latency; }
 
 private:
     std::unique_ptr<NetClient> _client;
@@ -51,7 +52,8 @@ private:
 // Knows the relays: the second backend lists them, and one of them is where races are looked for.
 class ServerHelper : public Component {
 public:
-    float UpdateInterval = 60, UpdateIntervalOffline = 10;  // seconds between requests, with an answer and without
+    // Seconds between requests for the list: once a relay has answered a ping, and before.
+    float UpdateInterval = 60, UpdateIntervalOffline = 10;
     std::vector<std::unique_ptr<GameServer>> Servers;
 
     // Made on first use.
@@ -70,7 +72,8 @@ public:
 
 private:
     float _sinceRequest = 0;
-    bool _isRequesting = false, _hasFoundBest = false;
+    bool _isRequesting = false;
+    bool _hasFoundBest = false;  // some relay has answered a ping since the game started
 };
 
 }  // namespace vexa::relay

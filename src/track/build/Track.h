@@ -39,7 +39,7 @@ public:
 
     // What was built.
     Ref<Object> RootObject;
-    Ref<SplineShape> TrackPath;  // the first spline is the road's centre
+    Ref<SplineShape> TrackPath;  // the middle of the main road, then that of each side road
     float RoadWidth = 14;        // metres of road between the kerbs
     std::vector<SideRoad> SideRoads;
     std::vector<Ref<TrackBlock>> TrackBlocks;             // the pieces of road, one for each segment
@@ -89,8 +89,8 @@ public:
     // The road's centre line; null while nothing is built.
     const Spline* CenterLine() const;
 
-    // For what builds the track.
-    // Adds the object's places for cars: its child "StartPositions" holds Position1, Position2 and so on.
+    // These three are called by what builds the track. The first adds the object's places for cars: its child
+    // "StartPositions" holds Position1, Position2 and so on.
     void AddStartPositions(const Object& object);
     void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
     void ClearNavMeshes();

@@ -75,7 +75,7 @@ public:
     using Listener = std::function<void(CommandHistory&)>;
 
     bool Debugging = false;                                 // each step is written to the log
-    int _commandHistoryLimit = 1000;                        // 0: no limit
+    int _commandHistoryLimit = 1000;                        // with more steps, it forgets all of them; 0: no limit
     std::vector<std::shared_ptr<CommandBase>> CommandList;  // the newest first, also those that were undone
     std::string UndoDescription, RedoDescription;           // of the next step; empty when there is none
 
@@ -83,7 +83,8 @@ public:
     // Undo and Redo go at least one step, where there is any.
     void Undo(int numCommands);
     void Redo(int numCommands);
-    void RemoveCommands(int from, int count);  // the caller sets _iCmdIndex anew
+    // Takes steps off CommandList. StoreCommand, which calls it, sets _iCmdIndex afterwards.
+    void RemoveCommands(int from, int count);
     void Clear();
     bool IsUndoAvailable() const;
     bool IsRedoAvailable() const { return _iCmdIndex > 0; }
@@ -112,8 +113,8 @@ private:
     void StoreCommand(std::shared_ptr<CommandBase> command);
     void UpdateDescriptions();
 
-    // The newest step that isn't undone: the next undo takes it back. Those before it in CommandList were undone. -1 in
-    // an empty list.
+    // Where in CommandList the newest step stands that isn't undone: the next undo takes it back. Those before it were
+    // undone. When all were, this is the size of the list. -1 in an empty list.
     int _iCmdIndex = -1;
     std::vector<Registered> _onCommandHistoryChanged;
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;

@@ -21,8 +21,8 @@ void Drv_WheelCollider::MyStart() {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     if (_car->IsPlayer) Effects.FindSkidMarks();
     if (!_awake) {
-        // The wheels of all cars hear when the player's car appears. It does the others no harm: the next step steers
-        // them again.
+        // When the player's car appears, its wheels are set straight. Those of all other cars are, too, but the next
+        // step steers them again.
         Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3&) {
             if (_wheel) _wheel->wheel.steerAngle = 0;
         });

@@ -295,7 +295,7 @@ void WheelController::UpdateDamper() {
 
 void WheelController::MoveHub(const Motion& car) {
     _hubDepth = spring.length;
-    // On rough ground the wheel hops: up to half the way to the spring's upper end.
+    // On rough ground the wheel hops by chance, up to half the way to the spring's upper end.
     if (IsOffroad && _hasHit && BumpyValue != 0) {
         const float strongest = std::max(1e-3f, BumpyForce * fFriction.speed);
         _hubDepth = Lerp(0.5f * spring.length, spring.length, std::abs(BumpyValue) / strongest);
