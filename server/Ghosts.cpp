@@ -39,6 +39,7 @@ Ghosts::Ghosts(Database& database) : _database(database) {
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
                       {std::int64_t{LongestDriver}, ShortestLap, std::int64_t{LongestLap}});
         DropRefused();
+        // The laps that come with the game.
         for (const std::string& file : Files::List("ghosts")) {
             const Json ghosts = Files::ReadJson(Files::Content() / (file + ".json"));
             for (const Json& ghost : ghosts.Items())

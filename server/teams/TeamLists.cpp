@@ -187,16 +187,16 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
                                        std::int64_t now) {
     using enum vexa::TeamSearchTypes;
     constexpr std::int64_t MostOnPage = 100;
-    constexpr int MostOfName = 10;  // teams of one home; copies of the searched team don't hide it
+    constexpr int MostFound = 10;  // teams of one home, lest somebody hides a team behind many copies of it
     const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
     const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
     const std::int64_t needed = skip + limit + 1;  // the one behind the page tells that another page follows
     const std::string name = LowerCase(filter.TeamName);
     std::vector<Headline> found;
     if (filter.Type == TeamName)
-        found = Best("instr(lower(name), ?) > 0", {name}, MostOfName, needed);
+        found = Best("instr(lower(name), ?) > 0", {name}, MostFound, needed);
     else if (filter.Type == CountryCode)
-        found = Best("country = ?", {filter.CountryCode}, MostOfName, needed);
+        found = Best("country = ?", {filter.CountryCode}, MostFound, needed);
     else
         found = OpenFor(filter.PlayerTrophies, needed);
     for (Headline& headline : MadeUpTeams(now)) {

@@ -51,7 +51,7 @@ private:
                           std::int64_t limit, std::int64_t now);
 
     Database& _database;
-    PlayerCards _cards;
+    PlayerCards _cards;  // what others see of each player
     const People& _people;
     std::mutex _counting;           // guards the two below
     std::vector<Headline> _madeUp;  // made-up teams as they stood at `_countedAt`

@@ -122,7 +122,8 @@ bool MasterCatalog::CardExists(const std::string& id) {
     return Instance()._carsById.contains(id) || Instance()._partsById.contains(id);
 }
 
-// The tasks of a team board call every car "anycar" and every league "anyleague".
+// For a statistic that counts all cars, this is "anycar", as in the tasks of a team board. For leagues it is
+// "anyleague".
 std::string MasterCatalog::GetCarIdByStatId(const std::string& statId) {
     const auto found = std::ranges::find(AllCars(), statId, [](auto* car) -> auto& { return car->StatId; });
     return found == AllCars().end() ? "anycar" : (*found)->Id;

@@ -11,7 +11,7 @@ class RacingLine {
 public:
     // The line stays within `room` metres of the middle.
     RacingLine(const engine::Spline& center, float room);
-    // Leads the line over the roads beside the main one, too, and straight across the gaps between them.
+    // Leads the line over the side roads wherever there are any, and straight across the gaps between them.
     void TakeSideRoads(const engine::Spline& center, const std::vector<Track::SideRoad>& roads);
     // Metres to the right of the middle, by the fraction of the road.
     float AsideAt(float fraction) const;

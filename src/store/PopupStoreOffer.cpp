@@ -65,7 +65,7 @@ void PopupStoreOffer::RefreshContentDisplay() {
     ShowValue(bundle.ValuePercentage);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
     MoreBundles->SetActive(_content.IsInterstitial);
-    // Early access leads only back to the shop.
+    // This button leads to the race page. An offer of early access lacks it: it leads only back to the shop.
     Home->SetActive(_content.HomeAction && !IsEarlyAccess(bundle));
     Available->Value = "";
     if (_content.MaxAvailableCount > 0)
@@ -77,8 +77,8 @@ void PopupStoreOffer::RefreshContentDisplay() {
 }
 
 void PopupStoreOffer::ShowValue(int percentage) {
-    // A hot offer presents itself for a while, and tells its value in three lines. An event's offer ends, too, but can
-    // only be bought a few times.
+    // A hot offer tells its value in three lines. It has an end, like an event's offer, but can be bought any number of
+    // times.
     const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
     const std::string percent = ToPercentFormat(percentage);
     if (isHot)

@@ -5,7 +5,7 @@
 #include <string_view>
 
 // Each number has a fixed width, so that a display doesn't move while it counts. What the number leaves free in front
-// of it is filled with blanks or zeros. Zero itself is written as "000". A number that is too long loses its last
+// of it is filled with blanks or zeros. Zero itself is all zeros, as "000". A number that is too long loses its last
 // digits.
 namespace vexa {
 

@@ -69,7 +69,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion6(PlayerData& player) {
 
 void PlayerDataMigrationManager::MigrateToContentVersion7(PlayerData& player) {
     player.Progression.Modifiers.push_back({std::string(Constants::MODIFIER_INTERSTITIAL_PROGRESS), 0});
-    Preferences::Delete("CupData");  // the next cup begins anew
+    Preferences::Delete("CupData");  // a cup that is under way is given up
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion8(PlayerData& player) {
@@ -106,7 +106,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion11(PlayerData& player) {
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion12(PlayerData& player) {
-    // It buys nothing, but has its place in each wallet.
+    // This currency buys nothing, but has its place in each wallet.
     player.Wallet.Currencies.push_back({std::string(Gval::CURRENCY_CARCUSTOMIZATIONS), 1});
 }
 

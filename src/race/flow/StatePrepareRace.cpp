@@ -80,7 +80,7 @@ void StatePrepareRace::MakeCarPanels() {
             info.Init(*car, isPlayer, opponent ? opponent->Data.get() : nullptr);
         else
             info.Init(*car, isPlayer);
-        panel.SetActive(false);
+        panel.SetActive(false);  // until the countdown
     }
 }
 

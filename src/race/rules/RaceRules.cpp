@@ -98,7 +98,7 @@ void RaceRules::SetAllCarsEnabled(bool enable) {
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;
     if (!player || !player->drv()) return;
-    // At the start, displays appear that haven't heard of the car yet. At the end, this stops the effects of a boost.
+    // At the start, this tells new displays about the car. At the end, it stops the effects of a boost.
     player->drv()->Announce();
     player->drv()->SetCanControl(enable);
 }
@@ -315,7 +315,7 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
     const int layer = car->Owner().Layer();
     car->Owner().SetLayer(Physics::Layer("GhostCar"), WithChildren);  // nobody hits what he doesn't see
     if (chassis) chassis->SetPlayerCarVisible(false);
-    controller.DisableCarManualEvent();  // disables nothing: it tells effects that the car is out, as the explosion
+    controller.DisableCarManualEvent();  // disables nothing: it tells effects, like the explosion, that the car is out
     controller.rigid().SetVelocity({});
     controller.rigid().SetAngularVelocity({});
     controller.rigid().SetKinematic(true);

@@ -63,7 +63,7 @@ void Popup::ClaimRewards() {
 }
 
 void Popup::OnCancelClicked() {
-    Ask<Ads>().ResetAdTimers();  // the next offer comes only after the whole wait
+    Ask<Ads>().ResetAdTimers();  // the wait for the next offer begins anew
     Deactivate();
 }
 

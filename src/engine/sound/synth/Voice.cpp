@@ -119,8 +119,8 @@ float Pick(FilterKind kind, const Filter::Out& out, float in) {
     }
 }
 
-// Plays one note. A drone is a note that sounds through a whole loop and has no beginning: no level rises, and no pitch
-// or filter moves, as at the start of other notes. Where the loop begins anew, a drone goes on without a break.
+// Plays one note. A drone is a note that sounds through a whole loop, and goes on without a break where the loop begins
+// anew. Other notes rise at their start, bend their pitch and open their filters: a drone doesn't.
 class NotePlayer {
 public:
     NotePlayer(const Voice& voice, const Note& note, const Span& span, bool isDrone)
@@ -186,7 +186,7 @@ private:
     // Works out the pitch and level of each oscillator for the next block.
     void PrepareOscillators(float time, float hold, float wobble) {
         const float pitch = PitchAt(time, wobble);
-        // Such a drone keeps its pitch. That is changed a little, so that whole waves fit into the loop.
+        // The pitch of a drone without vibrato is changed a little, so that whole waves fit into the loop.
         const bool isSteady = _isDrone && _voice.Wobble.Vibrato == 0;
         for (RunningOscillator& running : _oscillators) {
             const Oscillator& settings = *running.Settings;
@@ -215,7 +215,7 @@ private:
 
     // Sums up all oscillators for the next frame, and filters the sum.
     void MakeFrame(std::int64_t frame, float& left, float& right) {
-        float before = 0;  // what the last oscillator gave: it may push the phase of the next one
+        float before = 0;  // what the oscillator before this one gave: it may push this one's phase
         for (RunningOscillator& running : _oscillators) {
             running.Level += running.LevelStep;
             const bool isNoise = running.Settings->Wave == Wave::Noise;

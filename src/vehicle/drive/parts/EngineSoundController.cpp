@@ -24,7 +24,7 @@ void EngineSoundController::UpdateEnginePitch() {
     ShareLoops();
 }
 
-// With the gas always open, it is the road that makes an engine sing or labour.
+// The game keeps the player's gas open all the time. So it is the road that makes his engine sing or labour.
 void EngineSoundController::FeelRoad() {
     constexpr float RevsPerSecond = 0.5f;  // the most by which `_revs` changes in a second
     Drv_CarControllerV3& car = *carControllerV3;
@@ -38,8 +38,8 @@ void EngineSoundController::FeelRoad() {
             revs += BoostRevs;
             load = 1;
         }
-        load *= Clamp01(car.Inputs().Get().GasInput);
-        // No road is so even that the needle stands still.
+        load *= Clamp01(car.Inputs().Get().GasInput);  // rivals sometimes give less gas
+        // Above 30 km/h the engine's speed wavers a little, even on a level road.
         const float time = _pace > 0.3f ? Time::Now() : 0;
         revs += Waver * (std::sin(time * 2.3f) + std::sin(time * 5.1f));
     }
