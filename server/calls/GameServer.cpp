@@ -51,13 +51,13 @@ static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const bool isDamaged = DatabaseFile::IsDamaged(file);
     const bool isEmpty = IsWithoutPlayers(file);  // it is new, or was lost: players are never deleted
     if (!isDamaged && !isEmpty) return file;
-    // A copy that only can't be read now is set aside, too: the next one would take its place.
+    // A copy that can't be read just now is set aside as well: the next copy would overwrite it.
     const auto inCopy = DatabaseFile::IsDamaged(copy) ? std::nullopt : AnyPlayerIn(copy);
     if (!inCopy)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
                            DatabaseFile::SetAside(copy).string());
     const bool hasCopy = inCopy && !inCopy->empty();
-    if (!isDamaged && !hasCopy) return file;  // nobody has played here yet
+    if (!isDamaged && !hasCopy) return file;  // nobody has played here yet, or no copy is left
     const std::filesystem::path aside = DatabaseFile::SetAside(file);
     if (hasCopy) RestoreFrom(copy, file);
     engine::LogWarning("The players' records " +
@@ -90,7 +90,8 @@ void GameServer::KeepCopy() {
         // Where a record is damaged now, the new copy takes over the one in the earlier copy. An empty copy has none,
         // perhaps not even their table.
         const bool hasEarlierRecords = !IsWithoutPlayers(copy);
-        _kept.Base.CopyTo(copy, hasEarlierRecords ? Players::KeepReadable : DatabaseFile::Mending());
+        constexpr DatabaseFile::Mending none{};
+        _kept.Base.CopyTo(copy, hasEarlierRecords ? Players::KeepReadable : none);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }
@@ -98,7 +99,7 @@ void GameServer::KeepCopy() {
 
 void GameServer::Tidy() {
     try {
-        _kept.Players.Unranked.RemoveAfterWait(Clock::Now());
+        _kept.Players.Unranked.RemoveAfterWait(Clock::Now());  // rankings show them from now on
         _kept.Events.ForgetOldDays();
     } catch (const DatabaseFailure& failure) {
         engine::LogWarning(std::string("The records can't be tidied: ") + failure.what());
@@ -146,7 +147,7 @@ Json GameServer::AnswerCall(const std::string& path, const std::string& token, c
     constexpr std::size_t LongestLogin = 4096;
     constexpr std::size_t MostValues = 10'000;  // a whole record has hundreds
     const bool isLogin = path == Endpoints::LOGIN;
-    // Anybody can send a login. So only a short one is parsed: that may take a hundred times its size in memory.
+    // Anybody can send a login. So only a short one is parsed: parsing takes many times its size in memory.
     if (isLogin && body.size() > LongestLogin) throw Refusal(ServerErrorType::LOGIN, "this is no login");
     const std::string player = isLogin ? "" : _kept.Players.Keys.WhoHolds(token);
     if (!isLogin && player.empty())
@@ -227,8 +228,8 @@ Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, cons
 }
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {
-    // His address had no place left in the rankings when he came. A month later, or at another address, there may be
-    // one.
+    // When he came, his address may have had no place left in the rankings. A month later, or at another address, there
+    // may be one. A doubtful newcomer, who is made to wait for a day, has his place already.
     UnrankedPlayers& unranked = _kept.Players.Unranked;
     const bool needsPlace = unranked.Has(player) && !unranked.IsWaiting(player);
     if (needsPlace && TakeRankedPlace(address)) unranked.Remove(player);

@@ -154,7 +154,7 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int tro
     constexpr double BestForm = 0.3;            // what a person's best day adds to his skill, which goes from 0 to 1
     std::vector<Lap> laps;
     const std::vector<vexa::GhostDTO>& recorded = _recorded.at(event.Track);
-    const double usual = MeanTime(recorded) * (1 - WonByUpgrades(trophies));
+    const double usual = MeanTime(recorded) * (1 - WonByUpgrades(trophies));  // in cars as good as the player's
     for (const Person& person : _people.All()) {
         if (person.Joined > now || person.Draw(event.Pool()) > PartInEvents) continue;
         const double practice = person.ProgressAt(now, event.Start() - EarlyBirds, event.End());

@@ -121,8 +121,8 @@ void TeamChat::MendDates(std::int64_t now) {
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
 
 // Made-up people say these lines one after the other: half of all lines, shuffled, so that none comes twice in a row.
-// The next `turn` gets the other half, so that no day begins as the last one ended. `about` is the text for
-// Person::Draw.
+// The next `turn` gets the other half, so that no day begins as the last one ended. The founder draws for all,
+// by the text `about`.
 static std::vector<const std::string*> Shuffled(const std::vector<std::string>& lines, std::int64_t turn,
                                                 const Person& founder, const std::string& about) {
     std::vector<std::pair<double, const std::string*>> drawn;

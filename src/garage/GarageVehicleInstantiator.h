@@ -58,7 +58,7 @@ public:
     }
 
 private:
-    void SeatOwner();
+    void SeatOwner();  // gives the driver the helmet of the player's avatar
     void OnPlayerEdited(const PlayerEditedEvent&) { SeatOwner(); }
     void Show(Object& preview, const std::string& id);
     void MoveEye(Vector3 place);

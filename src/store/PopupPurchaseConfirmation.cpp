@@ -81,7 +81,7 @@ void PopupPurchaseConfirmation::ShowOwnedCards() {
     if (owned && owned->IsMaxed()) return OwnedCards->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
     const int amount = (owned ? owned->Amount : 0) + product.StackSize;
     const int level = owned ? owned->StatLevel : 1;
-    // A new car doesn't use up the cards that it takes: they also count for its next level.
+    // The cards that unlock a car aren't used up: they also count for its next level.
     const bool isCar = dynamic_cast<const CarValues*>(MasterCatalog::FindCard(product.ProductId)) != nullptr;
     const bool staysLocked = isCar && level == 1 && amount < InventoryCarData::CardsToUnlock;
     const int needed =

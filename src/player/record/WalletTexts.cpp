@@ -44,8 +44,8 @@ std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const
     return Join(fields);
 }
 
-// Each league gives one chest in a cycle. Their first waits begin at even steps in the cycle ahead, so that their
-// chests don't all come at once.
+// When the wait for a league's second chest begins. Each league gives one chest in a cycle. These waits begin at even
+// steps in the cycle ahead, so that the chests don't all come together.
 static std::int64_t FirstLeagueTime(std::size_t league, std::size_t leagues) {
     return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
 }
@@ -54,7 +54,7 @@ static std::string RandomCar(const PlayerDataParser::Cars& cars) {
     return cars.empty() ? "" : Random::Shared().Pick(cars)->Id;
 }
 
-// Gives each league a chest that can be opened at once.
+// Gives each league its first chest, ready to be opened.
 static void AddLeagueChests(LootBoxData& data, const PlayerDataParser::Cars& cars) {
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
     for (std::size_t i = 0; i < leagues; ++i) {

@@ -10,7 +10,7 @@ class RaceResultPanelBase : public Component {
 public:
     using Action = std::function<void()>;
 
-    // What the buttons do. Initialize sets these for the buttons that there are.
+    // What the buttons do. Initialize sets only those for which the panel has a button.
     Action BackToMenuAction, RestartAction, NextRaceAction;
 
     virtual void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,

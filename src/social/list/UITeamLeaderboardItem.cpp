@@ -60,7 +60,7 @@ void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool 
     BeginRow(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
     Write(inspNameText, Text::EscapeLine(team.TeamName));
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
-    if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));
+    if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));  // a made-up team's is translated
     Write(inspAdditionalInfo,
           std::to_string(team.TeamMembers.size()) + "/" + std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + Members);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
@@ -108,6 +108,7 @@ void UITeamLeaderboardItem::OnCreation(const PlayerChoiceData& player, int posit
     OnCreation(static_cast<const PlayerItemData&>(player), position);
     if (position < 1) Write(inspPositionText, "");
     ShowTitle(player.Note);
+    // The choices take the places of the two buttons that a team's members have.
     const auto offer = [](const Ref<Button>& button, const PlayerChoiceData::Choice& choice) {
         button->Owner().SetActive(!choice.Label.empty());
         if (auto* labelled = dynamic_cast<LocalizedButton*>(button.Get()))

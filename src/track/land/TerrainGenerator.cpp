@@ -21,10 +21,10 @@ namespace vexa {
 namespace {
 
 constexpr float SolidTo = 30;  // metres from the road within which the land is solid
-// Metres from the road to the end of land that isn't seen. It goes a little beyond the solid land, as trees out there
-// stop cars, too.
+// In a race without a picture, the land ends so many metres from the road. That is a little beyond the solid land, so
+// that trees at its edge stand just as they do in a picture.
 constexpr float UnseenTo = SolidTo + 2 * LandCells::Grain;
-constexpr float UnseenMargin = 60;  // metres around the roads for which cells are made then
+constexpr float UnseenMargin = 60;  // metres around the roads for which such a race has cells
 static_assert(UnseenMargin >= UnseenTo);
 
 constexpr float TileSize = 384;    // metres across a piece of land that is drawn as one mesh
@@ -93,7 +93,7 @@ void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& ce
         if (!isSeen && cell.ToRoad > UnseenTo) continue;
         const Vector3 middle = cells.MiddleOf(cell);
         const std::vector<Vector3>& outline = cells.OutlineOf(cell);
-        toRoad.assign(outline.size(), cell.ToRoad);  // near enough where the road doesn't colour the land
+        toRoad.assign(outline.size(), cell.ToRoad);  // exact enough where the road doesn't colour the land
         const bool isColouredByRoad = isSeen && cell.ToRoad < VergeReach;
         if (isColouredByRoad)
             std::ranges::transform(outline, toRoad.begin(),

@@ -27,7 +27,7 @@ std::filesystem::path FileOf(const std::string& name) {
     return file == files.end() ? Files::Content() / "scenery" / (name + ".json") : file->second;
 }
 
-constexpr float Upright = 1.3f;  // metres; a higher model throws a shadow that would be missed
+constexpr float Upright = 1.3f;  // metres; a higher model casts a shadow even if it IsSmall
 constexpr float Towering = 13;   // metres; a higher model is looked up to from afar as well, over the trees
 
 // Leaves out small faces that look down, which are seen edge-on from afar.
@@ -83,7 +83,7 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
             mesh->Append(
                 MeshOf(part, theme, far, random, depth),
                 Matrix4::Transform(at + Quaternion::Euler(turn) * part.Offset, Quaternion::Euler(turn), {1, 1, 1}));
-            // A corner of a thing that leans must know its height above the foot, wherever the thing is put later.
+            // People and flames sway, the more the higher up: each corner keeps its height above the foot for that.
             if (part.Material == "crowd" || part.Material == "fire")
                 for (Vertex& vertex : std::span(mesh->Vertices).subspan(first)) vertex.Uv = {vertex.Position.Y, 0};
             at += part.Step;
@@ -127,7 +127,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
         models.try_emplace({theme.ThemeId + "/" + theme.Look + (theme.IsSeen ? "" : "/unseen"), name});
     SceneryModel& model = entry->second;
     if (!isNew) return model;
-    model.Shape = model.FarShape = std::make_shared<Mesh>();  // what a model that holds itself would see
+    model.Shape = model.FarShape = std::make_shared<Mesh>();  // a model that holds itself finds this empty one
     if (depth > DeepestModel || !Files::IsSafeName(name)) {
         LogError("Scenery \"" + name + "\" can't be made");
         return model;

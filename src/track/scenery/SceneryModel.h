@@ -27,7 +27,7 @@ struct SceneryModel {
 
     // The file doesn't say what follows: it is worked out when the model is made.
     std::shared_ptr<const Mesh> Shape, FarShape;
-    bool IsUpright = false;     // so high that its shadow would be missed, even if IsSmall
+    bool IsUpright = false;     // so high that it casts a shadow even if it IsSmall
     std::vector<Vector3> Foot;  // of a bedded model: the corners that are meant to lie in the ground
     struct Leg {
         Vector3 Middle;

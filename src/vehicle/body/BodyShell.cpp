@@ -17,7 +17,7 @@ struct Station {
 
 constexpr int ArchSteps[CarDetails] = {14, 6, 3};   // steps round an arch, for each level of detail
 constexpr int FaceColumns[CarDetails] = {7, 3, 2};  // of the flat ends, from the middle to the corner
-constexpr float HoleEdge = 0.03f;                   // metres from each end of the deck's hole to the whole deck
+constexpr float HoleEdge = 0.03f;                   // metres within which the deck closes at each end of its hole
 
 // The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
 Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
@@ -94,7 +94,7 @@ std::vector<Station> Stations(const BodySkin& skin, int detail) {
     return stations;
 }
 
-// The points of a station, as BodySkin::Bend expects them.
+// The points of a station, before BodySkin::Bend gives the car's ends their real shape.
 std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float z = station.Z, inset = station.Inset, bevel = design.Bevel;

@@ -344,7 +344,7 @@ private:
     }
 
     Json Number() {
-        // The library would also take "-inf" and "-nan".
+        // from_chars would also take "-inf" and "-nan".
         const std::size_t digit = _at + (_text[_at] == '-');
         if (digit >= _text.size() || _text[digit] < '0' || _text[digit] > '9') {
             Fail("expected a number");

@@ -71,7 +71,7 @@ struct VoiceFilter {
     FilterKind Kind = FilterKind::Low;
     float Cutoff = 20000;    // hertz
     float Resonance = 0.1f;  // 0..1
-    float Tracking = 0;      // 1: the cutoff follows the note, counted from C4
+    float Tracking = 0;      // 1: the cutoff follows the note; at C4 it is Cutoff
     float Sweep = 0;         // octaves that Shape adds
     Envelope Shape{0.003f, 0.3f, 0, 0.2f};
 
@@ -144,7 +144,7 @@ struct Effect {
     float Rate = 0.6f;       // chorus, hertz
     float Time = 0.5f;       // delay in beats; a reverb's or mode's decay in seconds; chorus depth in milliseconds
     float Feedback = 0.4f;   // how much of a delay's echo is echoed again, 0..1
-    std::vector<float> Frequencies;  // of the modes of a struck body
+    std::vector<float> Frequencies;  // of modes: the tones of a struck body, in hertz
 
     static void Describe(auto& type) {
         type.Field("Kind", &Effect::Kind);
