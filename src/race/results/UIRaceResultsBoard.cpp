@@ -24,7 +24,7 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
     if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
         return row.ShowWithoutTime(competitor.End);
-    const bool isWinner = _competitors.empty() || _competitors.front().get() == &competitor;
+    const bool isWinner = index == 0;
     const float winnersTime = isWinner ? 0 : _competitors.front()->TotalTime;
     const bool showsTimes = type != RaceResultType::CupStandings;
     row.ShowTime(showsTimes ? competitor.TotalTime : 0, winnersTime);
