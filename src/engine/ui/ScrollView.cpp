@@ -53,6 +53,7 @@ void ScrollView::Shift(Vector2 growth) {
     SetOffset(Offset() + growth);
 }
 
+// The view fades at each edge that cuts an item, so that the player sees that there is more.
 ScrollView::Edges ScrollView::Beyond() const {
     if (!Content) return {};
     const Vector2 offset = Offset(), view = ViewSize();

@@ -26,6 +26,7 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
+// Listeners may open or close links while a loop goes through them. So it goes through a copy.
 std::vector<std::shared_ptr<SocketConnection>> SocketHelper::CopyOfConnections() const {
     return {AllConnections.rbegin(), AllConnections.rend()};
 }

@@ -27,7 +27,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    // The newest first. It is a copy because listeners may open or close links while a loop goes through them.
+    // The newest first.
     std::vector<std::shared_ptr<SocketConnection>> CopyOfConnections() const;
 
     int _listener = 0;  // its number at SocketConnection::OnDisconnected

@@ -28,7 +28,7 @@ void LocalLoginProvider::LogIn(std::function<void(LoginResult)> done) {
     auto* sheet = object ? object->Get<LoginSheet>() : nullptr;
     if (!sheet) return done(LoginResult::Failed);
     sheet->Ask(_service, [this, done = std::move(done)](LoginResult result, const LoginTokenDTO& token) {
-        if (result == LoginResult::LoggedIn) _token = token;
+        if (result == LoginResult::LoggedIn) _token = token;  // lost at the game's end, unless Remember keeps it
         done(result);
     });
 }
