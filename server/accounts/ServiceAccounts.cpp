@@ -70,6 +70,7 @@ vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request,
         _database.Run("DELETE FROM login_tokens WHERE ends < ?", {now});
         _database.Run("INSERT INTO login_tokens (token, service, id, ends) VALUES (?, ?, ?, ?)",
                       {HexText(Sha256(login.Token)), service, login.UserId, now + TokenLasts});
+        // Only the newest tokens of an account stay.
         _database.Run(
             "DELETE FROM login_tokens WHERE service = ? AND id = ? AND rowid NOT IN (SELECT rowid FROM login_tokens "
             "WHERE service = ? AND id = ? ORDER BY ends DESC, rowid DESC LIMIT ?)",

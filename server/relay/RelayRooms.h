@@ -38,20 +38,21 @@ struct RelayCourse {
     std::optional<double> FirstFinish = {};      // when the first car came in
     double Moved = 0;                            // when a car last passed a mark of the road; see Roads
     double BotsMoved = 0;                        // when a bot last passed one
-    std::uint32_t BotsLeftBy = 0;      // id of the master before this one, who may still send old news of the bots
-    double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
-    std::set<std::string> Homes = {};  // addresses of the players that have come in
-    std::size_t Bounded = 0;           // finished cars that may not beat good bots; see RelayRace::TakeTime
+    std::uint32_t BotsLeftBy = 0;  // id of the master before this one, who may still send old news of the bots
+    double BotsTime = 0;           // seconds in which a good bot drives this race; 0 where bots never race
+    // Only the first player from each address may beat good bots (RelayRace::TakeTime).
+    std::set<std::string> Homes = {};  // addresses from which a player has come in
+    std::size_t Bounded = 0;           // the other cars that have come in
 };
 
 // The members of a room see the same data and hear each other.
 struct RelayRoom {
     std::string Name;                  // RelayTicket tells what the name of a matched race holds
     std::vector<RelayGuest*> Members;  // by the time of their joining
-    std::uint32_t Master = 0;          // the member that may write the data
+    std::uint32_t Master = 0;          // id of the member that may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                             // seconds of the relay's clock
-    std::string Home = {};                         // the master's address, for which the room and its data count
+    std::string Home = {};                         // the master's address: the room counts towards its limits
     std::size_t Held = 0;                          // bytes that the data of the room and its bots takes
     std::optional<double> PlacesGivenAt = {};      // when the places on the grid were given out
     std::optional<double> FriendsReadySince = {};  // since when enough friends for a race are ready
@@ -65,13 +66,13 @@ struct RelayRoom {
         std::string Address, Writer, Text;  // Address is the writer's
         double Said = 0;                    // seconds of the relay's clock
     };
-    std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" asks for them
-    // At most this many newcomers from one address are announced in half a minute: some friends share an address. In
-    // friends' chats lines count, too.
+    std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" in `Data` asks for them
+    // At most this many newcomers from one address may come in within half a minute, since all members are told of
+    // each. In friends' chats lines count, too.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
-    // In chats open to everybody: lines from one address in 15 seconds, and newcomers in a minute. Others shall have
-    // the time to read a line before it leaves their screen.
+    // In chats open to everybody, members hear only so much from one address: lines in 15 seconds, and newcomers in a
+    // minute. So there is time to read a line before it leaves the screen.
     static constexpr std::size_t MostSaid = 8, MostAnnounced = 10;
     Brake Said{MostSaid, 15}, Announced{MostAnnounced, 60};
 
@@ -113,6 +114,7 @@ protected:
     virtual engine::Json AllowedRoomData(const std::string& room, engine::Json wanted) const;
     // The part that is kept of what a member tells of himself.
     virtual engine::Json AllowedMemberData(engine::Json told) const { return told; }
+    // The chat of a friends' race is open only to these friends.
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
     // Counts one more newcomer or line that the room hears from the guest's address (`RelayRoom::Heard`). False, and
     // not counted, when there were too many.

@@ -64,7 +64,7 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (_button) _button->Interactable = _onSelect != nullptr;
     SetCardInformation(asset);
     SetCardStatus(status);
-    // Only PreviewWithAmount shows the bar. It is meant for a car of which the player has no card yet.
+    // Only a PreviewWithAmount shows this bar: a car of which the player has no card yet.
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 
@@ -188,7 +188,7 @@ void UICard::SetCardStatus(CardStatus status) {
     if (status == CardStatus::Locked) Write(inspUnlockReq, Leagues::GoalOf(*_assetData->League));
     if (status == CardStatus::Unlocked) Write(inspUnlockReq, Localization::Translate("General/Terms/Not Owned"));
 
-    // A car that still misses cards can't be driven: it shows neither power nor rank.
+    // In the garage, a car that still misses cards shows neither power nor rank: it can't be driven yet.
     const auto* car = status == CardStatus::Owned ? dynamic_cast<const InventoryCarData*>(_stackData.get()) : nullptr;
     SetVisible(inspCardSpecText, isHeld && (!car || car->IsUnlocked()));
     SetVisible(Rank, car && car->IsUnlocked());

@@ -52,6 +52,7 @@ private:
     // Makes the row when the page doesn't have it yet.
     UIStoreProductSet& RowAt(std::size_t row, const std::string& name);
 
+    // While the page is open, the clock shows how long the deals last, and replaces those whose time is up.
     void StartClock();
     Routine RunClock();
     Routine ScrollDown();

@@ -72,7 +72,7 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     while (!OnlineRace::Current()->IsOver()) {
         inspRaceResultsLabel->Value =
             Localization::Translate("Race/Online/Others Drive", std::to_string(OnlineRace::Current()->SecondsLeft()));
-        if (_race->Results.Settlement) GoOnButton->SetActive(true);
+        if (_race->Results.Settlement) GoOnButton->SetActive(true);  // he is paid, so he needn't wait for the others
         co_await Seconds(0.1f);
         GenerateResultsObject(!areFinal);
         inspResultsLeaderboard->Update(Results);

@@ -74,7 +74,7 @@ struct Endpoints {
     static constexpr const char* BOARD_CLAIM = "/api/teamcollaboration/claim_board";
     static constexpr const char* BOARD_CLAIM_TASK = "/api/teamcollaboration/claim_task";
     static constexpr const char* BOARD_UPDATE_TASK = "/api/teamcollaboration/update_task";
-    // Ghosts that nobody races against: tracks and rivals can be tuned by them.
+    // Recordings of races that somebody gave up. The server keeps none so far.
     static constexpr const char* UNFINISHED_BY_TIMESTAMP = "/api/unfinished/get_by_timestamp";
     static constexpr const char* UNFINISHED_POST = "/api/unfinished/post";
     static constexpr const char* UNFINISHED_STATS = "/api/unfinished/stats";

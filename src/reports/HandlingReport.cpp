@@ -110,15 +110,15 @@ static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
 // holds.
 static float SlideTowards(const TestDrive& drive, Vector3 point) {
     const Vector3 course = drive.Car().rigid().Velocity(), wanted = point - drive.Position();
-    // In degrees: how far the course must turn, and how far the nose points to the inside of it.
+    // In degrees: how far the course must turn, and how far the nose points to that side of it already.
     const float off = SignedAngle({course.X, 0, course.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
     const float slide = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
     const float wantedSlide = std::clamp(2 * off, -25.0f, 25.0f);
     return std::clamp((wantedSlide - slide) / 20, -1.0f, 1.0f);
 }
 
-// Drives one lap after a run-up of another one. The oval's straights lie at x = -60 and 60; its bends lead round the
-// middle at z = -110 and 110.
+// Drives one lap after a run-up of another one. The oval's straights lie at x = -60 and 60. Its bends are half circles
+// round the points x = 0, z = -110 and x = 0, z = 110.
 static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
     constexpr float Side = 60, End = 110;
     drive.Start({-Side, 0, 0});

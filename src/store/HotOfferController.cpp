@@ -65,6 +65,7 @@ void HotOfferController::Initialize() {
 HotOfferType HotOfferController::RunningOffer() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
         if (!Preferences::Has(Of(type).Active)) continue;
+        // A wrong clock may have written a later end than an offer can have.
         _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).Active));
         if (TimeUtils::CurrentTime() < _expiration) return type;
         EndOffer(type);
@@ -127,7 +128,7 @@ void HotOfferController::OnOfferButtonClick() {
     PopupStoreOfferContent offer;
     offer.Product = Of(_type).Bundle;
     offer.ExpirationTime = _expiration;
-    offer.IsInterstitial = true;
+    offer.IsInterstitial = true;  // has a button to the whole shop, too
     ShowStoreOffer(std::move(offer));
 }
 

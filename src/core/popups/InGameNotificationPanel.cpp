@@ -55,7 +55,7 @@ Routine InGameNotificationPanel::TellNews(std::string message, std::function<boo
     static constexpr float Glance = 0.1f;  // seconds from one look at the page to the next
     for (float shown = 0; shown < SlideSeconds + NewsSeconds; shown += Glance) {
         co_await RealSeconds(Glance);
-        if (inspNotificationDisplay->Value != message) co_return;
+        if (inspNotificationDisplay->Value != message) co_return;  // another message has taken its place
         if (!IsPlayerBusy() && isPageOpen()) continue;
         SlideOut(SlideSeconds);
         co_return;

@@ -19,7 +19,7 @@ static void AddOutwards(Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint3
 }
 
 // Three sides of a box meet at each corner, and each of them has a vertex of its own there, so that the edges can be
-// cut off. The sides are named by the axis to which they are square.
+// cut off. A side is named by the axis that goes through its middle.
 Mesh MakeBox(Vector3 size, float bevel, Color color) {
     enum Side { X, Y, Z };
     const Vector3 half = size * 0.5f;
@@ -33,7 +33,7 @@ Mesh MakeBox(Vector3 size, float bevel, Color color) {
              {Vector3{half.X, inner.Y, inner.Z}, {inner.X, half.Y, inner.Z}, {inner.X, inner.Y, half.Z}})
             mesh.Add({at * sign, {}, PackColor(color), {}});
     }
-    // The vertex of that side at a corner. The corner is named by 0 or 1 on each axis: the lower or the upper end.
+    // The vertex that `side` has at a corner. The corner is named by 0 or 1 on each axis: the lower or the upper end.
     const auto vertex = [](int x, int y, int z, Side side) {
         return static_cast<std::uint32_t>((x + y * 2 + z * 4) * 3 + side);
     };
@@ -73,7 +73,7 @@ Mesh MakeSphere(float radius, int segments, Color color) {
             mesh.Add({normal * radius, normal, PackColor(color), {turn / (2 * Pi), 1 - fromTop / Pi}});
         }
     }
-    const auto row = static_cast<std::uint32_t>(segments + 1);
+    const auto row = static_cast<std::uint32_t>(segments + 1);  // vertices in each ring
     for (std::uint32_t ring = 0; ring < static_cast<std::uint32_t>(rings); ++ring) {
         for (std::uint32_t i = ring * row; i < ring * row + row - 1; ++i) {
             AddOutwards(mesh, i, i + 1, i + row + 1);

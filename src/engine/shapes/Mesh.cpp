@@ -52,13 +52,13 @@ void Mesh::Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, std::uint32_t color)
 
 void Mesh::Append(const Mesh& other, const Matrix4& place) {
     const auto base = static_cast<std::uint32_t>(Vertices.size());
-    // Normals are turned by the inverse transpose of `place`. Each column of that matrix is the cross product of the
-    // two other columns of `place`.
+    // Normals are turned by the inverse transpose of `place`. Each column of that matrix points along the cross product
+    // of the two other columns of `place`.
     const auto column = [&](int i) { return Vector3{place.M[i].X, place.M[i].Y, place.M[i].Z}; };
     const Vector3 x = column(0), y = column(1), z = column(2), origin = column(3);
     Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);
-    const float side = Dot(x, nx) < 0 ? -1.0f : 1.0f;
-    // When the scale is the same in all directions, unit normals stay of one length.
+    const float side = Dot(x, nx) < 0 ? -1.0f : 1.0f;  // -1 when `place` mirrors the mesh
+    // When the scale is the same in all directions, normals keep their length of 1 and needn't be normalized again.
     const float length = Length(nx);
     const bool isEven =
         std::abs(Length(ny) - length) < 1e-3f * length && std::abs(Length(nz) - length) < 1e-3f * length;
@@ -104,7 +104,8 @@ void Mesh::MergeParts() {
     Parts = std::move(merged);
 }
 
-// For each corner in the list of indices the next one at the same position, round in a ring.
+// Each entry of `Indices` is a corner of a triangle. This gives for each the next corner at the same position; the last
+// one leads back to the first.
 static std::vector<std::uint32_t> RingsOfCorners(const Mesh& mesh) {
     std::unordered_map<PositionKey, std::uint32_t, PositionHash> places(mesh.Vertices.size());
     std::vector<std::uint32_t> placeOf;
@@ -121,7 +122,7 @@ static std::vector<std::uint32_t> RingsOfCorners(const Mesh& mesh) {
 }
 
 void Mesh::RecomputeNormals(float smoothBelowDegrees) {
-    std::vector<Vector3> faces, normals;  // a face's vector is as long as twice its area
+    std::vector<Vector3> faces, normals;  // `faces` are as long as twice the area: large ones count for more
     for (std::size_t i = 0; i < Indices.size(); i += 3) {
         const Vector3 a = Vertices[Indices[i]].Position;
         faces.push_back(Cross(Vertices[Indices[i + 1]].Position - a, Vertices[Indices[i + 2]].Position - a));

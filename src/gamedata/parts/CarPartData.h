@@ -35,7 +35,7 @@ struct CarPartData {
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
     PerkList Perks = NoPerks();
-    int ItemTier = 0;
+    int ItemTier = 0;  // within its quality
     int Level = 0;
     int Experience = 0;
     vexa::Status Status = vexa::Status::None;

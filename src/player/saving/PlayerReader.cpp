@@ -57,9 +57,10 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
     const std::string league(Constants::LEAGUE_STREET);
     player->Progression.LeaguesProgression.push_back(
         {.Id = league, .DifficultyMultiplier = GameConfig::InitialDifficulty(league)});
+    // The count of commercial breaks begins.
     const double start = GameConfig::Economy.InterstitialQueueStartIndex;
-    if (PlayerModifier* queue = player->Progression.GetModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS))
-        queue->Value = start;
+    if (PlayerModifier* breaks = player->Progression.GetModifier(Constants::MODIFIER_INTERSTITIAL_PROGRESS))
+        breaks->Value = start;
     else
         player->Progression.Modifiers.push_back({std::string(Constants::MODIFIER_INTERSTITIAL_PROGRESS), start});
     return player;
@@ -122,12 +123,12 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
     for (const auto& build : std::exchange(builds, {})) {
         if (!build->Car) continue;  // it can't be read
         const bool isInCatalog = build->Car->BaseCarValues();
-        if (!isInCatalog) {
+        if (!isInCatalog) {  // only another version of the game has this car
             WaitingBuilds.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
-        // While a car is missing, the player drives another one in its league. When it is back, both builds are in the
-        // list. The one that has waited comes later, and replaces the other.
+        // While a car is missing in the game, the player drives another one in its league. When it is back, both builds
+        // are in the list. The one that has waited comes later, and replaces the other.
         const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
         const auto meanwhile = std::ranges::find_if(builds, isOfLeague);
         if (meanwhile == builds.end())
@@ -181,8 +182,8 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     if (isWhole) return;
     HasChanged = true;
     const auto earlier = WriteAside(login.Answer.IsNull() ? ToJson(login.Record, JsonStyle::Wire) : login.Answer);
-    // A damaged entry is left out, but not lost when the mending has put a good copy beside it. The mending tells only
-    // which parts of the record it has mended. So one such entry is assumed in each of them.
+    // A damaged entry is left out. It isn't lost when the mending has put a good copy beside it, but the mending tells
+    // only which parts of the record it has mended. So one such copy is assumed in each of them.
     const bool areEntriesLost = leftOut.size() > mended.size();
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(earlier);
 }

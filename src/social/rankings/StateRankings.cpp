@@ -43,7 +43,7 @@ void StateRankings::OnStateActivated() {
 
 void StateRankings::EndState() {
     StateWithView::EndState();
-    ++_request;
+    ++_request;  // a list that is still on its way is ignored
     inspLeaderboardList->SetItems(UIListScroller::Items());
     // The lists of the player's country change less, and stay until the menu is left for a race.
     _cache.erase(RankingFilter::TeamsGlobal);
@@ -54,7 +54,7 @@ void StateRankings::ShowChosen() {
     if (State != StateActive) return;
     const std::string kind = Kinds->Current() ? Kinds->Current()->Id : "";
     const bool isLocal = Regions->Current() && Regions->Current()->Id == "Local";
-    const bool isEverybody = kind == "Everybody";
+    const bool isEverybody = kind == "Everybody";  // the ranking of all players, around this one's place
     Everybody->SetGlobal(!isLocal);
     BestView->SetActive(!isEverybody);
     EverybodyView->SetActive(isEverybody);

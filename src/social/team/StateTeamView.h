@@ -58,7 +58,7 @@ private:
 // Invites somebody to the player's team. If he has asked to join before, he is a member at once.
 void InviteToTeam(const std::string& player, ServerAPI::Callback<ServerMessageDTO> done);
 
-// Says something at the edge of the screen.
+// Shows a short notice at the edge of the screen. `term` is the name of its text.
 void TellTeamNews(const char* term);
 
 }  // namespace vexa

@@ -28,7 +28,8 @@ float Metres(int x) { return (static_cast<float>(x) / Across - 0.5f) * Width; }
 int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Across); }
 
 // Soft random patches: a value from -1 to 1 for each place of the road. Places and the size of the patches are told in
-// metres. The patches go on without a seam where the picture repeats.
+// metres. The patches go on without a seam where the picture repeats. Callers add something to `x` to get patches of
+// their own, and multiply it to get narrower ones.
 float Patches(float x, float y, float size) {
     constexpr float Seam = 24;  // the last metres of the picture, where the patches turn into those before its start
     const float here = Noise(x / size + 40, y / size);
@@ -128,8 +129,8 @@ private:
         }
     }
 
-    // Both lie in wide patches. So these are worked out only for every eighth pixel of a row, and the pixels between
-    // take the values between.
+    // Cover and water lie in wide patches. So these are worked out only for every eighth pixel of a row, and the pixels
+    // between take the values between.
     void AddCoverAndWater() {
         constexpr int Coarse = 8;
         const bool hasCover = _wear.Cover > 0, hasWater = _wear.Puddles > 0;

@@ -58,7 +58,7 @@ PrintSquare RoomForPrint(const BodySkin& skin) {
     return {{middle, (low + high) / 2}, std::min({Largest, (high - low) / 2, (front - back) / 2 - FromEdge / 2})};
 }
 
-// The colour between the four pixels around that place, given as shares of the picture.
+// The colour of a place, mixed from the four pixels around it. `at` runs from 0 to 1 across and up the picture.
 Color Sample(const Texture& texture, Vector2 at) {
     // Counted from the middle of the first pixel. At least one more pixel follows.
     const auto pixelAt = [](float share, int count) {

@@ -319,7 +319,7 @@ bool MakeFile(const Json& text, const std::string& name, const std::filesystem::
     Problems problems;
     const Sound sound = Make(ReadPatch(text, name), &problems);
     for (const std::string& problem : problems) LogWarning(name + ".json: " + problem);
-    return WriteWav(sound, TextMark(text), wav);
+    return WriteWav(sound, TextMark(text), wav);  // the mark tells later whether the text has changed
 }
 
 std::vector<float> LevelsOf(const Patch& patch) {

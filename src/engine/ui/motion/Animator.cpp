@@ -20,6 +20,7 @@ void Animator::OnEnabled() {
     if (!First.empty() && (_state.empty() || InStep)) Play(First, InStep ? CommonMoment() : 0);
 }
 
+// Animators that play in step read their moment off the clock: so all show the same one.
 float Animator::CommonMoment() const {
     const auto state = States.find(First);
     if (state == States.end() || state->second.Seconds <= 0) return 0;
@@ -102,11 +103,11 @@ void Animator::OnFrame() {
     if (startsOver) _time = state.Seconds > 0 ? std::fmod(reached, state.Seconds) : 0;
     Show(state);
 
+    // Each call may destroy this animator or send it to another state.
     const std::string name = _state, next = state.Next;
     const Ref<Animator> self = this;
     TellEvents(state, before, std::min(reached, state.Seconds));
     if (self && startsOver && _state == name) TellEvents(state, -Instant, _time);
-    // A call may have destroyed this animator or sent it elsewhere.
     if (self && _isEnded && _state == name && !next.empty()) Play(next);
 }
 

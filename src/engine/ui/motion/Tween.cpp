@@ -61,7 +61,7 @@ struct Record {
 
     double At = 0;  // how far it has come, in seconds, delay included
     bool IsPaused = false, HasBegun = false, IsComplete = false, IsDead = false;
-    bool IsRewinding = false;
+    bool IsRewinding = false;  // `Rewind` is taking it back to its start
 
     bool IsOrphan() const { return HasTarget && !Target; }
     // Seconds to the end of the last run, delay included.
@@ -220,7 +220,8 @@ private:
 
         const bool isNewRun = lastInRun < 0;
         if (isNewRun) {
-            // The earlier run is played to its end. One that went back is over: its end is where this run starts.
+            // The earlier run is played to its end. One that went back is over: its end is where this run starts. Then
+            // all steps go back to their own start.
             const double earlierStart = runStart - record.Seconds;
             if (!record.Yoyo) MoveSteps(record, last - earlierStart, record.Seconds, Direction::Forwards);
             for (const Step& step : record.Steps)

@@ -78,7 +78,7 @@ Routine CarBoost::UseSpecialBoost(float seconds) {
     _car.OnDrvNosStartUse();
     for (float timer = 0; timer < seconds; timer += Time::FixedStep) co_await FixedStep();
     _car.OnDrvNosStopUse({});
-    SetNoS(_noS - NosChuckSize());
+    SetNoS(_noS - NosChuckSize());  // it costs as much as any boost
     SetNoSState(NosState::Checking);
     _car.Inputs().ResetBoostInput();
 }
