@@ -29,7 +29,7 @@ public:
     void OnClickContinue() {
         if (State == StateActive) _onRacePrepared(_race);
     }
-    void SetUIOff();
+    void SetUIOff();                          // takes the panel away
     void SetCameraTargetCarIndex(int index);  // 0: the player's car, then those of his opponents
     void ToggleAutoPlay(bool on);             // whether the game drives the player's car
     // Gives the camera that follows the car the view that suits the track.
@@ -38,7 +38,7 @@ public:
     // Loads the sounds of a race. Else each would be loaded when it is first heard, and the picture would stop for it.
     static void FindSounds();
 
-    // Sets the race up. The next two then show its grid and its panel.
+    // Sets the race up, and then calls the next two: they show its grid and its panel.
     virtual void InitializeRaceData(RaceObject& race);
     // Turns the cameras to the player's car.
     virtual void ShowGrid();

@@ -52,9 +52,9 @@ private:
     void TakeUpWork();
     // Tells the server again of claims that it doesn't know.
     void RepeatLostClaims();
-    // Works out anew on which board the player works, and counts for its tasks.
+    // Works out anew on which board the player works, and listens to the statistics that its tasks count.
     void Rebuild();
-    void OpenBoard(const std::vector<TeamBoardDTO>& boards);
+    void OpenBoard(const std::vector<TeamBoardDTO>& boards);  // the part of Rebuild for a team with boards
 
     // `update` holds what is new, `total` is the statistic to which it was added.
     void OnCounted(const Stat& update, const Stat& total);

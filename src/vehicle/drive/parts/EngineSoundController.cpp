@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// An engine is heard as a loop of recorded sound. The faster the engine turns, the higher is the loop's pitch; at 1 it
-// sounds as it was recorded.
+// An engine is heard as a loop of sound. The faster the engine turns, the higher is the loop's pitch; at 1 it sounds as
+// its file does.
 //
 // The curve GearBox tells the pitch for each speed of the car, which it counts in hundreds of km/h. Within a gear the
 // pitch rises with the speed. Where the next gear begins, it drops.
@@ -94,8 +94,8 @@ static void StartApart(AudioSource& loop) {
     loop.SetPlayTime(std::fmod(std::fabs(place.X) * 0.37f + std::fabs(place.Z) * 0.13f, 1.7f));
 }
 
-// A loop that is played much faster or slower than it was recorded sounds wrong. So there are three: of a slow, a
-// middle and a fast engine. The two that are nearest to the pitch share the loudness.
+// A loop sounds wrong at a pitch far from 1. So there are three: of a slow, a middle and a fast engine. The two that
+// are nearest to the engine's pitch share the loudness.
 void EngineSoundController::ShareLoops() {
     constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;  // of the slow and the fast engine; that of the middle one is 1
     if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);
