@@ -120,7 +120,7 @@ Players::Login Players::LogIn(const PlayerKeys::Key& key, std::int64_t now) try 
     });
     Keys.ForgetUnwrittenToken(key.Id);
     return login;
-} catch (const NotWritten&) {
+} catch (const NotWritten&) {  // the disk is full, or may not be written
     return LogInUnwritten(key);
 }
 
@@ -235,7 +235,8 @@ static void Merge(Json& record, const Json& changes) {
     }
 }
 
-// The profile that a game has sent, as others may see it. What can't be shown stays as it was `before`.
+// The profile that a game has sent, as others may see it. A name or a country that can't be shown stays as it was
+// `before`.
 static Json Checked(Json profile, const Json& before) {
     constexpr std::size_t LongestAvatar = 64;  // bytes of the picture's name, which goes with each chat line
     // Only the server sets these.

@@ -15,8 +15,8 @@
 namespace server {
 
 // Lists of players by what they have reached: boards of highscores, and the ranking by trophies. A board keeps
-// everybody's best score, as for a lap or for the points of an event. So that a new world isn't empty, the server makes
-// up people who stand among the players.
+// everybody's highest score, such as the points that he has won in an event. So that a new world isn't empty, the
+// server makes up people who stand among the players.
 class Scores {
 public:
     // The names of teams, by the ids of their members.
@@ -27,13 +27,13 @@ public:
         int User = 0;
         std::int64_t Since = 0;  // when he first came to this server
     };
-    // Keeps a score, or as much of it as the driver can have won. False for a score that nobody can reach, and for one
-    // that comes before or after its event.
+    // Keeps a score; in an event only as many points as the driver can have won by now. False for a score that nobody
+    // can reach, and for one that comes before or after its event.
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {
         std::string Board;        // the ranking by trophies when it is empty
-        std::string Filter;       // which of the board's rankings: a board may have several
+        std::string Filter;       // names one ranking of the board: it may have several
         std::string CountryCode;  // everybody when it is empty
         int Around = 0;           // the user in the middle of the page; 0 for a page that begins at the top
         int Start = 0;            // moves the page so many entries further down

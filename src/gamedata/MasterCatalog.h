@@ -54,9 +54,9 @@ public:
     static bool TrackExists(const std::string& id) { return Instance()._tracksById.contains(id); }
     static bool ChestExists(const std::string& id) { return Instance()._chestsById.contains(id); }
 
-    static std::string GetCarIdByStatId(const std::string& statId);     // "anycar" when none
-    static std::string GetLeagueIdByStatId(const std::string& statId);  // "anyleague" when none
-    static std::string GetCarOrLeagueNameByStatId(const std::string& statId);
+    static std::string GetCarIdByStatId(const std::string& statId);            // "anycar" when none
+    static std::string GetLeagueIdByStatId(const std::string& statId);         // "anyleague" when none
+    static std::string GetCarOrLeagueNameByStatId(const std::string& statId);  // "" when none
 
     // Different names, as long as there are enough. Equal generators give equal names.
     static std::vector<std::string> GetOpponentNames(int amount, Random& generator);
@@ -66,7 +66,7 @@ public:
     static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
     // The position is one among `poolSize` players. It counts from 1; 0 is for a player without a place.
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
-    static const Sprite& GetEventPlacementIconByTier(int tier);
+    static const Sprite& GetEventPlacementIconByTier(int tier);  // from 1, the best; 0 for a player without a place
 
     // The event packs hold cards of this car from now on.
     static void FeatureCar(const std::string& carId);
@@ -91,7 +91,7 @@ private:
     void Read(const std::string& folder, Problems& problems);
     // Adds the colours that cars come in, unless a paint of the catalog has the same colour.
     void AddFactoryPaints();
-    // Joins what the files name by id.
+    // Makes the maps below, and lets cards and leagues point to what their files name by id.
     void Resolve(Problems& problems);
     void CompleteCards(Problems& problems);
     void ProvideCardTexts();

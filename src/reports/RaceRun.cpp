@@ -39,7 +39,7 @@ public:
             _stepsUntilLook = 5;
         }
         const Vector3 forward = car.rigid().StepRotation() * Vector3::Forward;
-        const float ahead = 9 + car.speed() * 0.13f;  // metres: what is added to 9 is the way of half a second
+        const float ahead = 9 + car.speed() * 0.13f;  // metres: 9, and the way of half a second (speed() is in km/h)
         const Vector3 wanted = Path->At(_at + ahead / Path->Length()) - position;
         const float off = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
         const float gas = 1, steer = std::clamp(off / 20, -1.0f, 1.0f), brake = 0;

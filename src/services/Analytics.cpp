@@ -49,8 +49,9 @@ Analytics* Analytics::Instance() { return _instance; }
 
 void Analytics::OnCreated() {
     if (!_instance) _instance = this;
-    _former = PlayerData::Self;  // still there when the game has restarted itself
+    _former = PlayerData::Self;  // the player before, if the game has restarted itself; else null
     constexpr bool IsFirstTime = false;
+    // A new player accepts the terms first: then PopupTermsOfService calls Init.
     if (OrvelHTTPManager::PlayerId().empty())
         OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
     else

@@ -96,8 +96,8 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
 // A subscription runs for a week. If the player's clock is set back or forward meanwhile, nobody knows which time is
 // right. So the week may be counted by either time, as the next two functions do.
 
-// For a payment at a time when the clock was set back. Once the clock has caught up, the date is far behind, and the
-// week begins anew. But it doesn't when the week has already passed by the clock that was set back.
+// For a payment while the clock was set back. Once the clock has caught up, the payment's date lies far behind, and the
+// week would be over at once: so it begins anew. But not when it has already passed by the clock that was set back.
 static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
     if (entry.SetBackFrom == 0) return;
     const bool hasCaughtUp = now >= entry.SetBackFrom;
@@ -107,7 +107,7 @@ static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
 }
 
 // For a payment after which the clock was set back, so that its date lies ahead. The week counts from the moment when
-// that is noticed.
+// that is noticed, and anew if the clock is set back once more.
 static void MendDateAhead(LocalAppStore::Entry& entry, std::int64_t now) {
     const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;
     const bool isNoticed = entry.AheadSince != 0 && entry.AheadSince <= now;

@@ -231,7 +231,7 @@ CardGain GainOf(const InventoryCardData& stack) {
     const CardAssetData* asset = stack.BaseData();
     const bool wasKnown = owned && owned->StatLevel > 1;  // each level has used up cards that the player had before
     if (!owned || !asset || asset->Type == CarPartType::Cosmetic || wasKnown) return {};
-    const int before = owned->Amount - stack.Amount;
+    const int before = owned->Amount - stack.Amount;  // the stack is in the inventory already
     constexpr int enough = InventoryCarData::CardsToUnlock;
     return {.IsNew = before <= 0,
             .UnlocksCar = asset->Type == CarPartType::Car && before < enough && owned->Amount >= enough};

@@ -46,6 +46,7 @@ StoreManager& StoreManager::Instance() {
 // `set` is of the catalog, or of this player's shop.
 static bool ChangesDaily(const auto& set) { return set.ExpirationTime > 0; }
 
+// A gift costs at most an advertisement. The caller of Buy has shown that before.
 static bool IsGift(const StoreProductData& product) { return product.BuyCurrencyId == Gval::CURRENCY_AD; }
 
 static void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) {

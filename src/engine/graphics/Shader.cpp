@@ -66,6 +66,7 @@ Shader& Shader::Variant(std::string_view word) {
 
 static const char* Language() {
     if (!epoxy_is_desktop_gl()) return "#version 300 es\nprecision highp float;\nprecision highp sampler2DShadow;\n";
+    // With it a point can learn what its neighbours have found: fours.glsl.
     static const bool hasFineSlopes = epoxy_has_gl_extension("GL_ARB_derivative_control");
     return hasFineSlopes ? "#version 330 core\n#extension GL_ARB_derivative_control : enable\n#define FINE_SLOPES\n"
                          : "#version 330 core\n";

@@ -61,7 +61,7 @@ private:
         for (const auto& [key, value] : fields.Fields()) {
             if (const FieldInfo* field = type.Find(key)) {
                 CheckValue(*field->Value, owner + "." + key, value, path);
-            } else if (key != "enabled") {
+            } else if (key != "enabled") {  // every component has that
                 Names known{"enabled"};
                 for (const FieldInfo& each : type.Fields) known.push_back(each.Name);
                 Report(value, path, owner + " has no \"" + key + "\"", key, known);

@@ -80,7 +80,8 @@ struct AudioSource::Playback {
         const bool hasOutput = AudioOutput::FindCard();
         for (AudioSource* source : Sources()) {
             Playback& playback = *source->_playback;
-            if (playback.Main && playback.Main->Clip->Name != source->Clip) playback.StopMain();
+            const bool hasNewClip = playback.Main && playback.Main->Clip->Name != source->Clip;
+            if (hasNewClip) playback.StopMain();
             if (!playback.Main && playback.Others.empty()) continue;
             if (!hasOutput) {
                 // Without an output, sounds go on and end all the same.

@@ -10,7 +10,7 @@ namespace engine {
 static constexpr int Gap = 2;
 static constexpr int FirstSide = 1024, LargestSide = 4096;  // texels
 static constexpr int WhiteSide = 4;                         // texels of the white square, which is always the first
-static constexpr float LongestAtFirst = 1000;               // pixels of a picture, before ShrinkPictures
+static constexpr float LongestAtFirst = 1000;               // pixels of a picture, until too many are shown at once
 static constexpr Texture::Options Smooth{.Sampling = Texture::Filter::Linear, .Repeats = false, .KeepsPixels = false};
 
 Atlas& Atlas::Instance() {
@@ -90,7 +90,7 @@ Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int r
     const int outerWidth = width + 2 * Gap, outerHeight = height + 2 * Gap;
     constexpr int HighestShelf = LargestSide - (WhiteSide + 2 * Gap);  // what the white square's shelf leaves
     const bool fitsInAnAtlas = outerWidth <= LargestSide && outerHeight <= HighestShelf;
-    if (!fitsInAnAtlas) return _white;
+    if (!fitsInAnAtlas) return _white;  // white shows in its place
     std::optional<Area> outer = FindPlace(outerWidth, outerHeight);
     while (!outer) {
         if (!Grow()) StartAnew();

@@ -47,8 +47,8 @@ bool FitsContent(const ContentSizeFitter* fitter, int axis) {
     return fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
 }
 
-// What a layout group wants for itself. `own` is the size that its object was given, 0 where it was given none. Where
-// it was, that size holds, unless the object is to fit its content.
+// What a layout group wants for itself. `own` is the size that its object would have outside of any group. Where that
+// isn't 0, it holds, unless the object is to fit its content.
 LayoutGroup::Wish WishOfGroup(LayoutGroup& group, Vector2 own, const ContentSizeFitter* fitter, Vector2 available) {
     const LayoutGroup::Wish content = group.Measure(available);
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
@@ -62,8 +62,7 @@ LayoutGroup::Wish WishOfGroup(LayoutGroup& group, Vector2 own, const ContentSize
     return wish;
 }
 
-// The size that a text or an image prefers. A text always goes by its content, an image only where it was given no
-// size.
+// The size that a text or an image prefers. A text always goes by its content, an image only where its `own` size is 0.
 Vector2 PreferredBy(Graphic& graphic, Vector2 own, Vector2 available) {
     Vector2 content = graphic.PreferredSize();
     const bool followsContent = graphic.FollowsContent();
@@ -215,7 +214,7 @@ LayoutGroup::Wish LineLayout::Measure(Vector2 available) {
         Along(sum, _axis) += Along(item, _axis);
         Along(sum, across) = std::max(Along(sum, across), Along(item, across) + Along(padding, across));
     };
-    Wish sum{padding, padding, {0, 0}};
+    Wish sum{padding, padding, {0, 0}};  // by itself it wants no share of what is left over
     const std::vector<Rect*> items = Items();
     for (Rect* item : items) {
         const Wish wish = WishOf(*item, available - padding, ControlWidth, ControlHeight);

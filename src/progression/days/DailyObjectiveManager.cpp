@@ -21,7 +21,7 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
     DailyObjectives = std::move(dailyObjectives);
     // Objectives of an earlier day are replaced. If the player has reached some of them, all stay until OnFrame has had
     // those paid.
-    const bool hasUnpaid = DailyObjectives->CompletedObjectivesCount() > 0;
+    const bool hasUnpaid = DailyObjectives->CompletedObjectivesCount() > 0;  // counts none that is claimed
     if (!hasUnpaid) DailyObjectives->RefreshTimeCheck();
     ListenToStats(statsManager);
     TellIfChanged();
@@ -65,7 +65,7 @@ void DailyObjectiveManager::UpdateResponse(const Stat& statUpdate) {
         }
     } else if (DailyObjectiveRewardTrack* track = Find(statUpdate.Id)) {
         if (dynamic_cast<const CompletableStat*>(&statUpdate))
-            track->ProgressData.ProgressAmount = 1;
+            track->ProgressData.ProgressAmount = 1;  // it is done once and for good
         else
             track->AddProgress(static_cast<int>(statUpdate.Amount));
     }

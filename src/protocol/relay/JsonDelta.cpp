@@ -19,6 +19,7 @@ static constexpr const char *Kind = "_t", *OfArray = "a";  // a member that mark
 
 // The most items that both lists hold in the same order, as pairs of their indices.
 static std::vector<std::pair<std::size_t, std::size_t>> CommonItems(const Json::List& a, const Json::List& b) {
+    // lengths[i][j] is how many such items there are from a[i] and b[j] on.
     std::vector lengths(a.size() + 1, std::vector<int>(b.size() + 1));
     for (std::size_t i = a.size(); i-- > 0;)
         for (std::size_t j = b.size(); j-- > 0;)

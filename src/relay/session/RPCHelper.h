@@ -9,8 +9,8 @@
 
 namespace vexa::relay {
 
-// Lets a member of a room call functions in the games of the others, by their names. A game answers only calls from the
-// scene that it shows itself.
+// Lets a member of a room call functions in the games of the others, by their names. A game answers only while it shows
+// the same scene as the caller's.
 class RPCHelper {
 public:
     static constexpr std::string_view HEADER = "RPC_";  // the first letters of every call

@@ -4,6 +4,7 @@
 
 namespace vexa {
 
+// In seconds.
 float OrvelUIEffectUtilities::CalculateValueGainEffectTime(int valueGain, int timeIncDivisor) {
     return 1 + 0.1f * static_cast<float>(std::clamp(valueGain / timeIncDivisor, 1, 10));
 }
@@ -13,7 +14,7 @@ int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime,
     const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
     constexpr int Most = 20;  // ten a second, in the longest effect of 2 seconds
     if (loops >= Most) return loops;
-    // Ten more for each second that the punches leave over, ten fewer for each that they take too long.
+    // Ten punches more for each second that is left when they end, and ten fewer for each that they last too long.
     const float secondsLeft = effectTime - static_cast<float>(loops) * singlePunchDuration;
     return loops + static_cast<int>(secondsLeft * 10);
 }

@@ -136,7 +136,8 @@ static float HeightToCrossing(const Spline& center, Vector3 at) {
     return height;
 }
 
-// Checkpoints are high, for cars that leap, but end below a bridge that passes over them.
+// Checkpoints are high, for cars that leap, but end below a bridge that passes over them. Those on the bridge are as
+// low.
 static void AddCheckpoint(GoalCheckPoint& goal, const SplineFrame& frame, float heightToCrossing) {
     constexpr float LowBridge = 11, HighBridge = 21;  // metres
     if (heightToCrossing < LowBridge) return;         // no room for a checkpoint

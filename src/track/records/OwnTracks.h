@@ -19,7 +19,7 @@ TrackService& Service();
 std::vector<TrackData> All();
 
 // The id of the track that the editor is to open; an empty text for a new track. When nothing is chosen, the editor
-// goes on with the track that was test-driven last. It resets this as it opens.
+// goes on with the track that it left for a test drive. It resets this as it opens.
 inline std::optional<std::string> Chosen;
 
 }  // namespace OwnTracks

@@ -36,7 +36,7 @@ public:
     float HalfWidthAt(float z) const;
     // Share of that width which the body has at height `y`.
     float WidthShare(float z, float y) const;
-    // Heights above the ground.
+    // Heights above the ground. The deck is the body's upper side, on which the cabin stands.
     float BottomAt(float z) const;
     float ShoulderAt(float z) const;
     float DeckAt(float x, float z) const;
@@ -60,7 +60,7 @@ public:
     // The same for the second coordinate. On the flanks the edges rise and fall: `at` says where they are wanted.
     std::vector<float> EdgesAcross(BodySide side, Vector2 at) const;
 
-    // Takes a point from the plain block to the real shape: rakes and bows the two ends.
+    // Takes a point of a body with upright, flat ends to the real shape: rakes and bows nose and tail.
     Vector3 Bend(Vector3 point) const;
     // The place of a point of the bent skin on the picture that paints it: for flanks and deck, for nose and tail, and
     // for the roof.
@@ -69,7 +69,7 @@ public:
     Vector2 RoofUvAt(Vector3 point) const;
     // The reverse of UvAt, for the flanks: z and height of the point that this spot of the picture paints.
     Vector2 FlankAt(Vector2 uv) const;
-    // A spot of the picture that shows this paint, whatever the skin.
+    // A spot of the picture that shows this paint, whatever pattern the player has chosen.
     static Vector2 PlainUv(BodyLook paint);
     // The spot that paints the same point of the car's other side.
     static Vector2 MirroredUv(Vector2 uv);
@@ -85,6 +85,8 @@ private:
     BodyWell MakeWell() const;
     // `aside` is measured along the path, negative on the left.
     Vector3 OnFace(const std::vector<FaceStep>& path, float aside, float height, float out) const;
+    // For a place on the picture: its column, its row from the deck's middle, and how far `y` lies below the shoulder,
+    // from 0 to 1 at the floor.
     float PictureColumn(float z) const;
     float DeckRow(float x, float z) const;
     float BelowShoulder(float y, float z) const;

@@ -14,8 +14,8 @@ public:
     Ref<MeshRenderer> DriverMesh;              // the figure; null in a closed car
     std::shared_ptr<Material> DriverMaterial;  // the figure's own, which no other driver shares
     Ref<MeshRenderer> Helmet, HelmetStripe;
-    // Metres by which the helmet moves when the camera is beside a closed car that races: there it must be seen through
-    // a door's window, and from behind through the rear window.
+    // In a closed car that races: metres by which the helmet moves as the camera goes from the car's tail to its side.
+    // So it shows in the rear window first, and then in a door's. Zero: the helmet stays.
     Vector3 Rise;
 
     // Seats the driver, in the helmet of that avatar.

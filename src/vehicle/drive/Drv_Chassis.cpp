@@ -65,7 +65,7 @@ void Drv_Chassis::MyUpdate() {
 }
 
 void Drv_Chassis::Jolt(Vector3 lost) {
-    constexpr float PerSpeed = 7;  // degrees a second for each metre a second that was lost
+    constexpr float PerSpeed = 7;  // degrees a second for each metre a second that the car lost as it hit something
     constexpr float Most = 110;    // degrees a second
     _pitch.Rate += std::clamp(lost.Z * PerSpeed, -Most, Most);
     _roll.Rate -= std::clamp(lost.X * PerSpeed, -Most, Most);
