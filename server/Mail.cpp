@@ -36,8 +36,8 @@ void Mail::AddSenders() {
     });
 }
 
-// Keeps a few notes of each sender, then the newest of all: nobody crowds out what others have written. With LIMIT -1,
-// all rows behind the first MostNotes go.
+// Keeps a few notes of each sender, then the newest of all: nobody crowds out what others have written. What has no
+// sender may hold a reward, and stays. With LIMIT -1, all rows behind the first MostNotes go.
 void Mail::DropOldNotes(const std::string& player) {
     _database.Run(
         "DELETE FROM mail WHERE player = ? AND id IN (SELECT id FROM (SELECT id, row_number() OVER (PARTITION BY "

@@ -197,7 +197,7 @@ void MultiplayerController::WaitOnline() {
     const bool isAlone = room->isOfflineRoom || (players <= 1 && !mayStillFill);
     if (room->isOfflineRoom)
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
-    else if (players >= _shown)  // cards stay until the room has as many players
+    else if (players >= _shown)  // with fewer, the cards stay: more players will come
         ShowPlayers(*room);
     if ((isAlone && _secondsWaited >= secondsAlone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer(AnyTrack);
 }
@@ -283,7 +283,7 @@ std::shared_ptr<OpponentData> MultiplayerController::OpponentOf(const relay::Pla
         opponent->Build = *build;
     else
         opponent->Build.Car = std::make_shared<InventoryCarData>(PlayerData::Self->PlayerBuilds.ActiveCar().Id, 1);
-    if (player.IsBot || !build) return opponent;
+    if (player.IsBot || !build) return opponent;  // only people tell their car's paint
     for (const Json& color : told.At("Car.ColorIds").Items()) opponent->Build.Car->ColorIds.push_back(color.AsString());
     opponent->Build.Car->SplatMapId = told.At("Car.SplatMapId").AsString();
     return opponent;

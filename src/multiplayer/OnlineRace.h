@@ -20,7 +20,7 @@ public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
     // A RamWatch looks for ramming and blocking. Each car has its own; these two take several cars for one.
-    RamWatch WatchOfBots;      // the player whose game drives them could ram with each of them in turn
+    RamWatch WatchOfBots;      // all bots: the player whose game drives them could ram with each in turn
     RamWatch WatchOfBlockers;  // all cars that stop the player: several may belong together
 
     // Null outside online races.

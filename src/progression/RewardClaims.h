@@ -9,13 +9,13 @@
 
 namespace vexa {
 
-// The player's career track, with the trophies that he has now.
+// The career's reward track that the player is on, brought up to the trophies that he has now.
 CareerRewardTrack& GetCareerTrack();
 // Marks the next step of the career track as claimed, and returns its reward: the caller gives that, and saves it
 // together with the mark. Empty when there is no step to claim.
 std::optional<RewardDataDTO> TakeCareerStep();
-// The next reward of these kinds on the career's reward tracks, from `trophies` on, and the number of trophies that it
-// takes. Null when none is left.
+// The next reward of these kinds on all of the career's reward tracks, from `trophies` on, and the number of trophies
+// that it takes. Null when none is left.
 std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds);
 
 // What an objective pays at the player's present level.

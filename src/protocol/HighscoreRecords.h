@@ -14,7 +14,7 @@ struct HighscorePlayerDTO {
     std::string PlayerId;
     std::string PlayerName;
     int PlayerTrophies = 0;
-    int PlayerTrueTier = 0;  // of his league; no list shows it
+    int PlayerTrueTier = 0;  // unused
     std::string PlayerAvatar;
     std::string TeamName;
 
@@ -73,7 +73,7 @@ struct UnfinishedGhostPlayerDTO {
     std::string PlayerId;
     std::string PlayerName;
     int PlayerTrophies = 0;
-    int PlayerTrueTier = 0;
+    int PlayerTrueTier = 0;  // unused
     std::string PlayerAvatar;
 
     static void Describe(auto& type) {

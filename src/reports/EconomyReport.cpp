@@ -38,6 +38,7 @@ static void PrintDay(int day, const SimulatedPlayer& simulated) {
                 steps, simulated.Upgrades(), levels.size(), bestCars.c_str(), parts.size(), bestPart);
 }
 
+// What only VIP players get isn't counted.
 static void PrintChests() {
     constexpr int opened = 10000;
     const DropGenerator drops;

@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Simulated players. A reaction takes seconds, a weave is in metres, a tolerance in degrees; `Slower` is a share of the
-// time of a race.
+// Simulated players. A reaction takes seconds, a weave is in metres, a tolerance in degrees; `Slower` is the share of a
+// race's time that is lost against the best hands.
 static constexpr Hands Known[] = {
     {.Name = "nobody", .Steers = false},
     {.Name = "beginner", .Reaction = 0.2f, .Weave = 2.5f, .Tolerance = 4, .Slower = 0.091f},

@@ -16,7 +16,7 @@ namespace vexa {
 // a wait counts from the moment at which the game first noticed that: `_setBackAt`. The device keeps it under
 // SetBackKey.
 static constexpr const char* SetBackKey = "ClockSetBackAt";
-// Where the device keeps LatestShown.
+// Under LatestKey, the device keeps the latest time that a server has ever told it.
 static constexpr const char* LatestKey = "ClockLatest";
 
 static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
@@ -70,7 +70,7 @@ std::int64_t TimeUtils::UnixTimeConvert(int year, int month, int day, int hour, 
 
 namespace {
 
-// A duration as it is written. TotalHours are those of its days, too.
+// A duration as it is written. TotalHours also counts the hours of its days.
 struct Parts {
     int Days, Hours, TotalHours, Minutes, Seconds;
     bool IsPositive;

@@ -33,7 +33,7 @@ CanvasTree::CanvasTree(Canvas& canvas) : _canvas(canvas), _layouts(std::make_uni
 CanvasTree::~CanvasTree() = default;
 
 void CanvasTree::Collect() {
-    if (_treeVersion == Object::TreeVersion()) return;  // no object has come or gone since
+    if (_treeVersion == Object::TreeVersion()) return;  // no object has come, gone or been switched on or off
     _treeVersion = Object::TreeVersion();
     _nodes.clear();
     _drawnBefore.clear();  // some of these shapes may be gone
@@ -393,6 +393,7 @@ void CanvasTree::Draw(float opacity) {
         const bool isPlain = clip.Radius <= 0 && clip.Fades == Vector4{} && !batch.Picture;
         Shader& shader = Shader::Named(isPlain ? "canvas" : "canvas-masked");
         Texture& picture = batch.Picture ? *batch.Picture : Atlas::Instance().Picture();
+        // Points in the atlas are counted in texels, and those in other textures from 0 to 1.
         const Vector2 texels = batch.Picture ? Vector2{1, 1} : Atlas::Instance().Size();
         shader.Use();
         shader.Set("Screen", Vector2{2 / screen.X, 2 / screen.Y});

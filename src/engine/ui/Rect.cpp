@@ -21,7 +21,7 @@ std::span<const std::string_view> NamesOf(Anchor) {
 static constexpr struct {
     Vector2 From, To;
 } Anchors[] = {
-    {{0.5f, 0.5f}, {0.5f, 0.5f}},
+    {{0.5f, 0.5f}, {0.5f, 0.5f}},  // Custom: only its pivot follows from this
     {{0.5f, 0.5f}, {0.5f, 0.5f}},
     {{0, 1}, {0, 1}},
     {{0.5f, 1}, {0.5f, 1}},
@@ -144,7 +144,8 @@ void Rect::SettleIn(Vector2 parentSize, Vector2 parentPivot) {
     _isPlaced = true;
 }
 
-// A layout group "drives" the rectangles that it arranges: it overwrites their Size, and _ownSize keeps the old one.
+// A layout group "drives" the rectangles that it arranges: it overwrites their Size, and _ownSize keeps the old one. A
+// Size that isn't the group's has been set since, and counts as the new own one.
 Vector2 Rect::OwnSize() const { return _isDriven && Size == _drivenSize ? _ownSize : Size; }
 
 void Rect::Drive(Vector2 fromTopLeft, Vector2 size) {

@@ -156,7 +156,7 @@ void RecyclingList::ShowRows() {
     std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
     for (const Row& row : _rows) PlaceRow(row);
 
-    // Items of one line may differ in length: the line is in sight as long as its longest item.
+    // The first line in sight is found by where lines end: single items may end earlier.
     const auto endOfLine = [&, columns = static_cast<std::size_t>(ColumnCount())](const Item& item) {
         const std::size_t index = static_cast<std::size_t>(&item - _items.data());
         const std::size_t nextLine = (index / columns + 1) * columns;

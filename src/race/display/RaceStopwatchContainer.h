@@ -14,7 +14,7 @@ class RaceStopwatchContainer : public Component {
 public:
     Ref<Text> inspRaceTimeText, inspBestLapText, inspLapSplitText;
     Ref<Object> BestLapPlate;                 // behind the best lap, as soon as there is one
-    Ref<Object> inspCountdownTimerContainer;  // the time left, in hot laps against the clock and for the last in a race
+    Ref<Object> inspCountdownTimerContainer;  // the time left, in hot laps and for those who finish a race last
     Ref<Text> inspCountdownTimeText;
     Ref<Text> CountdownMeaning;         // "time left", and at its end that the last lap still counts
     Ref<Image> inspCountdownTimerFace;  // a disc that empties with the time

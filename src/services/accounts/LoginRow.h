@@ -17,7 +17,7 @@ public:
     LoginService Service = LoginService::Social;
     Ref<LocalizedButton> Button;
     Ref<Text> Reward;  // what the first connection pays
-    Signal<> Changed;
+    Signal<> Changed;  // the account may have been connected or disconnected
 
     bool IsConnected() const;
     void Use();  // connects the account, or asks whether to disconnect it

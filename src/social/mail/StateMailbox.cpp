@@ -63,12 +63,12 @@ void StateMailbox::OnCreated() {
         const PlayerMailboxMessageDTO& message = _messages[static_cast<std::size_t>(index)];
         row.Get<MailboxMessageItem>()->OnCreation(message, [this, message] { OpenLetter(message); });
     };
-    EventCalendar::OnChanged.Add(this, [this] {
+    EventCalendar::OnChanged.Add(this, [this] {  // the calendar loads the mail, too
         if (State == StateActive) ListLetters();
     });
 }
 
-// Before the page opens for the first time, so that its badge is there at once.
+// Loads the news before the page opens for the first time, so that their badge is there at once.
 void StateMailbox::OnStart() { RefreshNews(); }
 
 void StateMailbox::RefreshNews() {
@@ -108,7 +108,7 @@ void StateMailbox::OpenLetter(const PlayerMailboxMessageDTO& message) {
     Letter->OnCreation(message, {});
     const bool hasReward = !MailRewards::RewardsOf(message).empty();
     Letter->Reward->Owner().SetActive(hasReward);
-    Letter->Message->Owner().Get<Rect>()->Size.Y = hasReward ? 116 : 240;  // else the text has the reward's room, too
+    Letter->Message->Owner().Get<Rect>()->Size.Y = hasReward ? 116 : 240;  // 240: the text takes the reward's room, too
     Dialog->SetActive(true);
     Scale(Letter->Owner(), 1, 0.25f).From(Vector3::One * 0.8f).SetEase(Ease::OutBack);
 }

@@ -10,7 +10,7 @@ namespace vexa {
 // Plays without a server, with the record that this device keeps.
 class ServicesControllerLocal : public ServicesController {
 public:
-    static constexpr std::string_view KeyUserid = "userid";  // the name of UserIdFile and of the preference
+    static constexpr std::string_view KeyUserid = "userid";  // the name of UserIdFile, and of the id in the preferences
 
     Ref<PlayerDataServiceLocal> PlayerServiceLocal;
     Ref<Component> TrackServiceLocal, RaceDataServiceLocal, OpponentServiceLocal;

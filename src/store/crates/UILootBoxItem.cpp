@@ -132,6 +132,7 @@ void UILootBoxItem::ShowFreeChest() {
 void UILootBoxItem::ShowPoints() {
     const bool isSilver = lootBoxType == LootBoxType::Silver;
     const int perCrate = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
+    // Here new points count only once the player has seen them come.
     const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
     int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
     int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;

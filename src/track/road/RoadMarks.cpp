@@ -80,7 +80,7 @@ Mesh Resized(Mesh mesh, float width, float length) {
 
 void RoadMarks::FindCuts(const Spline& center) {
     const std::vector<SplineFrame> cuts = CutSpline(center, 0, 1);
-    // The dashes of the centre line are measured from cut to cut, which makes the road seem a little shorter than it
+    // The dashes of the centre line are measured along these cuts, which makes the road seem a little shorter than it
     // is.
     _dashedLength = 0;
     for (std::size_t i = 1; i < cuts.size(); ++i) _dashedLength += Distance(cuts[i - 1].Position, cuts[i].Position);
@@ -216,7 +216,7 @@ void RoadMarks::PaintBeforeCorners(Track& track) const {
     const std::vector<std::string>& sponsors = track.TrackBuilder->Sponsors;
     names.insert(names.end(), sponsors.begin(), sponsors.end());
     std::size_t painted = 0;  // names
-    // The search goes once round the track. `at` and `lastCorner` are metres behind the finish line.
+    // The search goes once round the track. `at` and `lastCorner` are metres driven since the finish line.
     float lastCorner = GridReach;
     for (float at = GridReach; at < length - GridReach; at += Step) {
         const float radius = center.FrameAt((finish + at) / length).Radius;

@@ -21,6 +21,7 @@ void TrackMeshGenerator::FindRenderers(Object& object, std::vector<Object*>& obj
     if (DestroyAfterCombine && !object.Get<Collider>()) objectsToDestroy.push_back(&object);
 }
 
+// What physics moves stays in the world when its block is destroyed.
 void TrackMeshGenerator::ReParentDynamicObjects(Object& object) {
     constexpr bool KeepWorldPlace = true;
     for (Body* body : object.GetAllInChildren<Body>(InactiveToo))

@@ -157,7 +157,7 @@ static float MeetsAt(const Ray& ray, const Object& thing) {
     return nearest;
 }
 
-// The thing on whose ground that point lies; null for none.
+// The nearest thing that reaches as far as the point `ground`; null for none.
 static ObjectOnTrack* StandingAt(const Track& track, Vector3 ground) {
     constexpr float LeastSize = 10;  // metres, a radius like Size
     ObjectOnTrack* nearest = nullptr;
@@ -184,10 +184,11 @@ ObjectOnTrack* StateObjectMode::HitCheckObject(Vector2 screenPosition) const {
         nearest = object;
     }
     if (nearest) return nearest;
-    // A finger that misses thin posts means the ground between them.
+    // A tap between the thin posts of a thing means that thing, too.
     return StandingAt(*_stateEditTrack->Track(), _stateEditTrack->ToGroundPosition(screenPosition));
 }
 
+// While a thing is chosen, StateEditObject calls this, too.
 void StateObjectMode::UpdateState() {
     const Gesture& gesture = Gestures::Current();
     if (gesture.Kind == GestureKind::Tap || gesture.Kind == GestureKind::DoubleTap) {

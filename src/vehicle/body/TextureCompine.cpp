@@ -12,9 +12,9 @@ std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Co
 Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position, Texture& bottom,
                                         TextureRotation rotation) {
     const int side = texture.Width();
-    // The corners of the stamped picture on the larger one: its first pixel, the lower left one, comes to one of them.
-    // A picture that begins at the right lies one pixel farther right than others, and one that begins at the top one
-    // pixel higher.
+    // Where the stamped picture's sides come on the larger one. Its first pixel, the lower left one, comes to one of
+    // the four corners. If that lies at the right, the whole picture lies one pixel farther right than otherwise; if it
+    // lies at the top, one pixel higher.
     const int left = static_cast<int>(position.X - static_cast<float>(side)), right = static_cast<int>(position.X);
     const int low = static_cast<int>(position.Y - static_cast<float>(side)), high = static_cast<int>(position.Y);
     struct Pixel {

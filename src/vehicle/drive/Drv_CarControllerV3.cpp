@@ -232,7 +232,7 @@ std::string Drv_CarControllerV3::GetGroundTireSkidSound(FrictionPresetEnum groun
 
 float Drv_CarControllerV3::SlipOfWorseAxle() const {
     static constexpr float MostForward = 2.5f;  // a wheel that touches down again spins wildly for one step
-    static constexpr float FirmTyre = 0.6f;     // softer tyres must slide wider to be heard
+    static constexpr float FirmTyre = 0.6f;     // its slipCoefficient; softer tyres must slide wider to be heard
     float front = 0, rear = 0;
     for (const Drv_WheelCollider* wheel : allWheelColliders) {
         // Sliding forward counts half.
