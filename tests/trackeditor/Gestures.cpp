@@ -101,6 +101,25 @@ TEST_F(EditorScene, WhatGrowsGivesWayToTheRoadAndComesBack) {
     EXPECT_EQ(seen(), before);
 }
 
+// A finger that takes hold of the road's end may tremble as far as the next cell's sign.
+TEST_F(EditorScene, TheTapThatTakesTheRoadsEndDoesntLengthenIt) {
+    const auto segments = [] { return Editor().Track()->TrackSegments().size(); };
+    const std::size_t before = segments();
+    const Vector3 end = Editor().Track()->TrackSegments().back().GridPosition, ahead{0, 0, Editor().Path().Step()};
+    const auto touch = [&](InputEvent::Kind kind, float way) {
+        const Vector3 seen = Editor().Camera->WorldToScreen(end + ahead * way);
+        Input::Add({.What = kind, .Position = {seen.X, seen.Y}});
+        Frames(2);
+    };
+    touch(InputEvent::Kind::Down, 0.485f);
+    touch(InputEvent::Kind::Up, 0.515f);
+    EXPECT_EQ(segments(), before);
+    Frames(60);
+    touch(InputEvent::Kind::Down, 1);
+    touch(InputEvent::Kind::Up, 1);
+    EXPECT_EQ(segments(), before + 1);
+}
+
 TEST_F(EditorScene, AThingIsHitWhereItIsSeen) {
     Editor().ToObjectMode();
     ObjectOnTrackData gate;

@@ -116,6 +116,9 @@ void StateAddTrackSegments::UpdateState() {
     const Gesture& gesture = Gestures::Current();
     const Vector3 ground = _stateEditTrack->ToGroundPosition(gesture.Position);
     switch (gesture.Kind) {
+        case GestureKind::TouchDown:
+            _isFresh = false;
+            break;
         case GestureKind::DragStart:
             _isDrawing = Distance(_currentNode->Position, ground) < DrawReach;
             if (!_isDrawing) break;
@@ -126,20 +129,17 @@ void StateAddTrackSegments::UpdateState() {
             break;
         case GestureKind::DragEnd:
         case GestureKind::Cancel:
-            _isFresh = false;
             if (std::exchange(_isDrawing, false)) return _stateEditTrack->KeepRoadInView(NextCell);
             break;
         case GestureKind::Tap:
-        case GestureKind::DoubleTap: {
+        case GestureKind::DoubleTap:
+            // The tap that opened this state ends here, too. It neither builds nor closes.
+            if (_isFresh) return _stateEditTrack->KeepInView(_currentNode->Position);
             if (GridNode* node =
                     Owner().Get<AvailableMovesVisualizer>()->TouchedNode(*_stateEditTrack->Camera, gesture.Position))
                 return TargetNodeChanged(*_currentNode, *node);
-            // The tap that opened this state ends here too, and mustn't close it.
-            const bool isFirst = std::exchange(_isFresh, false);
-            if (isFirst) _stateEditTrack->KeepInView(_currentNode->Position);
-            if (!isFirst && Distance(_currentNode->Position, ground) > DrawReach) return EndState();
+            if (Distance(_currentNode->Position, ground) > DrawReach) return EndState();
             return;
-        }
         default:
             break;
     }
