@@ -184,6 +184,15 @@ TEST_F(Events, AChallengeRunsEndsAndPaysOnce) {
     EXPECT_NE(challenge.ActiveRaceEvent->Data.Id, event.Id) << "the next one";
 }
 
+TEST_F(Events, ARankingThatComesLateIsntThatOfTheNextChallenge) {
+    Follow();
+    bool isTaken = false;
+    challenge.RefreshLeaderboard([&] { isTaken = true; });
+    challenge.ActiveRaceEvent->Data.Id = "the next";
+    ASSERT_TRUE(game.Happens([] { return !Backend::Instance()->IsRequesting(); }));
+    EXPECT_FALSE(isTaken);
+}
+
 TEST_F(Events, APlacePaysTheRowOfItsTierWhateverLeaguesAreOpen) {
     for (int& trophies = PlayerData::Self->Progression.CareerTrophies; const int each : {0, 100'000}) {
         trophies = each;

@@ -153,11 +153,17 @@ void RaceEventController::StartEvent(const EventDefinition& event) {
     OnEventUpdated();
 }
 
+// A board is named after its event, with '_' for '#'.
+static std::string BoardOf(const EventDefinition& event) {
+    std::string board = event.Id;
+    std::ranges::replace(board, '#', '_');
+    return board;
+}
+
 void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
     Backend* backend = Backend::Instance();
     if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
-    std::string board = ActiveRaceEvent->Data.Id;  // a board is named after its event, with '_' for '#'
-    std::ranges::replace(board, '#', '_');
+    const std::string board = BoardOf(ActiveRaceEvent->Data);
     const bool isTooLate = TimeUtils::RemainingTime(EndsAt() + Limits::ChallengeOnItsWay) <= 0;
     if (ActiveRaceEvent->Points == 0 || isTooLate) return GetLeaderboard(board, std::move(callback));
     backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}},
@@ -175,7 +181,8 @@ void RaceEventController::GetLeaderboard(const std::string& board, std::function
             const auto takeBest = [=, this](const Backend::HttpRequest& top) {
                 const auto best = Backend::Read<LeaderboardResponse>(top);
                 if (!best) return LogWarning("Could not fetch highscores");
-                if (!ActiveRaceEvent) return;
+                // Meanwhile the player may have been paid, and the next challenge may have begun.
+                if (!ActiveRaceEvent || BoardOf(ActiveRaceEvent->Data) != board) return;
                 Leaderboard = *best;
                 _isFinal = EventStatus() == RaceEventStatus::Ended;
                 UpdateEventData(*aroundMe);
