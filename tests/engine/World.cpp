@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Files.h"
 #include "engine/base/Log.h"
 #include "engine/base/Time.h"
 #include "engine/input/Input.h"
@@ -248,6 +249,21 @@ TEST_F(WorldTest, TemplatesResolveReferencesBeforeAnyCreatedCall) {
 
     Object* copy = Clone(*root);
     EXPECT_EQ(copy->Get<Recorder>()->Friend.Get(), copy->Find("A/B"));
+}
+
+TEST_F(WorldTest, ATemplateKeepsWhatAnIncludedOneHasChanged) {
+    const std::string folder = Files::Data().string() + "/";
+    const auto write = [&](const char* name, const Json& json) { Files::Write(folder + name + ".json", json.Text()); };
+    const Json recorder = Json::Object({{"Recorder", Json::Object()}}), none = Json::Object({{"Recorder", nullptr}});
+    Json nameless = Json::Array(), part = Json::Array();
+    nameless.Add(Json::Object());
+    part.Add(Json::Object({{"name", "Part"}, {"include", folder + "part"}, {"components", none}}));
+    write("part", Json::Object({{"components", recorder}, {"children", nameless}}));
+    write("page", Json::Object({{"children", part}}));
+    write("whole", Json::Object({{"include", folder + "page"}}));
+    const Object& made = *Instantiate(folder + "whole")->Find("Part");
+    EXPECT_FALSE(made.Get<Recorder>());
+    EXPECT_EQ(made.Children().size(), 1u);
 }
 
 TEST_F(WorldTest, AMissingTemplateIsNamed) {

@@ -107,7 +107,7 @@ Json Expand(const Json& object, const std::string& file, int depth) {
         }
         whole = Expand(FileAsWritten(include), include, depth + 1);
         MergeObject(whole, object);
-        whole.Set("include", include);  // tells Builder where a template file's own paths begin
+        whole.Set("include", true);  // it is done; Builder sees by this where a template file's own paths begin
     }
     // This expands the included file's children again: changes may have brought them new includes and overrides.
     if (whole.Has("children")) {
