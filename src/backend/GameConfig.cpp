@@ -60,7 +60,7 @@ void GameConfig::Initialize(const ConfigDTO& config) {
 }
 
 float GameConfig::InitialDifficulty(std::string_view league) {
-    // Values without an id hold for all leagues.
+    // Values without an id hold for all leagues: in the file they come last.
     for (const auto& values : CupScoreConfig.LeagueDifficultyChangeValues)
         if (values.Id == league || values.Id.empty()) return values.InitialValue;
     LogWarning("No difficulty is set for the league " + std::string(league));

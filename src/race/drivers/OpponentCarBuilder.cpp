@@ -134,7 +134,7 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     car.drv()->IsPlayer = false;
     owner.Get<KillCarWhenStuck>()->SetEnabled(true);
     owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
-    PrepareDrivers(track, {&car});
+    PrepareDrivers(track, {&car});  // alone: it goes on as fast as its own parts allow
     auto& driver = *owner.Get<Drv_AICarController>();
     if (!driver.waypointsContainer) return;
     // The car is in the middle of a lap: it goes on to the point after the nearest one.

@@ -43,7 +43,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
     if (isDamaged) return nullptr;
 
     const std::uint32_t id = ReadId(record["ID"]);
-    Member member = GetPlayer(id, OnlyPresent);
+    Member member = GetPlayer(id, OnlyPresent);  // a member who comes back has another id
     const bool isNew = !member;
     if (isNew) {
         member = me->ID == id ? me : std::make_shared<Player>(id);
@@ -67,7 +67,7 @@ void Room::TakeRecord(Player& other, const Json& record, const Player& me, bool 
         SetClientData(other, record["ClientData"]);
     const bool isNewBot = other.IsBot && !wasBot;
     if (isNewBot && me.IsMaster()) {
-        // OnBotAdopted sends this change to the others. Nobody reads the value yet.
+        // It goes out with the next change of a bot's data. Nobody reads it yet.
         other.ClientData.Set("skillRating", RelayServerClientNetUtils::Random().Range(100, 1000));
         OnBotAdopted();
     }

@@ -42,6 +42,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     else
         PlanReturn(angles.X);
     MoveToPlan(angles);
+    // The pitch doesn't count: in a race the camera looks at its target, and finds its own.
     _isAway = IsHit || Distance(Follow->Offset, _defaultOffset) > 0.01f;
 }
 
