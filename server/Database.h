@@ -22,8 +22,8 @@
 
 namespace server {
 
-// One SQLite file, for all threads of the server. Statements that change rows are run in a transaction: they happen
-// together or not at all. What a transaction wrote is safe on disk when it returns, whatever is killed after that.
+// One SQLite file, for all threads of the server. Statements that change rows must be run in a Transaction: they happen
+// together or not at all. What a Transaction wrote is safe on disk when it returns, whatever is killed after that.
 class Database {
 public:
     using Value = SqlConnection::Value;
@@ -38,7 +38,7 @@ public:
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
     // Runs `work` as one transaction, and returns what it returns. An exception in it takes back all that it wrote.
-    // Throws when that can't be written to the disk. No other transaction may begin in `work`.
+    // Also throws when the disk doesn't take what it wrote. No other transaction may begin in `work`.
     template <class Work>
     auto Transaction(Work work) {
         if constexpr (std::is_void_v<decltype(work())>) {
@@ -62,7 +62,7 @@ public:
 
 private:
     // A connection for reading. There are several, so that many can read at a time. But all that one address asks for
-    // goes through the same reader: an address that asks for long lists without end holds up no other.
+    // goes through the same reader: an address that asks for long lists without end keeps only one of them busy.
     struct Reader : SqlConnection {
         std::string Address;  // for which it reads; when all readers are taken, other addresses share them
         int Users = 0;        // threads that read with it, or wait for it

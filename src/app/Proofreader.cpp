@@ -141,7 +141,7 @@ std::string FaultWithin(const Writing& writing) {
     return {};
 }
 
-// What the text stands on: the nearest image above it that isn't a mere picture.
+// What the text stands on: the nearest image among its parents that isn't a mere picture.
 const Image* GroundOf(const Text& text) {
     for (const Object* at = text.Owner().Parent(); at; at = at->Parent()) {
         const auto* image = at->Get<Image>();

@@ -147,7 +147,7 @@ void ServerNotice::TellRefusal(const Error& error) {
     // These types name the part of the server that refused. The notice shows their number.
     const bool isFromPart = error.ErrorType >= ServerErrorType::MISC && error.ErrorType <= ServerErrorType::VEXAEVENT;
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
-        // Another device plays his account. He may end his race first.
+        // Another device has taken over the player's account. He may end his race before the game restarts.
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
                 ServerErrorType::NONE, Opening::AfterRace, &SoftReset);
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {

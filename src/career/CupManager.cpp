@@ -134,8 +134,8 @@ void CupManager::ChooseTrack(const std::string& trackId) {
     ActiveCupData->CupTracks = {*nextTrack};
 }
 
-// Lists the opponents and the player. An opponent who was in the league's cup before, too, keeps the trophies that he
-// had at its end.
+// Lists the opponents and the player. An opponent who was already in the cup before this one, in the same league, keeps
+// the trophies that he had at its end.
 void CupManager::MakeStandings(const CupData* before) {
     CupRows& rows = ActiveCupData->CupStandings;
     for (const auto& opponent : ActiveCupData->CupOpponentGhosts)
@@ -193,7 +193,8 @@ static int TrophiesOfOpponent(const CupCompetitorData& opponent, int own) {
 
     // Anybody else gets a lead between these two, in trophies. Below 0 he is behind the player.
     static constexpr int LeastLead = -160, MostLead = 240;
-    // If he was in the cup before, too, he keeps what he had there, unless the player has left him far behind.
+    // If he was in the cup before, too, he keeps what he had there, unless the player has left him far behind. For a
+    // newcomer KeptTrophies is -1: he gets a lead.
     const bool keepsUp = opponent.KeptTrophies >= std::max(0, own + LeastLead);
     if (keepsUp) return opponent.KeptTrophies;
     // The lead follows from his id, so that it is the same in each race of the cup.

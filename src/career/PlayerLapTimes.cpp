@@ -31,7 +31,7 @@ bool PlayerLapTimes::UpdateLapTime(float raceTime) {
     const float duration = raceTime - _hotLapBegan;
     _hotLapBegan = raceTime;
     _fastestHotLap = _fastestHotLap > 0 ? std::min(_fastestHotLap, duration) : duration;
-    _lapDurations[0] = std::min(_lapDurations[0], duration);  // may hold the best lap of earlier races
+    _lapDurations[0] = std::min(_lapDurations[0], duration);  // SetBestLap may have set the best of earlier races
     return duration < SlowestImprovement && _lapDurations[0] == duration;
 }
 

@@ -119,8 +119,8 @@ static std::map<std::string, T*> ById(auto& items) {
     return byId;
 }
 
-// The leagues page shows this build before the league opens. Its cards can't be found by id then, so the build points
-// to them itself.
+// The leagues page shows this build, also for a league that is still to come. The cards of such a league can't be found
+// by id, so the build points to its cards itself.
 void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems) {
     CarPartBuild& build = league.DefaultLeagueBuild;
     // False, with a problem, for an unknown card.

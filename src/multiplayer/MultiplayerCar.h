@@ -41,17 +41,17 @@ private:
     static constexpr float BetweenKills = 2;  // seconds: no game puts a car back again sooner
 
     // For a car that is driven here.
-    void TakeOver();  // it was remote until now
-    void SoftenHit();
-    void PushOut();
+    void TakeOver();   // it was remote until now
+    void SoftenHit();  // corrects its speed after it has touched a remote car
+    void PushOut();    // moves it aside when a remote car stands in it
 
     // For a remote car.
     void SetRemote(bool remote);
     void Follow();
     MultiplayerData Guess(double time) const;  // where its driver probably has it at that time
     double GuessReach() const;  // seconds after the last news for which it is thought to go on as it went then
-    Vector3 Glide(Vector3 before, Vector3 target);
-    Vector3 KeepOff(Vector3 target) const;
+    Vector3 Glide(Vector3 before, Vector3 target);  // the next place on its way to the target
+    Vector3 KeepOff(Vector3 target) const;          // the target, moved away from cars that are driven here
     void Show(const MultiplayerData& data, Vector3 velocity);
     // Metres a second at which its driver goes. A game that stutters tells speeds that were never driven.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }

@@ -69,7 +69,7 @@ struct ProfileUpdatePost {
 
 struct HighscorePost {
     std::string Leaderboard;
-    std::string Filter;  // a ranking within the leaderboard
+    std::string Filter;  // names a ranking within the leaderboard
     float Score = 0;
     engine::Json Metadata;  // a text in Base64, or null
 
@@ -84,7 +84,7 @@ struct HighscorePost {
 struct ProfileResponse {
     vexa::User User;
     std::string Timestamp;
-    int Version = 0;  // a VersionType
+    int Version = 0;  // a VersionType: whether the game is up to date
 
     static void Describe(auto& type) {
         type.Field("User", &ProfileResponse::User);

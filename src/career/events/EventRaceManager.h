@@ -74,7 +74,7 @@ public:
 
     // Fetches the events that run today, and the places in those that have ended.
     void GetEventRaces(std::function<void()> callback = {});
-    // The events that the player may see. VIP events that aren't over yet come last.
+    // The events that the player may see. VIP events that still run come last, as they aren't open to everybody.
     std::vector<std::shared_ptr<RaceEventData>> AvailableDailyEvents() const;
     // Takes over the server's list of today's events.
     void HandleEventDTOs(const std::vector<EventDTO>& records);

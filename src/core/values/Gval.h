@@ -21,7 +21,7 @@ struct Gval {
     // Advertisements that bring chest points. Their "day" lasts `chestPointAdsGenerationInterval` seconds.
     static inline int chestPointAdsPerDay;
     static inline int chestPointAdsGenerationInterval;
-    static inline int rewardMultiplier;  // of a race reward, after watching an advertisement
+    static inline int rewardMultiplier;  // of a race's crate and event points, for watching an advertisement
 
     // Opponents.
     static inline float baseDifficultyMultiplier;  // strength of the best rival against a car without trophies
@@ -35,7 +35,7 @@ struct Gval {
     static inline int carMaxLevel;
 
     // Chests.
-    static inline std::array<int, 4> coinValueForSingleCardPerRarity;  // Legendary first
+    static inline std::array<int, 4> coinValueForSingleCardPerRarity;  // Legendary first; sets a chest's coins
     static inline float lootBoxPointsAnimationDelay;                   // seconds
     static inline int leagueChestCycleTime;                            // seconds from one chest of a league to the next
     // Races hand out chest points from the player's tank, which fills again with time.

@@ -98,7 +98,7 @@ constexpr float MapToClamped(float x, float a0, float a1, float b0, float b1) {
 inline float MoveTowards(float current, float target, float step) {
     return std::abs(target - current) <= step ? target : current + std::copysign(step, target - current);
 }
-// Critically damped smoothing; `rate` is the state that the caller keeps between calls.
+// Moves smoothly to the target, in about `smoothTime` seconds. The caller keeps `rate` between the calls.
 float SmoothDamp(float current, float target, float& rate, float smoothTime, float deltaTime);
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& rate, float smoothTime, float deltaTime);
 // The shortest signed turn from a to b, in -180..180.

@@ -192,7 +192,7 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
 }
 
 Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
-    Vector3 left = from, right = from;  // between them the string can still run straight on
+    Vector3 left = from, right = from;  // the opening: between them the string can still run straight on
     for (int at = start; at != end; at = next[at]) {
         const Triangle& triangle = _triangles[at];
         const int edge = triangle.Neighbours[0] == next[at] ? 0 : triangle.Neighbours[1] == next[at] ? 1 : 2;

@@ -79,7 +79,7 @@ struct TrackData : IHasDataProperties {
     std::string Id = NewGuid();
     std::string TrackName;
     int Laps = 3;
-    StoredReference TrackPrefab;   // its name, if it has one, is taken instead of PrefabId
+    StoredReference TrackPrefab;   // names the template of a track that was made by hand; if empty, PrefabId does
     StoredReference TrackBuilder;  // unused: kept for stored files
     std::string DescriptionKey;
     vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only names the land in texts

@@ -103,7 +103,7 @@ static std::pair<std::string, int> GoalAhead() {
     const RacingLeague* next = Leagues::NextToOpen(trophies);
     if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
     auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
-    if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});
+    if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});  // a rank
     if (!reward) return {};
     // A car's name alone would promise the whole car, and there is no room to say that only cards come.
     const bool isCar = reward->RewardType == RewardType::CardDrop;

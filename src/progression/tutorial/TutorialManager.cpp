@@ -79,8 +79,8 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     const StageRule* rule = RuleOf(stage);
     if (!rule || !rule->StartsOnTrigger || !IsTimeFor(*rule)) return;
     if (stage.Tutorial == Tutorials::ChestOpening) {
-        // The lesson opens a crate that is a gift. Besides, the player's golden points become a golden crate, if they
-        // are enough for one.
+        // AddLootBox gives nothing away: it turns the player's golden points into a golden crate, if they are enough
+        // for one. The crate that the lesson opens is a gift of its step, TutorialStepChestOpening.
         const bool hasGoldenCrate = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked > 0;
         if (!hasGoldenCrate) PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
     }

@@ -8,7 +8,7 @@
 
 namespace vexa::relay {
 
-// Seconds since the link was made: until the relay's address must be found, and until the link must stand.
+// Seconds after connecting began: until then the relay's address must be found, and the link must stand.
 static constexpr double LongestLookup = 6, LongestConnecting = 10;
 static constexpr std::size_t SendBuffer = 32768;  // bytes that a frame may send
 
@@ -44,7 +44,7 @@ void SocketConnection::Update() {
 void SocketConnection::GoOnConnecting() {
     const double waited = RelayServerClientNetUtils::TimestampSeconds() - _madeAt;
     const bool isFound = _lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-    // This holds even when the time is up: the address may have come during a frame that took long.
+    // An address counts even when the time is up: it may have come during a frame that took long.
     if (isFound) {
         _host = _lookup->Address.get();
         _lookup.reset();

@@ -55,6 +55,7 @@ void ChestPointTank::GenerateChestPointAds() {
 }
 
 ChestPointTank::Refuel ChestPointTank::Offered(bool isAdAvailable) const {
+    // A refill brings half of what the tank holds. There must be room for all of it.
     if (PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints > PlayerWalletManager::ChestPointsPerRefuel())
         return Refuel::None;
     if (chestPointsAdsRemaining > 0 && isAdAvailable) return Refuel::WithAd;

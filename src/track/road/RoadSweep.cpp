@@ -13,15 +13,15 @@ namespace {
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
 constexpr float TaperLength = 7;    // metres in which a kerb grows out of the ground at its ends
-constexpr float NarrowEnd = 0.08f;  // share of its width with which a kerb begins
-constexpr float LowEnd = 0.35f;     // share of its height with which a kerb begins
+constexpr float NarrowEnd = 0.08f;  // share of its width and height with which a kerb begins
+constexpr float LowEnd = 0.35f;     // by this its height is multiplied once more there
 constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: past its end, cars still run wide
-// A road passes over another one when it is LowestDeck to HighestDeck metres higher, and their centres are less than
-// DeckReach metres apart: half the width of each road, and the way to its next cut. The edges of roads that cross at a
-// slant meet long before their centres do.
+// A road passes over itself where it is LowestDeck to HighestDeck metres higher, and the centres of both stretches are
+// less than DeckReach metres apart: half the width of each, and the way to its next cut. The edges of stretches that
+// cross at a slant meet long before their centres do.
 constexpr float LowestDeck = 3.5f, HighestDeck = 16, DeckReach = 28;
 constexpr float LaneEdge = 7;  // metres from the centre; layers that begin farther out make way where a road joins
-constexpr float LowFence = 1.0f / 3;  // share of its height that a fence keeps below another road
+constexpr float LowFence = 1.0f / 3;  // share of its height that a fence keeps below a bridge
 constexpr std::uint32_t White = 0xffffffff;
 
 std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
@@ -137,7 +137,7 @@ bool RoadSweep::HasPlace(const RoadLayer& layer, std::size_t cut, bool left) con
     return false;
 }
 
-// Whether a road passes over that cut so low that a high fence would stand in its way.
+// Whether the road itself passes over that cut, so low that a high fence would stand in its way.
 bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
     for (std::size_t next = 0; next < _cuts.size();) {
         const std::size_t other = next++;

@@ -42,7 +42,7 @@ private:
     void Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths);
     // The number of the piece that the cut belongs to.
     std::size_t PieceAt(std::size_t cut) const;
-    // Whether another road passes low over the cut.
+    // Whether the road itself passes low over the cut.
     bool IsCovered(std::size_t cut, const Spline& path) const;
 
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
@@ -57,8 +57,8 @@ private:
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);
 
     std::vector<SplineFrame> _cuts;
-    // The same cuts for fences. Under another road they are lower, and so are the fences there. A fence with a gap
-    // would be worse: cars that scrape along it would catch on its end.
+    // The same cuts for fences. Under a bridge they are lower, and so are the fences there. A fence with a gap would be
+    // worse: cars that scrape along it would catch on its end.
     std::vector<SplineFrame> _fenceCuts;
     // Of each cut:
     std::vector<float> _distances;  // metres along the path

@@ -34,7 +34,7 @@ std::span<const std::string_view> NamesOf(TextOverflow) {
 
 namespace {
 
-// The settings that the lines depend on.
+// When one of these settings changes, the text is broken into lines anew.
 struct TextForm {
     float FontSize = -1, MinFontSize = 0, LineSpacing = 0;
     bool Bold = false, Wrap = false, AutoSize = false, Plain = false;
@@ -42,7 +42,7 @@ struct TextForm {
     bool operator==(const TextForm&) const = default;
 };
 
-// The settings that change the picture, but not the lines.
+// When one of these changes, the text is painted anew, with the lines that it has.
 struct TextLook {
     TextAlign Align = TextAlign::Left;
     TextVertical Vertical = TextVertical::Top;
@@ -287,7 +287,7 @@ float Text::ShrinkToFit() {
     return small;
 }
 
-Vector2 Text::CornerOfLine(int line) const {
+Vector2 Text::StartOfLine(int line) const {
     const State& state = *_state;
     TextAlign align = Align;
     if (state.Rich.Align == "left") align = TextAlign::Left;
@@ -298,7 +298,7 @@ Vector2 Text::CornerOfLine(int line) const {
     const std::size_t index = static_cast<std::size_t>(line);
     const float width = index < widths.size() ? widths[index] : 0;
     // Left, Center and Right count 0, 1 and 2: none, half or all of the free room lies before the line. Top, Middle and
-    // Bottom do the same for the room above.
+    // Bottom do the same for the room above the first line.
     const float before = (state.Size.X - width) * static_cast<float>(align) / 2;
     const float above = (state.Size.Y - state.Block.Size.Y) * static_cast<float>(Vertical) / 2;
     const Vector2 pivot = GetRect().PivotPoint();
@@ -310,10 +310,10 @@ const std::vector<TextCharacter>& Text::Characters() {
     State& state = *_state;
     if (!state.Characters.empty()) return state.Characters;
     for (const TextPlace& place : state.Block.Characters) {
-        const Vector2 corner = CornerOfLine(place.Line);
-        const float baseline = corner.Y - place.Baseline;
+        const Vector2 start = StartOfLine(place.Line);
+        const float baseline = start.Y - place.Baseline;
         const float ascender = baseline + place.Ascent, descender = baseline - place.Descent;
-        const Rectangle box{corner.X + place.Left, descender, place.Width, place.Ascent + place.Descent};
+        const Rectangle box{start.X + place.Left, descender, place.Width, place.Ascent + place.Descent};
         state.Characters.push_back({place.Code, place.IsVisible, box, baseline, ascender, descender, place.Line});
     }
     return state.Characters;
@@ -399,8 +399,8 @@ void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const C
         const bool isSprite = letter.Sprite >= 0;
         if (isSprite && tint) continue;  // sprites have neither shadow nor outline
 
-        const Vector2 corner = CornerOfLine(letter.Line) + offset;
-        const Vector2 at{corner.X + letter.Origin.X, corner.Y - letter.Origin.Y};
+        const Vector2 start = StartOfLine(letter.Line) + offset;
+        const Vector2 at{start.X + letter.Origin.X, start.Y - letter.Origin.Y};
         PaintedQuad* quad = isSprite ? AddInlineSprite(painter, letter, at) : AddLetter(painter, letter, at, outline);
         if (!quad) continue;
         if (!isSprite && (tint || letter.Color)) {

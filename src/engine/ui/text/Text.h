@@ -126,8 +126,8 @@ private:
     void BreakLines(Vector2 room, float shrink, TextBlock& lines) const;
     // Makes lines that are too large smaller. Returns the part of the font size that they have then.
     float ShrinkToFit();
-    // The upper left corner of a line, about the pivot.
-    Vector2 CornerOfLine(int line) const;
+    // Where a line begins, about the pivot. Y is the top of the first line: all letters are placed from there.
+    Vector2 StartOfLine(int line) const;
     // Paints all letters once: with a tint as the shadow or outline behind the others, without one in their own
     // colours.
     void PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint);

@@ -25,9 +25,11 @@ public:
     void SetWheelSmokeParticle(Object& parent, float radius);
     // Makes the dust of every ground.
     void SetParticleEffects(Object& parent);
+    // Finds the SkidStrips of the scene, which draw the marks.
     void FindSkidMarks();
     bool IsInitialized() const { return _hasSmoke && _hasParticles; }
 
+    // Called when the wheel comes onto other ground.
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
     // Each step on the ground: dust by how the wheel slips, or by speed alone.
     void SetGroundEffects(const GroundMaterialFrictions& ground);
@@ -57,11 +59,11 @@ private:
     // The same for the ground under the wheel.
     Particles* _groundParticles = nullptr;
     Vector2 _groundSize;
-    float _currentStartSize = 0;  // how far the dust has grown: 0 is none, 5 its full size
-    float _smokeRate = 0;         // as authored: the smoke of a fast car
-    float _skidded = 0;           // seconds without a break
-    float _skidMarkIntensity = 0;
-    int _lastSkidmark = -1;  // number of the mark's last point; -1 begins a new mark
+    float _currentStartSize = 0;   // how far the dust has grown: 0 is none, 5 its full size
+    float _smokeRate = 0;          // as authored: the smoke of a fast car
+    float _skidded = 0;            // seconds without a break
+    float _skidMarkIntensity = 0;  // how dark the mark is now
+    int _lastSkidmark = -1;        // number of the mark's last point; -1 begins a new mark
     bool _smokes = false;
     bool _hasSmoke = false, _hasParticles = false;
 };
