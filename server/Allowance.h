@@ -23,7 +23,7 @@ private:
     // What an address has added, as far as it still counts.
     struct Added {
         std::int64_t Bytes = 0, Since = 0;  // so many bytes counted at the moment Since
-        std::int64_t Refused = 0;           // when this address was last refused something
+        std::int64_t Refused = 0;           // when it was last refused something: not each refusal is logged
     };
     std::unordered_map<std::string, Added> _added;  // by address
 };

@@ -17,7 +17,8 @@ enum class ChestDropLogic { Royale, Predetermined, RoyaleScalable, Simple };
 inline constexpr std::string_view ChestDropLogicNames[] = {"Royale", "Predetermined", "RoyaleScalable", "Simple"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropLogic) { return ChestDropLogicNames; }
 
-// Which cards a chest holds: any, those of a league or a type, or colours and skins.
+// Which cards a chest holds: any, those of a league or a type, or colours and skins. League and Type count only in
+// src/spare: the game itself takes them for None.
 enum class ChestDropFocus { None, League, Type, Cosmetic };
 inline constexpr std::string_view ChestDropFocusNames[] = {"None", "League", "Type", "Cosmetic"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropFocus) { return ChestDropFocusNames; }
@@ -48,7 +49,7 @@ struct Stack {
     }
 };
 
-// One card kind that a chest gave.
+// The cards of one kind that a chest gives.
 struct DropCardStack {
     std::string CardId;
     int CardAmount = 0;
@@ -71,9 +72,9 @@ struct ChestAssetData {
     ChestDropFocus DropFocus = ChestDropFocus::None;
     LeagueList League = LeagueList::street;      // when the focus is on a league
     CardTypeList CardType = CardTypeList::Cars;  // when it is on a type
-    bool ChestRespectsCardUnlocks = true;        // only cards of unlocked cars
+    bool ChestRespectsCardUnlocks = true;        // only cards of unlocked cars; asked only in src/spare
     int BoxUnlockTime = 10800;                   // seconds until it opens
-    bool CanOpenWithAd = false;                  // an advertisement opens it sooner
+    bool CanOpenWithAd = false;                  // an advertisement opens it sooner; asked only in src/spare
 
     // Simple. Cards of one common car fill the chest up to its total.
     int CardsInTotal = 0;               // without those of parts, and those for VIP players
@@ -97,8 +98,8 @@ struct ChestAssetData {
     int StacksInChest = 0;
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};  // begins with Common
 
-    // RoyaleScalable: its coins. These fields give another number of cards than the chest holds. The coins are worth as
-    // much as so many cards, and the shop shows this number.
+    // RoyaleScalable: its coins. These fields give a number of cards, and the coins are worth as much. The shop shows
+    // this number, though the chest holds TotalCardsInChest cards.
     int Scalable_BaseCardsInChest = 4;
     std::vector<int> Scalable_RarityFactors;    // one card in so many is Legendary, Epic, Rare
     int Scalable_LegendaryDropUnlockLevel = 4;  // the player's level from which on the shop shows Legendary cards

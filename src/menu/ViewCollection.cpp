@@ -66,6 +66,7 @@ void ViewCollection::ChooseCarFor(StateBase& page) {
     _carBefore = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
 }
 
+// To the races; or to the page that asked for another car, if the player has chosen one.
 void ViewCollection::LeadBack() {
     const bool hasChosen = PlayerData::Self->PlayerBuilds.ActiveCar().Id != _carBefore;
     const Ref<StateBase> page = hasChosen ? _choosesFor : Ref<StateBase>();

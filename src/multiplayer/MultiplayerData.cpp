@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// Two of the bytes that are sent tell which wheels skid, and which of them slip. In each, the lowest four bits stand
-// for the four wheels. The fifth bit of the first one tells that the car boosts.
+// Two of the bytes that are sent tell of the four wheels, one bit for each: the first byte which of them leave skid
+// marks, the second which slip. The fifth bit of the first one tells that the car boosts.
 static constexpr std::uint8_t BoostBit = 1 << 4;
 
 std::string MultiplayerData::GetBytes() const {
@@ -71,7 +71,7 @@ static float MetresDriven(float speed, float seconds) {
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds) {
     constexpr int Refinements = 1;  // of the search for the nearest place: a rough one will do for a guess
     const float start = road.Nearest(car.Position, Refinements).Fraction;
-    const float end = start + MetresDriven(speed, seconds) / road.Length();
+    const float end = start + MetresDriven(speed, seconds) / road.Length();  // above 1 in the next lap
     const SplineFrame from = road.FrameAt(start), to = road.FrameAt(end);
     const Vector3 beside = car.Position - from.Position;
     car.Position = to.Position + to.Right * Dot(beside, from.Right) + to.Up * Dot(beside, from.Up);
@@ -141,6 +141,7 @@ static Quaternion TurnBetween(const MultiplayerData& from, const MultiplayerData
 static Vector3 AccelerationOf(const MultiplayerData& first, const MultiplayerData& second,
                               const MultiplayerData& third) {
     const Vector3 velocity = VelocityBetween(second, third);
+    // From the middle of the first interval to that of the second: each velocity holds for the middle of its interval.
     const auto seconds = static_cast<float>((third.Timestamp - first.Timestamp) / 2);
     const Vector3 measured = (velocity - VelocityBetween(first, second)) / seconds;
     const Vector3 way = Normalized(velocity);

@@ -24,7 +24,8 @@ std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& clai
     return claim;
 }
 
-// A reward from the board leaves a modifier and a claim, one from the mail only a claim.
+// A reward from the board leaves a modifier and a claim, one from the mail only a claim. The modifier stays until the
+// week is over; of the claims, the oldest are dropped when there are too many.
 bool TeamRewards::IsTaken(const std::string& claim) {
     PlayerData& player = *PlayerData::Self;
     return player.Progression.HasModifier(claim) || (player.RewardTracks && player.RewardTracks->HasClaim(claim));

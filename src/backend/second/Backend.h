@@ -63,8 +63,10 @@ public:
     // The callbacks of FetchProfile and GetEvents get null when there is no answer that can be read.
     void FetchProfile(std::function<void(const ProfileResponse*)> callback);
     void UpdateProfile(const ProfileUpdatePost& data, Callback callback);
-    void GetServers(Callback callback);
+    void GetServers(Callback callback);  // tells where the relays are
     void PostHighscore(const HighscorePost& data, Callback callback);
+    // These ask for `count` rows of a ranking. `start` 0 means from the top, or with "AtMe" the rows around the player.
+    // `filter` names one of the leaderboard's rankings. An empty `country` stands for all.
     void ListHighscores(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
     void ListHighscoresAtMe(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
     void GetHighscoreMetadata(int highscoreId, Callback callback);

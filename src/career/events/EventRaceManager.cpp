@@ -307,8 +307,9 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     const int count = static_cast<int>(ghosts.size());
     const int own = PlaceOf(playerId, ghosts);  // like all places here from 0; -1 without a lap
 
-    constexpr std::size_t Wanted = 4, WantedInMidfield = 5;  // ghosts in a race, without the player's own
-    std::vector<std::string> picked;                         // none of them comes twice
+    // Ghosts in a race, without the player's own. He is in midfield when he has a lap, but not the best one.
+    constexpr std::size_t Wanted = 4, WantedInMidfield = 5;
+    std::vector<std::string> picked;  // none of them comes twice
     const auto pick = [&](int place) {
         if (place < 0 || place >= count || place == own) return;
         const std::string& id = ghosts[static_cast<std::size_t>(place)].Id;

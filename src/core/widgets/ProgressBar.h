@@ -76,8 +76,8 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Lets the additional fill grow. The texts tell `progressValue` and `effectValue`. When both `shown` values are
-    // given, the texts tell those instead.
+    // Lets the additional fill grow. The texts tell the two `shown` values; when one of those isn't given, they tell
+    // `progressValue` and `effectValue`.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
     // Counts up by `newAddition` with a sound, and lets the bar shine once it is full. The larger the addition, the

@@ -6,7 +6,7 @@ namespace vexa {
 // there, always drops, and is enabled.
 
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount) : RarityTable(rarity, guaranteedCount, 0, 0) {
-    ResultCount = guaranteedCount;  // a crate draws this table once, and gets all its parts together
+    ResultCount = guaranteedCount;  // in a crate the table drops once, and brings all its parts together
 }
 
 RarityTable::RarityTable(RarityId rarity, double probability) : RarityTable(rarity, 0, 0, probability) {}
@@ -19,7 +19,7 @@ RarityTable::RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmou
 
 void RarityTable::OnResultHit() {
     if (_isExhausted || GuaranteedCount <= 0) return;
-    ++_count;
+    ++_count;  // how often the table has dropped, with however many parts
     if (_count < GuaranteedCount) return;
     _isExhausted = true;
     AlwaysDrops = false;

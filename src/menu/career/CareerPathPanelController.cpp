@@ -41,7 +41,7 @@ void CareerPathPanelController::Initialize() {
 
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     const auto reached = std::ranges::upper_bound(needed, trophies) - needed.begin();
-    const int unclaimed = static_cast<int>(reached) - static_cast<int>(next);
+    const int unclaimed = static_cast<int>(reached) - static_cast<int>(next);  // below 0 after lost trophies: no badge
     Waiting->Initialize(CanClaimRewards() ? unclaimed : 0);
     Tween::KillAll(this);  // the number may still be counting
     Show(shown.CurrentDisplayedTrophies());

@@ -35,7 +35,7 @@ static constexpr double LongestOutdated = 1;    // seconds after which a change 
 enum RecordPart : unsigned {
     Progression = 1,
     Stats = 2,
-    LootBoxes = 4,
+    LootBoxes = 4,  // all but the free chest, which goes with Money
     Money = 8,
     Tracks = 16,
     Profile = 32,
@@ -87,12 +87,12 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = Read(_login);
-    _login = {.Record = std::move(_login.Record)};  // Read has reported its damages, and once is enough
+    _login = {.Record = std::move(_login.Record)};  // without its damages, which Read has reported
     if (_hasTakenKept) {
         _hasTakenKept = false;
         SavePlayerData(player);
-        // The device's file is from before the login. The player may have claimed a reward there and again on another
-        // device; the record after the login has it only once.
+        // The device's file must not stay as it was before the login: it may hold a reward that the player has claimed
+        // on another device, too. The new record has it only once.
         KeepNow();
     }
     return player;
@@ -176,7 +176,7 @@ PlayerDTO PlayerDataServiceClient::LeaveOnly(Parts parts, PlayerDTO whole) {
     if (!(parts & (Money | LootBoxes))) record.Wallet.reset();
     if (!(parts & Money) && record.Wallet) {
         record.Wallet->Currencies.reset();
-        record.Wallet->Boxes.reset();
+        record.Wallet->Boxes.reset();  // the free chest
     }
     if (!(parts & Tracks)) record.JSONData->RewardTracks.reset();
     if (!(parts & Stats)) record.JSONData.reset();  // no save has Tracks without Stats

@@ -54,7 +54,7 @@ std::string TextPatch::Make(std::string_view from, std::string_view to) {
     while (head < shorter && from[head] == to[head]) ++head;
     while (InsideCharacter(from, head) || InsideCharacter(to, head)) --head;
     while (tail < shorter - head && from[from.size() - 1 - tail] == to[to.size() - 1 - tail]) ++tail;
-    while (tail > 0 && InsideCharacter(from, from.size() - tail)) --tail;
+    while (tail > 0 && InsideCharacter(from, from.size() - tail)) --tail;  // in `to` it is the same byte
 
     // The patch shows the head from `start` on, and the first `after` bytes of the tail.
     std::size_t start = head - std::min(head, Context);

@@ -48,7 +48,7 @@ class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
     std::vector<Vector3> WaypointPositions;
-    // The same route points, on each road that forks off the main one and joins it again.
+    // On a track whose road forks, the points of each route, as many as in WaypointPositions; else empty.
     std::vector<std::vector<Vector3>> OtherWays;
     // For how long the cars have driven on while this game paused or stalled, as RaceRules tells. After more than
     // LongestStep seconds a car may have passed more route points than CheckClosestWaypoint looks ahead.

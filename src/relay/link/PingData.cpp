@@ -36,6 +36,7 @@ void PingData::Set(double latency, double serverTime) {
 
 double PingData::ServerTimeNow() const { return _trusted.ServerTime + SteadyTime() - _trusted.Came; }
 
+// The clock for physics. It counts its own steps, and leaps to the relay's time when it is far off.
 double PingData::FixedTimeNow() const { return _lastLeap + static_cast<double>(_step * static_cast<float>(_steps)); }
 
 double PingData::RealServerTime() const {

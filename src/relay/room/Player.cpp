@@ -95,7 +95,7 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
 }
 
 void Player::OnReceiveCarKilled(std::string_view data, std::size_t offset) {
-    // The reason is a number of two bytes, the lower one first. No reason needs the other.
+    // The reason is a number of two bytes, the lower one first. No reason needs the higher one.
     const int reason = ByteReader(data, offset).Read<std::uint8_t>();
     const auto car = PlayerItems.find(PlayerItem::CarId);
     if (car != PlayerItems.end() && car->second.OnKilled) car->second.OnKilled(reason);

@@ -8,7 +8,7 @@
 
 namespace vexa::Ostrel {
 
-// At the start, the device is asked for the referrer and for the advertising id.
+// At the start, the device is asked for the referrer (what brought the player here) and for the advertising id.
 static constexpr int Questions = 2;
 static constexpr float SecondsForAnswers = 5;
 

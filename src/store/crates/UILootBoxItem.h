@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    Routine Refresh();
+    Routine Refresh();  // each second
     // Crates that can be opened now.
     int Waiting() const;
     void OpenFreeChest();

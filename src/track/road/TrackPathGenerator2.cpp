@@ -66,8 +66,7 @@ struct NeededShape {
 }  // namespace
 
 void TrackPathGenerator2::Execute(Track& track) {
-    // Records that are drawn as a spline have their own path step in the same theme.
-    if (IsSplineTrack(track.Data)) return;
+    if (IsSplineTrack(track.Data)) return;  // DynamicPathGenerator makes the path of those
     // Only for calls from elsewhere: Track has removed the old blocks itself before it builds.
     for (TrackBlock* block : track.TrackBlocks)
         if (block) block->Owner().SetActive(false);

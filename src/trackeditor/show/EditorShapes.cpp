@@ -98,7 +98,7 @@ void PutOn(Object& sign, Vector3 spot, float inFront) {
 }
 
 bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {
-    constexpr float Reach = 21;  // metres: the next sign is seen twice as far away
+    constexpr float Reach = 21;  // metres in the picture, half-way to the next sign
     const Vector3 seen = eye.WorldToScreen(sign.Position());
     const float metresPerPixel = 2 * eye.OrthographicSize / eye.PixelArea().Height;
     return Distance(Vector2{seen.X, seen.Y}, finger) * metresPerPixel < Reach;

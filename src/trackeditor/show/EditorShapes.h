@@ -19,7 +19,7 @@ std::shared_ptr<const Mesh> Step();
 std::shared_ptr<const Mesh> Arrow();
 // A cross on the last piece but one: touching it takes the last piece back.
 std::shared_ptr<const Mesh> Cross();
-// The handle at the road's end.
+// The handle at the road's end: touching it begins to lengthen the road.
 std::shared_ptr<const Mesh> Plus();
 // A flag where the road has to come back to: green when the next step can reach it.
 std::shared_ptr<const Mesh> Flag(bool isInReach);

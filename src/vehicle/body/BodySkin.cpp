@@ -65,6 +65,7 @@ float BodySkin::RoofAt(float x, float z) const {
     return RoofEdgeAt(x, z) + thickness;
 }
 
+// The hollow in which people sit: it reaches from the shelf behind them to the dashboard.
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;
     if (cabin.IsOpen) return {};
@@ -196,7 +197,7 @@ Vector3 BodySkin::Bend(Vector3 point) const {
 
 // The picture that paints the car shows its skin laid flat, with the tail on the left. It is 1000 units long and high.
 // Its rows, from above: the left flank from 0 to 150, the deck to 510, the right flank to 660, the roof from 680 to
-// 940, plain spots below. Its columns: the tail's face to 100, the body to 900, the nose's face behind it.
+// 940; below, a plain spot of each paint. Its columns: the tail's face to 100, the body to 900, the nose's face behind.
 static constexpr float TailColumn = 100, NoseColumn = 900, FaceLength = 95;
 static constexpr float DeckMiddle = 330, HalfDeck = 180, Flank = 147, RoofMiddle = 810, HalfRoof = 125;
 

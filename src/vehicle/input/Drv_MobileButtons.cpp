@@ -77,7 +77,7 @@ void Drv_MobileButtons::OnFrame() {
 }
 
 void Drv_MobileButtons::OnFixedStep() {
-    const bool hasTapped = _hasTappedBoost;
+    const bool hasTapped = _hasTappedBoost;  // also when the finger is already gone
     _hasTappedBoost = false;
     Drv_CarControllerV3* car = MyCarController();
     const std::vector<Touch>& all = Input::Touches();
@@ -105,7 +105,7 @@ void Drv_MobileButtons::OnFixedStep() {
     const bool canBoost = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
     boostInput = wantsBoost && canBoost ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased;
     steerInput = _rightInput - _leftInput + wheel;
-    if (isTouched) {
+    if (isTouched) {  // read by Drv_KeyboardInputs: a finger may boost while keys steer
         LastTouch = Time::Now();
         TouchedBoost = boostInput;
     }

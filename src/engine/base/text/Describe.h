@@ -153,4 +153,4 @@ bool Same(const T& a, const T& b) {
 
 }  // namespace engine
 
-#include "engine/base/text/DescribeValues.h"
+#include "engine/base/text/DescribeValues.h"  // ValueOf for each type

@@ -115,7 +115,7 @@ public:
     }
 
 private:
-    static constexpr std::size_t Spare = 4;  // frames, as Read also looks at the one behind the delay
+    static constexpr std::size_t Spare = 4;  // frames; one would do for Read, which also looks behind the delay
 
     float At(std::size_t back) const { return _samples[_at >= back ? _at - back : _at + _samples.size() - back]; }
     std::vector<float> _samples;
