@@ -10,8 +10,8 @@ namespace vexa {
 struct NotificationManager {
     static bool NotificationsEnabled();
     static void SetNotificationsEnabled(bool on);
-    // Shows the message as soon as the player isn't busy; never when notifications are switched off. `isPageOpen` is for
-    // news that belong to one page: they wait until it returns true.
+    // Shows the message as soon as the player isn't busy; never when notifications are off. `isPageOpen` is for news
+    // that belong to one page: they wait until it returns true.
     static void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; });
 
     // The name of a preference: whether the device is to show notifications later, while the game is closed. No part of
