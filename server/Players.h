@@ -90,7 +90,8 @@ private:
     void Write(const std::string& id, const Json& record);
     // The player's record, to be changed and written within the same transaction. A damaged one is healed.
     Json ReadOrHeal(const std::string& id);
-    // Keeps the damaged text of a record aside. Returns what takes its place: the last copy, or a new record.
+    // Keeps the damaged text of a record aside. Returns what takes its place: the last copy, or else a new record with
+    // that number and name.
     Json Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged);
 
     Database& _database;

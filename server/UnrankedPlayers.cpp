@@ -10,7 +10,7 @@ static constexpr std::int64_t Wait = 86400;  // seconds after his arrival
 
 UnrankedPlayers::UnrankedPlayers(Database& database) : _database(database) {
     _database.Run("CREATE TABLE IF NOT EXISTS unranked (player TEXT PRIMARY KEY)");
-    // When the wait of a doubtful newcomer ends; NULL for players that were added by Add.
+    // When the wait of a doubtful newcomer ends. NULL for players that were added by Add: they stay until Remove.
     _database.AddColumn("unranked", "until", "INTEGER");
     // For each address, the last newcomer who brought many trophies and was believed.
     _database.Run(

@@ -131,7 +131,8 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
 
     // The players wait LongestGathering seconds for more. That time begins when somebody from a second address comes,
     // even if several from the first are there already: a friend of his may follow. But he could leave and come again
-    // for ever. So it begins at most LongestGathering seconds after the second player, from wherever that one came.
+    // for ever, and the others would never race. So it begins at most LongestGathering seconds after the second player
+    // came, from whatever address.
     const double secondAddressCame = *together[1].Player->Since;  // the second player, when all are from one address
     const double begun = std::min(secondAddressCame, secondCame + LongestGathering);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.

@@ -18,7 +18,7 @@ struct MultiplayerData {
 
     struct Wheel {
         bool IsSkidding = false, IsSlipping = false;
-        std::uint8_t GroundParticleIndex = NoParticles;
+        std::uint8_t GroundParticleIndex = NoParticles;  // which kind of dust it raises
         float GroundParticleStartSize = 0, GroundParticleEndSize = 0;
     };
 

@@ -15,7 +15,7 @@ namespace vexa {
 
 struct TitleCar {
     std::string Car;  // its file
-    Vector3 Place;    // metres right of the road's middle, above it, and ahead
+    Vector3 Place;    // metres right of the road's middle, above it, and further along it than TitlePicture::Metres
     float Turn = 0;   // degrees from the road's direction
     float Smoke = 0;  // how fast the smoke stays behind, in metres a second; 0 is none
 

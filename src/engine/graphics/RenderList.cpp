@@ -70,7 +70,7 @@ void RenderList::Rebuild() {
     std::swap(_items, _oldItems);
     std::swap(_casters, _oldCasters);
     for (int i = 0; i < static_cast<int>(_entries.size()); ++i) AddItems(i);
-    // Equal meshes with equal materials come to stand together: they are drawn at once.
+    // Equal meshes with equal materials come to stand together, and are drawn by one call.
     const auto order = [](const Item& item) {
         return std::tuple(item.Queue, item.Look ? item.Look->_id : 0, item.Mesh->Id(), item.First, item.Entry);
     };

@@ -132,7 +132,8 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
         found.clear();
         FixedVisitor visitor(layers, found);
         world.Broadphase->aabbTest(ToBullet(_covered.Min), ToBullet(_covered.Max), visitor);
-        for (const btCollisionObject* object : found) AddFaces(*PhysicsWorld::ColliderOf(object, 0), _covered);
+        constexpr int NoChild = 0;  // what is fixed is a single collider
+        for (const btCollisionObject* object : found) AddFaces(*PhysicsWorld::ColliderOf(object, NoChild), _covered);
     }
     _fixedFaces = _faces.size();
 }

@@ -27,7 +27,7 @@ namespace {
 namespace fs = std::filesystem;
 
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds ShortestWait{1}, LongestWait{16};  // between two looks for a card that is gone
+constexpr std::chrono::seconds ShortestWait{1}, LongestWait{16};  // between two looks whether the card is there
 
 struct Voice {
     ALuint Source = 0;

@@ -16,7 +16,7 @@ AudioStream::AudioStream(unsigned source, const AudioClip& clip, std::size_t fra
 
 AudioStream::~AudioStream() {
     alSourceStop(_source);
-    alSourcei(_source, AL_BUFFER, 0);
+    alSourcei(_source, AL_BUFFER, 0);  // takes the buffers out of its queue: only then can they be deleted
     alDeleteBuffers(static_cast<ALsizei>(_buffers.size()), _buffers.data());
 }
 

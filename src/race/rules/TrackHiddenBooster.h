@@ -15,7 +15,8 @@ public:
     };
 
     float BoostTime = 0;  // seconds
-    // In the booster's own axes. A car is pushed with a fiftieth of this, in newtons.
+    // In the booster's own axes. A car is pushed with a fiftieth of this, in newtons: each step multiplies it by its
+    // 0.02 seconds.
     Vector3 BoostForce;
     float TargetSpeed = 120;                  // km/h; the push is for cars that come with less than half of this
     std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed

@@ -118,8 +118,8 @@ void PopupCarChallengeEvent::Refresh() {
 
 void PopupCarChallengeEvent::ShowLeaderboard() {
     if (!Event().Leaderboard) return;
+    constexpr bool isRanking = false;  // so `Trophies` of each row holds the challenge's points
     Leaderboard->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
-    constexpr bool isRanking = false;  // the rows show the challenge's points
     Leaderboard->SetItems(LeaderboardController::RowsOf(*Event().Leaderboard, isRanking));
 }
 

@@ -33,7 +33,8 @@ void TeamChatPanel::OnCreated() {
     Scroller->SizeOf = [this](int index) { return HeightOf(LineAt(index)); };
     Scroller->Bind = [this](Object& row, int index) {
         const ChatMessageData& line = LineAt(index);
-        row.Get<UIChatItem>()->OnCreation(line, line.Id == PlayerData::Self->Profile.Id);
+        const bool isMine = line.Id == PlayerData::Self->Profile.Id;  // a line has the id of its writer
+        row.Get<UIChatItem>()->OnCreation(line, isMine);
     };
     MessageInput->Submitted.Add([this](const std::string&) {
         PostMessage();

@@ -35,6 +35,7 @@ int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId 
     return CalculateLevelReq(part, Entry(Config().FuseTargetRarityEffect, rarity), forNextLevel);
 }
 
+// The target after the other part was fused into it.
 CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice) {
     constexpr bool ForItsLevel = false, ForNextLevel = true;
     // A part without experience of its own counts as one that has just reached its level.
@@ -111,6 +112,7 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
     return std::max(1, static_cast<int>(reached));
 }
 
+// Here `partTier` is a true tier: within a quality, none is above 2.
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
     int league = partLeague;
     if (partTier == 3) ++league;  // counts as a part of the next league

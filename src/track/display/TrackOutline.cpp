@@ -56,6 +56,7 @@ void TrackOutline::SetTrack(const TrackData& track) {
     for (Point& point : _course) point.At = {(point.At.X - center.X) / extent, (center.Z - point.At.Y) / extent};
     PlaceStart(track);
     FindCrossings();
+    // The road may fork: from one point to the other, a second way runs beside it.
     _otherWayFrom = PointAt(GetProperty(track, "otherWayFrom", 0.0f));
     _otherWayTo = std::max(_otherWayFrom, PointAt(GetProperty(track, "otherWayTo", 0.0f)));
     _otherWayAside = GetProperty(track, "otherWayAside", 0.0f) / extent;

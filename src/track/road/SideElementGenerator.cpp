@@ -89,7 +89,7 @@ private:
 
     // Colours by which the material's own is multiplied.
     static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
-    static constexpr float Water = 0.86f;  // share of the way from the middle to the shore
+    static constexpr float Water = 0.86f;  // where the pool ends and its rim begins: a share of the way to the shore
 
     // The distance from the middle to the shore at `y`, for a pool of that size. Waves and phase make the shore uneven.
     static float Shore(float y, float size, float waves, float phase) {
@@ -125,7 +125,7 @@ private:
 
     const RoadTop& _road;
     float _middle, _above;
-    Vector2 _span;
+    Vector2 _span;       // where the patch begins and ends, as shares of the road
     bool _isNew = true;  // the next rung begins a ladder
     std::shared_ptr<Mesh> _mesh = std::make_shared<Mesh>();
 };

@@ -14,9 +14,9 @@ public:
     float KillDistanceFromSpline = 20;  // metres from the road's middle
     Ref<Drv_CarControllerV3> carController;
     Ref<Track> track;
-    bool Initialized = false;
-    float Timer = 0;       // seconds since the last check
-    float UpdateTime = 3;  // seconds between two checks
+    bool Initialized = false;  // once the track is found; nothing is checked before
+    float Timer = 0;           // seconds since the last check
+    float UpdateTime = 3;      // seconds between two checks
 
     // Tells the race, which puts the car back onto the road.
     static void KillCar(CarBaseData& car, Track& track);

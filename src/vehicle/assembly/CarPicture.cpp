@@ -120,7 +120,7 @@ public:
         if (number && isLarge) Add(*number, {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             Vector3 hub = CarModels::WheelPosition(_values, place);
-            hub.Y = _values.WheelRadius;
+            hub.Y = _values.WheelRadius;  // so that the wheel stands on the ground
             const float outwards = hub.X < 0 ? 180 : 0, steering = hub.Z > 0 ? 14 : 0;  // degrees
             Add(*meshes.Wheel[detail],
                 Matrix4::Transform(hub, Quaternion::Euler(0, outwards + steering, 0), Vector3::One));

@@ -131,6 +131,7 @@ void ReadRecord(const TypeInfo& type, void* value, const Json& json, const std::
         return;
     }
     if (!json.IsObject()) return Report(problems, place, json, "expected an object");
+    // Unknown names are ignored. References are left to the loader of templates, which finds what their paths name.
     for (const auto& [name, member] : json.Fields()) {
         const FieldInfo* field = type.Find(name);
         if (field && field->Value->Kind != ValueKind::Reference)

@@ -114,10 +114,10 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // How much is left of a puff that lies before `Spares`. Both places are in that object's own axes, and so its scale
-    // is 1 there.
+    // How much is left of a puff that lies between the eye and the object that it mustn't hide. Both places are in the
+    // axes and the scale of that object: there it is a ball of radius 1.
     static float ShareBefore(Vector3 eye, Vector3 puff);
-    // The colour of a particle after that share of its life.
+    // The colour of a particle at that point of its life, 0..1.
     Color ColorAt(float life) const;
 
     static void Describe(auto& type) {

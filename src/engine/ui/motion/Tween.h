@@ -29,8 +29,8 @@ enum class Ease : std::uint8_t {
 std::span<const std::string_view> NamesOf(Ease);
 float Apply(Ease ease, float t);
 
-// A value that changes by itself from frame to frame. This is a handle: copies name the same tween, and once it
-// has ended or was killed, calls do nothing. It starts running in the frame in which it is made.
+// A value that changes by itself from frame to frame, as soon as the tween is made. This is a handle: copies name the
+// same tween, and once it has ended or was killed, calls do nothing.
 //
 //     Fade(group, 0, 0.2f).SetEase(Ease::OutQuad).SetDelay(0.1f).OnComplete([this] { Owner().Destroy(); });
 class Tween {
@@ -73,7 +73,7 @@ public:
 
     // Ends the tween where it is; with `complete`, at its end value.
     void Kill(bool complete = false);
-    // Jumps to the end value and tells OnComplete. An endless tween jumps to the end of its run.
+    // Jumps to the end and tells OnComplete. An endless tween ends as if it had run once, or with yoyo there and back.
     void Complete();
     void Pause();
     void Play();

@@ -75,7 +75,7 @@ private:
     Ref<Body> _lastMet;         // the car that this one touched last
     Ref<BoxCollider> _hullMet;  // its hull
     float _sinceCar = 100;      // seconds since then; at first long ago
-    float _onCar = 0;           // seconds on top of it
+    float _onCar = 0;           // seconds that this car has been on top of that one
 };
 
 }  // namespace vexa

@@ -15,16 +15,17 @@ struct CarGrip {
     // For pulling and braking, on every ground.
     FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
 
-    // Newtons that press the car onto the road when it drives at 50 metres a second. They grow with the speed.
+    // Newtons that press the car onto the road at 50 metres a second: so few that it is hardly felt. They grow with the
+    // speed.
     float downForce = 25;
     float BumpyEffect = 0;  // factor on how hard rough ground shakes the wheels
     // How hard the ground beside the road brakes the car, at each speed. The curve counts speeds as shares of the car's
     // top speed.
     Curve OffRoadSlowDownForce;
 
-    // A wheel that slips raises dust. The size of its puffs grows from 0 to 5 while the wheel slips, and then shrinks
-    // again. By this much it grows in a second, and by this much it shrinks.
-    float TireSmokeStartSpeed = 8, TireSmokeEndSpeed = 5;
+    // A wheel that slips raises dust. The size of new puffs grows from 0 to 5 while it slips, and then shrinks again.
+    float TireSmokeStartSpeed = 8;  // by how much that size grows in a second
+    float TireSmokeEndSpeed = 5;    // by how much it shrinks in a second
 };
 
 }  // namespace vexa
