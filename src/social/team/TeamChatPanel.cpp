@@ -128,8 +128,8 @@ bool TeamChatPanel::MeasureOlder() {
 void TeamChatPanel::ShowOlder() {
     const int older = static_cast<int>(std::exchange(_older, 0));
     // The player shall go on seeing the same lines. Insert sees to that, unless the list stands at its very top.
-    const bool isAtTop = Scroller->RowAt(0);
     Scroller->Insert(0, older);
+    const bool isAtTop = Scroller->RowAt(0);
     if (isAtTop) Scroller->ScrollTo(older);
 }
 
