@@ -54,7 +54,7 @@ void EventCalendar::OnFrame() {
     if (!PlayerData::Self || RunningTime::Now() < _nextLook) return;
     _nextLook = RunningTime::Now() + LookEvery;
     EventTickets::Refresh();
-    MailRewards::Settle();
+    MailRewards::Settle();  // lets the server forget the mail whose rewards are saved
     if (static_cast<double>(TimeUtils::CurrentTime()) >= _nextLoad) Load();
     FollowChallenge();
 }
