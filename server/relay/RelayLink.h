@@ -25,7 +25,7 @@ public:
 
     static constexpr std::size_t MostWaiting = 1 << 20;  // bytes that may wait for one player
     // Bytes that all links of one address, and all links of the relay, may keep. When there are more, the link with the
-    // most closes.
+    // most closes: of that address, or of the address with the most.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
 
     // Seconds of work for a packet that is sent, and for each of its bytes: a guess, as it leaves later, with others.

@@ -49,7 +49,7 @@ struct RelayServer::Inside {
     asio::steady_timer Watch{Context}, Matching{Context};
     RelayRooms Races;
     RelayChats Talks;
-    std::optional<RelayMatches> Searches;  // made when the port of the races is known, to which it sends people
+    std::optional<RelayMatches> Searches;  // made when the port of the races is known: it sends people there
     OpenPort RacePort{Door(Context), Races}, TalkPort{Door(Context), Talks};
     std::optional<OpenPort> SearchPort;
     std::vector<std::shared_ptr<RelayLink>> Links;

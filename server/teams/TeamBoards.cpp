@@ -198,7 +198,8 @@ std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
     return tasks;
 }
 
-// Adds what the made-up members have done of a task until now. `share` is what is expected of each member.
+// Adds what the made-up members have done of a task until now. No reward waits for them. `share` is what is
+// expected of each member.
 static void AddMadeUpWork(vexa::TeamBoardTaskDTO& task, const PeoplesTeam& team, double share, std::int64_t week,
                           std::int64_t now) {
     for (const Person* person : team.Members) {

@@ -54,9 +54,9 @@ struct IAPBundleItem {
     }
 };
 
-// Sells for money. A payment is checked by the server, then its goods and its number go into the player's record
+// Sells for money. A payment is checked by the server, then its goods and its mark go into the player's record
 // together, and only when that is saved the store is told that the payment is settled. Until then the store brings the
-// payment again at each start, and the number keeps it from being granted twice.
+// payment again at each start, and the mark keeps it from being granted twice.
 class Purchaser : public Component {
 public:
     static Purchaser& Instance();
@@ -98,7 +98,7 @@ private:
     struct Goods;
 
     void ForgetSettledMarks();
-    void ShareSubscriptions();
+    void ShareSubscriptions();  // with the player's other devices
     void UpdateVIPStatus();
 
     void MakeCatalog();

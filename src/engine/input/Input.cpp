@@ -286,7 +286,8 @@ private:
         const PointerEvent told = EventFor(*finger);
         const Ref<Object> pressed = finger->Pressed, dragged = finger->Dragged;
         const bool mayClick = pressed && !dragged && !isCancelled;
-        const bool clicks = mayClick && Nearest(HitTest(told.Position), WantsPresses) == pressed;  // it is still there
+        // The finger must still be on the button when it goes up.
+        const bool clicks = mayClick && Nearest(HitTest(told.Position), WantsPresses) == pressed;
         Tell(dragged, [&](PointerTarget& target) { target.OnDragEnd(told); });
         Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerUp(told); });
         if (clicks) Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerClick(told); });

@@ -32,12 +32,12 @@ void HotLapEventResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, 
 
 void HotLapEventResultPanel::ShowLap() {
     const PlayerLapTimes& laps = *_race->Results.LapTimesOf(*_race->Player.PlayerCar);
-    const float best = laps.BestLap(), bestOfThisRace = laps.FastestHotLap();  // seconds
+    const float bestOfEvent = laps.BestLap(), bestOfThisRace = laps.FastestHotLap();  // seconds
     static const Color Gold = Color::Hex("#FEA819"), Green = Color::Hex("#87D012"), White{1, 1, 1, 1};
     if (_race->Results.BestLapImproved) {
         inspRaceFinishLabel->Value = Localization::Translate("Menu/Race End Screen/Personal Best");
         inspRaceFinishLabel->Tint = Gold;
-        inspPlayerTimeField->Value = ToLapTimeFormat(best);
+        inspPlayerTimeField->Value = ToLapTimeFormat(bestOfEvent);
         inspPlayerTimeField->Tint = Gold;
     } else {
         inspRaceFinishLabel->Value = Localization::Translate("Menu/Race End Screen/Finish Title");
@@ -46,8 +46,8 @@ void HotLapEventResultPanel::ShowLap() {
         inspPlayerTimeField->Tint = White;
     }
     // How close he came, when he was slower this time.
-    MissedBest->SetActive(bestOfThisRace > best);
-    const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(bestOfThisRace - best, 3) + "</color>";
+    MissedBest->SetActive(bestOfThisRace > bestOfEvent);
+    const std::string gap = "  <color=#FEA819>+" + ToDecimalFormat(bestOfThisRace - bestOfEvent, 3) + "</color>";
     FastestLap->Value = Localization::Translate("Menu/Race End Screen/This Run", ToLapTimeFormat(bestOfThisRace)) + gap;
 }
 

@@ -24,7 +24,8 @@ class NetClient {
 public:
     static inline Signal<NetClient&, Protocol> OnBeginConnect, OnConnected, OnConnectionFailed;
     static inline Signal<NetClient&, DisconnectReason> OnDisconnected;
-    // For all messages but those about the room's data; also for answers to pings.
+    // OnDataSent tells of every message. OnDataReceived leaves out those about the room and its members: for them there
+    // are the signals below.
     static inline Signal<NetClient&, Protocol, Message&> OnDataReceived, OnDataSent;
     static inline Signal<NetClient&> OnBeginJoinRoom, OnJoinedRoom, OnRoomDataChanged;
     static inline Signal<NetClient&, Player&> OnPlayerJoined, OnPlayerLeft, OnPlayerDataChanged;
@@ -52,7 +53,7 @@ public:
     void UpdateRoomData();
     void RequestRoomData();  // asks for the list of all open rooms, which comes by OnDataReceived
 
-    // Called once in each frame: sends the pings.
+    // Called once in each frame: sends the pings, and ends the link when the relay has fallen silent.
     void Update(float frame);
 
     void DebugDropConnection();

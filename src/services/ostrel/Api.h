@@ -51,7 +51,7 @@ private:
     static inline Api* _instance = nullptr;
     std::unique_ptr<DeviceProvider> _device;
     OstrelData _data;  // without a PlayerId until it is loaded
-    int _answers = 0;  // how many questions the device has answered
+    int _answers = 0;  // how many of the start's two questions the device has answered
 };
 
 }  // namespace vexa::Ostrel

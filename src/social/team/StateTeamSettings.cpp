@@ -147,7 +147,7 @@ void StateTeamSettings::SendUpdate(const std::string& name, bool paid) {
     const auto allowAgain = [self = Ref<StateTeamSettings>(this)] {
         if (self) self->ShowChanges();
     };
-    view.Start(Updating(&view, std::move(changed), paid, allowAgain));  // goes on when the player leaves this page
+    view.Start(Updating(&view, std::move(changed), paid, allowAgain));  // goes on even if the player leaves this page
 }
 
 static constexpr int InactiveDays = 14;

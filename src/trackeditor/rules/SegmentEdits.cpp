@@ -103,8 +103,8 @@ std::vector<TrackBlockSource*> SegmentEdits::GetAvailableBlockSources(const std:
     const bool isCrossing = RoadRules::SegmentsAt(_track.Data, segment->GridPosition).size() > 1;
     std::erase_if(sources, [&](const TrackBlockSource* source) {
         const bool standsThereNow = source->TypeId == segment->BlockTypeId();
-        const bool hitsOtherRoad = isCrossing && source->ShapeInfo()->Elevation > 0;
-        return standsThereNow || hitsOtherRoad;
+        const bool hitsRoadAbove = isCrossing && source->ShapeInfo()->Elevation > 0;  // a bridge under a bridge
+        return standsThereNow || hitsRoadAbove;
     });
     return sources;
 }
