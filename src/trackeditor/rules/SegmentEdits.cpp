@@ -196,7 +196,8 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
         const float distance = GetProperty(object, "positionDistance", 0.0f) + shift;
         SetProperty(object, "positionDistance", distance);
         SetProperty(object, "positionAlpha", distance / length);
-        const bool hasLostItsRoad = distance > length;
+        constexpr float Rounding = 0.1f;  // metres
+        const bool hasLostItsRoad = distance < -Rounding || distance > length;
         return hasLostItsRoad && !object.IsGoal();
     });
 }
