@@ -45,7 +45,8 @@ void StateTeamSettings::OnStateActivated() {
 
 void StateTeamSettings::OnTeamRenewed() {
     // What the leader has begun to write stays.
-    if (!TeamMembership::Current() || !FindChanges().Any()) Refresh();
+    const bool isWriting = TeamMembership::Current() && inspContainerTeamSettings->ActiveSelf() && FindChanges().Any();
+    if (!isWriting) Refresh();
 }
 
 void StateTeamSettings::Refresh() {
