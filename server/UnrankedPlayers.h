@@ -8,14 +8,15 @@
 namespace server {
 
 // The players that no list of the best shows. There are two kinds:
-// - Newcomers from an address that has brought many players already. They stay here until Remove is called.
+// - Newcomers from an address that has brought many players already. They stay here until one of their logins finds a
+//   free place.
 // - Doubtful newcomers, who bring many trophies at once. They wait here for a day.
 class UnrankedPlayers {
 public:
     explicit UnrankedPlayers(Database& database);
 
     bool Has(const std::string& id);
-    void Add(const std::string& id);  // called within a transaction
+    void Add(const std::string& id);  // a newcomer of the first kind; called within a transaction
     void Remove(const std::string& id);
 
     // Called with the trophies that a player tells, and the time when he came here. Within a day, only one newcomer

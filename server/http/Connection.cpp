@@ -21,7 +21,9 @@ namespace http = boost::beast::http;
 
 // A connection does one step after the other, all on the listener's thread: it greets the client, reads a call, hands
 // it over to its keeper (the listener), writes the answer, and reads the next call. A step that has to wait returns,
-// and is called again later. The address from which a client comes is his home; the keeper bounds what each home takes.
+// and is called again later. `Expect` sets how long the client may take for what comes next, and counts the memory that
+// the connection holds meanwhile. The address from which a client comes is his home; the keeper bounds what each home
+// takes.
 
 // Bytes that a call may have. In memory, a header field takes twenty times its length.
 static constexpr std::size_t LongestHead = 2 << 10, LongestBody = 1 << 20;

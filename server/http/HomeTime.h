@@ -9,7 +9,7 @@ public:
     static constexpr double FadeSeconds = 0.2;  // after which a third of the spent time still counts
 
     void Spend(double seconds, double now);
-    // Threads that are kept busy for a quarter of the time add up to a quarter of FadeSeconds.
+    // When a home always takes `share` of a thread's time, what still counts of it adds up to `share * FadeSeconds`.
     bool IsGreedy(double now, double share = Share) const { return BusyAt(now) > share * FadeSeconds; }
 
 private:

@@ -42,7 +42,7 @@ struct Listener::Inside : Connection::Keeper {
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};  // null for plain HTTP
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;  // also closed ones, until the next tidying
-    std::size_t NextTidying = 1000;                        // connections, at which the closed ones are dropped at once
+    std::size_t NextTidying = 1000;                        // at so many connections, Admit drops the closed ones itself
     std::size_t Held = 0;                                  // bytes, by all connections
     struct Home : HomeTime {
         std::size_t Held = 0;  // bytes
@@ -116,8 +116,8 @@ struct Listener::Inside : Connection::Keeper {
         while (Held > MostHeld && hasClosed) hasClosed = CloseOne();
     }
 
-    // Closes the connection of that home for which the server has waited the longest. False when all of them wait for
-    // their answers.
+    // Of that home's connections, closes the one for which the server has waited the longest. False when all of them
+    // wait for their answers.
     bool CloseOneAt(const std::string& home) {
         Connection* first = nullptr;
         for (const auto& each : Connections) {

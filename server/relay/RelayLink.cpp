@@ -74,7 +74,7 @@ bool RelayLink::MustWait() const {
 void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     RefillBudget(now);
-    WorkDone charged{now, _role.SendingSeconds, _role.BytesSent};
+    WorkDone charged{now, _role.SendingSeconds, _role.BytesSent};  // only work from here on is charged
     try {
         TakeFromBudget(static_cast<double>(bytes.size()));
         _received.Add(bytes);

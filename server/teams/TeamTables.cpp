@@ -62,8 +62,8 @@ void MakeTeamTables(Database& database) {
     // really came, and 0 for founders.
     database.AddColumn("team_members", "came", "INTEGER NOT NULL DEFAULT 0");
     database.Run("CREATE INDEX IF NOT EXISTS guests_by_player ON team_guests (player)");
-    // Nobody knows at which address older teams were founded, and '' stands for the host: each of these teams gets a
-    // home of its own. So does each of the host's own at the next start: lists show all of them then.
+    // Lists show only the best few teams of one home. Nobody knows at which address older teams were founded, so each
+    // gets a home of its own. So does each team that was founded on the server's own machine: its home was '', too.
     database.Run("UPDATE teams SET home = id WHERE home = ''");
     database.Run("CREATE INDEX IF NOT EXISTS teams_by_home ON teams (home, trophies)");
     KeepSums(database);

@@ -20,7 +20,7 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 // but have no row in the table `teams`.
 //
 // `home` stands for the address from which a player calls. One person can make up many players there, so some rules
-// count by address.
+// count by address. `came` is when a member came; `joined` is from when on he counts for the boards: see DateOfJoining.
 
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
@@ -258,7 +258,7 @@ bool Teams::Leave(const std::string& player, const std::string& team, std::int64
 
 bool Teams::Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
                  std::int64_t now) {
-    SendRewards(player, now);  // of last week's boards, as in Leave
+    SendRewards(player, now);  // of last week's boards, also to those who must go now
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
         for (const std::string& member : members)

@@ -61,7 +61,7 @@ public:
     // Refuses a player who has asked to join, or takes back his invitation.
     bool Decline(const std::string& player, const std::string& team, const std::string& declined);
 
-    // When the player joined the team; missing when he is no member.
+    // The date from which the player counts for the team's boards; missing when he is no member.
     std::optional<std::int64_t> JoinedAt(const std::string& player, const std::string& team);
 
 private:

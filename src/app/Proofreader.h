@@ -23,7 +23,7 @@ public:
     void ReadNow();
     // Does so in a window of each of the `Sizes`. Afterwards the window has its old size again.
     Routine ReadInAllSizes();
-    // All faults yet, a line for each: the text's place, what is wrong, in windows of which sizes, and the text.
+    // All faults so far, a line for each: the text's place, what is wrong, in windows of which sizes, and the text.
     std::vector<std::string> Faults() const;
 
 private:

@@ -25,7 +25,7 @@ struct BuildGeneralDTO {
     std::vector<int> CardAttributeTierMaximumValues;
     std::vector<float> CardAttributeTierPercentages;
     // "SPEC" is the power that players see. That of a car by itself is SPECBaseValue + SPECDistributedValue * (the sum
-    // of its attributes / CardAttributeAbsoluteMaximum).
+    // of its attributes / CardAttributeAbsoluteMaximum, the highest sum).
     int CardAttributeAbsoluteMaximum = 0;
     int SPECBaseValue = 0;
     int SPECDistributedValue = 0;
@@ -96,8 +96,9 @@ struct CardStackRequirementDTO {
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
     CardStackRequirementDTO CardsRequiredToUpgrade;  // unused: `cardsToLevelUpCar` in rules.json says it
-    CardStackRequirementDTO CoinsRequiredToUpgrade;  // for parts; for cars, `costToLevelUpCar` in rules.json
-    CardStackRequirementDTO XPGainedFromCardUpgrade;
+    // Entry L is what a part's step from level L to the next costs. Cars have `costToLevelUpCar` in rules.json.
+    CardStackRequirementDTO CoinsRequiredToUpgrade;
+    CardStackRequirementDTO XPGainedFromCardUpgrade;  // entry L - 1 is for a card that reaches level L
     std::vector<int> CumulativeXPtoPlayerLevel;   // the experience at which each of the player's own levels is reached
     std::vector<int> GeneralCardRarityCoinValue;  // unused
 

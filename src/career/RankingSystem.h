@@ -23,7 +23,7 @@ public:
 
     std::string Id;
     double Score = 0;  // trophies
-    int Position = 0;  // from 1
+    int Position = 0;  // from 1; no two players share one
     RankTier Tier;     // of the score at the start
     // Set by AddRating: how it has changed the score.
     double RatingChange = 0;

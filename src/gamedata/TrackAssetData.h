@@ -10,11 +10,12 @@ struct TrackAssetData {
     std::string Id;
     League league = League::Street;
     int TrophiesToUnlock = 0;
-    // How the race cameras look at the track: the FollowCamera's angle in degrees, and its offset in metres.
+    // How the FollowCamera looks at the race: its offset from the car in metres, and an angle in degrees, which counts
+    // only for a camera that doesn't turn with the car.
     float CameraYRotation = 0;
     float CameraXOffSet = 0, CameraZOffSet = -29;
-    // The camera looks a little ahead of the car. These are the metres for a car that drives to the left of the
-    // picture, to its right, up and down.
+    // How many metres the camera looks ahead of a car that drives to the left of the picture, to its right, up and
+    // down. These few are hardly seen.
     float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;
 
     // Read on first use; an empty record, after a message, when the file is missing or damaged.

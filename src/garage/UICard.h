@@ -51,7 +51,7 @@ public:
     float SwatchHeight = 0;  // the same for a paint or a skin
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
-    void OnCreation() override;
+    void OnCreation() override;  // once, as the view is made; the others fill it
     // A card that the player doesn't own, or that is only previewed.
     void OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick = {});
     // An owned stack, or a gained one, whose amount is the gain.
@@ -106,7 +106,8 @@ private:
     void SetCardInformation(const CardAssetData& asset);
     void SetPictureHeight(CarPartType type);
     void SetCardStatus(CardStatus status);
-    // Shows the card's level, and how many cards the player has towards the next.
+    // Shows the card's level, and how many cards the player has towards the next. When `stackAmount` cards
+    // were just won, they are left out: UpdateCardAmount adds them.
     void SetCardExperience(const std::string& cardId, int stackAmount);
     void ShowOnlyPicture(const Sprite& picture);
 

@@ -56,7 +56,7 @@ void WelcomeToMenu(bool first) {
         dayMayGreet = offerMayCome = knowsTheGame;
     } else if (const auto& last = CupManager::Instance().LastReward) {
         const bool isWon = last->Place == 0;
-        RateAppManager::NoteRace(isWon);
+        RateAppManager::NoteRace(isWon);  // a rating is asked for only after a win
     }
     if (page) page->WhenFree([knowsTheGame] { PresentNews(knowsTheGame); });
 }

@@ -132,7 +132,8 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     for (const auto& member : room.Clients) {
         const auto known = std::ranges::find(Members->Children(), member->ID, idOf);
         Object* row = known != Members->Children().end() ? *known : Instantiate(MemberRow, Members);
-        if (row) row->Get<PartyMember>()->Show(*member, me.IsMaster() && !member->IsMe && !areRacing);
+        const bool maySendAway = me.IsMaster() && !member->IsMe && !areRacing;
+        if (row) row->Get<PartyMember>()->Show(*member, maySendAway);
     }
 
     const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();

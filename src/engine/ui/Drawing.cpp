@@ -311,8 +311,8 @@ struct BlurredLayer {
     std::array<double, 6> Matrix;  // how the pen turned units into pixels
 };
 
-// Returns a drawing as large as the pen's. The last few are kept: the cards of a page differ in their colours, but not
-// in their shadows.
+// Returns the layer alone, blurred, on a drawing as large as the pen's. The last few are kept: the cards of a page
+// differ in their colours, but not in their shadows.
 std::shared_ptr<Drawing> BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size,
                                    int depth) {
     constexpr std::size_t kept = 8;                       // layers

@@ -28,7 +28,7 @@ public:
     _cairo* Pen() const { return _pen.get(); }
     _cairo_surface* Surface() const { return _surface.get(); }
 
-    void Blur(float pixels);
+    void Blur(float pixels);  // most of each pixel's colour stays within so many pixels
     void MakeGrey();
 
 private:

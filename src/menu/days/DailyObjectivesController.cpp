@@ -108,7 +108,7 @@ void Page::ChooseNext() {
 }
 
 void Page::UpdateState() {
-    // The next day's objectives come at midnight, whichever page is open.
+    // The next day's objectives come at midnight, also while this page is open.
     const bool isNewDay = _dayEnds != Today().ResetTime();
     if (isNewDay) Refresh();
     // A wrong clock may have stored an end that lies days ahead. Then EndOfDay gives the next midnight instead.

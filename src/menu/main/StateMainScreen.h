@@ -39,7 +39,7 @@ public:
     void OnStateActivated() override;
     void EndState() override;
 
-    // Opens the page, and glides to it. Null, with nothing changed, when there is no such page.
+    // Opens the page, and glides to it. Null when there is no such page: then the open one stays.
     StateMainScreenViewBase* OnPageChanged(int pageIndex);
     template <class T>
     void GoToChildState() {

@@ -39,7 +39,7 @@ public:
     bool IsLoggedIn() const { return !Token().UserId.empty(); }
 };
 
-// Accounts that the game's own server keeps.
+// Takes the place of such a service: the game's own server keeps the accounts.
 class LocalLoginProvider : public LoginProvider {
 public:
     explicit LocalLoginProvider(LoginService service);

@@ -31,7 +31,7 @@ struct NuvoInterface {
     virtual void DeletePublicData(int /*slot*/) { throw NotImplemented("DeletePublicData"); }
     virtual void FetchPublicDataForSlot(int) { throw NotImplemented("FetchPublicDataForSlot"); }
     virtual void FetchPrivateDataForSlot(int) { throw NotImplemented("FetchPrivateDataForSlot"); }
-    // Called by the plug-in. The game doesn't listen yet.
+    // The plug-in's answers. The game doesn't listen yet, so these throw, too.
     virtual void OnLoginSuccess(const std::string& /*account*/, int /*code*/) {
         throw NotImplemented("OnLoginSuccess");
     }

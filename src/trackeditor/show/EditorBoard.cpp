@@ -42,7 +42,7 @@ private:
         constexpr float HillSize = 55, Near = 9, FarFromRoad = 1000;  // metres
         constexpr float Steepness = 0.2f;
         // The height that a hill would have beside this corner. The normal leans as that hill would fall here, and
-        // so the land is lit like them.
+        // so the level land is lit like hills.
         const auto hill = [&](float x, float z) {
             return Noise((at.X + x) / HillSize, (at.Z + z) / HillSize) * Steepness;
         };
@@ -75,7 +75,7 @@ void EditorBoard::Build(const GridGraph& grid, const TrackBuilder& theme) {
     mesh->Append(MakeBox(size, Bevel, theme.PaletteColor("wood")), Matrix4::Transform(middle, {}, {1, 1, 1}));
     mesh->MergeParts();
     _shown = &EditorShapes::Show(std::move(mesh), "Board", Owner());
-    _shown->SetLayer(0);  // it belongs to the track's picture
+    _shown->SetLayer(0);  // unlike the editor's signs, it is seen when the track is photographed
 }
 
 }  // namespace vexa

@@ -12,7 +12,7 @@ namespace engine {
 static constexpr int pictureWidth = 2048, pictureHeight = 384;
 static constexpr int strips = 16;
 
-// Whether two colours differ by more than one frame of a slow blend.
+// Whether two colours differ by more than a slow blend changes in one frame.
 static bool Differs(Color a, Color b) {
     return std::abs(a.R - b.R) + std::abs(a.G - b.G) + std::abs(a.B - b.B) > 0.08f;
 }

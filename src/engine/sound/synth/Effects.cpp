@@ -4,7 +4,7 @@
 
 // A sound has Rate frames in a second, and a frame has a sample for the left side and one for the right. Each function
 // below sends a whole sound through one effect. What comes out is called wet, and the sound as it was, dry. The
-// effect's Mix tells how much of the wet sound is heard.
+// effect's Mix tells how much of the wet sound is heard: in place of the dry one, or, for echoes, beside it.
 namespace engine::synth {
 namespace {
 
@@ -136,6 +136,7 @@ void Modes(const Effect& effect, Stereo& sound) {
             const float turn = 6.2831853f * hertz / Rate;                   // radians in a frame
             // A sine that dies away needs no sine for each frame: its next value follows from the last two.
             const float byLast = 2 * keep * std::cos(turn), byOneBefore = -keep * keep;
+            // With 14, a lasting tone at the mode's pitch comes out 7 times as strong, whatever its pitch and decay.
             const float strike = (1 - keep) * std::sin(turn) * 14;
             float last = 0, oneBefore = 0;
             for (std::size_t i = 0; i < side->size(); ++i) {

@@ -137,7 +137,7 @@ inline std::span<const std::string_view> NamesOf(EffectKind) {
 // Each kind reads the fields that mean something to it.
 struct Effect {
     EffectKind Kind = EffectKind::Low;
-    float Mix = 1;           // 0: untouched, 1: only the effect
+    float Mix = 1;           // 0: untouched, 1: only the effect; echoes are added to the sound
     float Amount = 1;        // drive; a peak's decibels; how far a compressor presses, 0..1
     float Cutoff = 1000;     // hertz: filters, and the damping of delay and reverb
     float Resonance = 0.1f;  // 0..1
