@@ -99,7 +99,7 @@ Achievements::Scores Achievements::Best(const People& people, std::int64_t now) 
 void Achievements::AddPlayers(Scores& board, const char* clause, const Database::Value& value) {
     const std::string sql = "SELECT player, score FROM trophy_scores ";
     for (const auto& row : _database.Run(sql + clause, {value})) {
-        const engine::Json card = _cards.Of(row[0]);
+        const engine::Json card = _cards.Of(row[0]);  // what others see of the player
         if (card.IsNull()) continue;
         const engine::Json& profile = card[RecordWords::Profile];
         board.push_back({.Score = NumberIn<int>(row[1]),

@@ -238,6 +238,7 @@ HttpReply SecondBackend::ListScores(const HttpCall& call) {
     }
     wanted.Filter = text("filter");
     wanted.CountryCode = text("country");
+    // Below 0, it moves the page up from the player's place.
     wanted.Start = std::clamp(std::atoi(text("start").c_str()), -1'000'000, 1'000'000);
     wanted.Count = std::atoi(text("count").c_str());
     if (call.Path.ends_with("/me")) wanted.Around = call.User;

@@ -26,6 +26,7 @@ static void Keep(const Document& document, Document& kept) {
 
 static void Keep(const LootBoxConfigGeneralDTO& document, LootBoxConfigGeneralDTO& kept) {
     kept = document;
+    // The game server may set these three itself.
     if (const auto coins = GameConfig::RemoteSetting("CoinBaseMultiplier")) kept.CoinBaseMultiplier = *coins;
     if (const auto gems = GameConfig::RemoteSetting("GemBaseMultiplier")) kept.GemBaseMultiplier = *gems;
     if (const auto parts = GameConfig::RemoteSetting("CarPartGeneralDropAmountMultiplier"))
@@ -39,6 +40,7 @@ static void Keep(const LeagueCalculatorConfigDTO& document, LeagueCalculatorConf
 
 static void Keep(const CupsConfigDTO& document, CupHolder& kept) {
     kept.Cups = document.Cups;
+    // A league may also have a list of its own in the document. That one counts.
     const std::pair<std::string_view, const std::optional<std::vector<CupConfigDTO>>&> named[] = {
         {Constants::LEAGUE_AB, document.ABTestingCups},      {Constants::LEAGUE_RALLY, document.RallyCups},
         {Constants::LEAGUE_TUTORIAL, document.TutorialCups}, {Constants::LEAGUE_STREET, document.StreetCups},

@@ -85,7 +85,7 @@ struct CustomizationCatalog {
     const ColorAssetData* FindColor(std::string_view id) const;
     // Null, with a warning, for an unknown id.
     const ColorAssetData* GetCustomization(const std::string& id) const;
-    std::vector<std::string> GetRandomColors(int amount) const;
+    std::vector<std::string> GetRandomColors(int amount) const;  // ids; one may come more than once
     // Empty when no paint has that colour.
     std::string FindColorIdWithColor(Color color) const;
 

@@ -85,7 +85,8 @@ void OnlineRace::OnFixedStep() {
 void OnlineRace::CorrectClock() {
     constexpr double LargestSlip = 0.3;  // seconds; a clock that is further off is set right at once
     constexpr double Corrected = 0.004;  // share of a smaller slip that each step corrects, since pings vary
-    const double slip = GameHelper::Session().ServerTimeTcp() - Time::StepLag() - _now;
+    const double relaysNow = GameHelper::Session().ServerTimeTcp() - Time::StepLag();  // a step may be behind its frame
+    const double slip = relaysNow - _now;
     const bool isAtOnce = !_isClockSet || std::abs(slip) > LargestSlip;
     _now += isAtOnce ? slip : slip * Corrected;
     _isClockSet = true;
@@ -113,8 +114,8 @@ void OnlineRace::SayReady() {
     GameHelper::Session().UpdateBotData();
 }
 
-// When the light turns green in a room whose relay doesn't decide that. The last member to get ready does. Until all
-// are ready, it is 0.
+// When the light turns green in a room whose relay doesn't decide that: soon after the last member is ready. 0 as long
+// as somebody isn't.
 static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {
@@ -239,6 +240,7 @@ int OnlineRace::SecondsLeft() const { return std::max(0, static_cast<int>(TimeLe
 bool OnlineRace::IsPlaceSure() const {
     const auto room = GameHelper::Session().GetRoom();
     if (room->isOfflineRoom) return true;  // all who have come in are known here
+    // The relay adds a car to this list once nobody can be placed before it.
     const Json::List& cameIn = room->RoomData[RoomWords::CameIn].Items();
     const auto id = static_cast<std::int64_t>(GameHelper::Session().GetLocalPlayer()->ID);
     return std::ranges::find(cameIn, Json(id)) != cameIn.end();

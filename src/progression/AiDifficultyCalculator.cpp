@@ -71,7 +71,8 @@ float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     const float step = isWinning ? steps.WinStepMultiplier : steps.LoseStepMultiplier;
     const float power = isWinning ? steps.WinStepPower : steps.LoseStepPower;
     const float byStreak = std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
-    return DifficultyMultiplierIntensity() * byStreak;
+    const float byWinRate = DifficultyMultiplierIntensity();
+    return byWinRate * byStreak;
 }
 
 float AiDifficultyCalculator::LimitedMultiplier(int currentStreak) {

@@ -19,7 +19,7 @@ constexpr float PieceLength = 10;      // metres: the road's bends are measured 
 constexpr float StraightRadius = 600;  // metres; a wider bend counts as straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
 constexpr float Room = 2;              // metres that the racing line keeps from the kerbs
-constexpr int Refinements = 2;         // of the search for the car on the road: in each step, it must be quick
+constexpr int Refinements = 2;         // of the search for the car on the road; few, for it runs in each step
 constexpr const char* UsualCarName = "brivido";
 
 constexpr float StraightOn = 0.3f;                   // share of full lock; the driver boosts while he steers less

@@ -54,6 +54,7 @@ static Amount PartsIn(const ChestAssetData& chest) {
     return {0, parts.Most, 1 - missed};
 }
 
+// Only the first stack of paints counts.
 static Amount PaintsIn(const ChestAssetData& chest) {
     return chest.CosmeticStacks.empty() ? Amount() : AmountOf(chest.CosmeticStacks.front());
 }
@@ -64,7 +65,7 @@ static const Stack* StackOf(const ChestAssetData& chest, ProductType type) {
 }
 
 static void AddDrawnGoods(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
-    // Cards of one common car fill the crate up.
+    // Cards of one common car fill the crate up. Those of parts don't count: they come on top.
     Amount others = PaintsIn(chest);
     for (const Stack& stack : chest.Stacks) others += AmountOf(stack);
     const Amount commons{std::max(0, chest.CardsInTotal - others.Most), chest.CardsInTotal - others.Least};

@@ -13,7 +13,7 @@ namespace vexa {
 static constexpr const char* RefreshCount = "Store.dailyrefreshcount";
 static constexpr const char* Before = "Store.before";
 
-// A set, which is a row of the shop, as it was before a purchase.
+// A set, which is a row of the shop, as it was before a purchase. It comes back if that purchase gets lost.
 struct SetBefore {
     int Purchase = 0;   // its number in the player's record
     int Refreshes = 0;  // how often the player had exchanged the day's offers until then

@@ -63,8 +63,8 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// Shows where the next race is driven, if that is wanted and known. It says more than the league's badge, so that and
-// its words go.
+// Shows where the next race is driven, if that is wanted and known. It says more than the league's badge, so the
+// badge and its words go.
 void TransitionManager::ShowPlace(bool isWanted) {
     if (!Place) return;
     const bool isKnown = isWanted && Ask<Career>().FillPlace(*Place);

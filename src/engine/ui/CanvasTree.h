@@ -59,7 +59,7 @@ private:
         int Parent = -1;       // its place in _nodes; -1 for the canvas itself
         bool IsExtra = false;  // for a further graphic: its parent is the node of the same object
         Vector2 Size = {};     // in units
-        float Alpha = 1;       // what the groups above leave of its opacity
+        float Alpha = 1;       // what its own group and those above leave of its opacity
         int Clip = -1;         // its place in _clips
     };
 
@@ -103,7 +103,7 @@ private:
 
     std::vector<CanvasVertex> _vertices;           // four corners for each quad
     std::size_t _changedFrom = 0, _changedTo = 0;  // corners that wait for their upload
-    bool _allChanged = true;
+    bool _allChanged = true;                       // all corners wait, and the buffer may need another size
     std::unique_ptr<VertexBuffer> _buffer;
     std::uint32_t _indexed = 0;  // quads that the buffer has indices for
 };

@@ -4,14 +4,16 @@
 
 namespace vexa {
 
-// A driver's pace is the share of his car's top speed that he is willing to drive.
+// A driver's pace is the share of his top speed that he is willing to drive. That top speed is set before the race, and
+// his engine can do a little more.
 static constexpr float Easing = 0.1f;       // share of the top speed by which the pace changes in a second
 static constexpr float MostPace = 1.15f;    // share of the top speed, on the best of days
 static constexpr float PullingOff = 3.25f;  // seconds from standstill to two thirds of MostPace
 
 float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights, float seconds, float duelPace) {
     _driven += seconds;
-    const float usual = TireOrRest(strategy, savesCar, fights, seconds) * (1 + strategy.Form * _form);
+    const float onThisDay = 1 + strategy.Form * _form;  // he is a little better or worse in each race
+    const float usual = TireOrRest(strategy, savesCar, fights, seconds) * onThisDay;
     const float wanted =
         duelPace > 0 ? std::clamp(duelPace, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve))
                      : usual;

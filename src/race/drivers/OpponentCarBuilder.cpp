@@ -39,7 +39,7 @@ const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
     return strategies;
 }
 
-// Makes any car but a ghost. A person's gets no driver. `engineFactor` makes the engine stronger or weaker.
+// Makes any car but a ghost. A person's car gets no driver. `engineFactor` makes the engine stronger or weaker.
 static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, int layer, AttributeData attributes,
                                    float engineFactor, bool isPerson) {
     Object& car = PlayableCarBuilder::MakeCar();  // with some parts that only the player's car keeps
@@ -69,8 +69,9 @@ void OpponentCarBuilder::GiveStrategy(OpponentAICar& opponent, int layer) {
 OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                                       float attributeChange) {
     const AttributeData attributes = opponentData->Build.GetBuildAttributes() * attributeChange;
+    const float engineFactor = attributeChange;  // the engine changes by it on top of the attributes
     constexpr bool IsPerson = false;
-    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, attributeChange, IsPerson);
+    OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, IsPerson);
     GiveStrategy(opponent, layer);
     return opponent;
 }
@@ -85,7 +86,7 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
     if (isBot) GiveStrategy(opponent, layer);
     if (mayGetDriver) {  // this game may take the wheel later
         PutBackWhenLost(opponent);
-        // Only the game that drives a car puts it back. If that is this one, MultiplayerCar switches these on.
+        // Only the game that drives a car puts it back. These are switched on when this game drives it.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }

@@ -111,7 +111,7 @@ float RivalPace::ForBendsOf(const Track& track) {
     if (known > 0) return known;
     const Spline* road = track.CenterLine();
     if (!road || road->Length() <= 0) return 1;
-    constexpr float Grid = 40;  // metres that the last car on the grid has to make up
+    constexpr float Grid = 40;  // metres that the player has to make up: he starts last
     const float way = road->Length() * static_cast<float>(track.Data.Laps);
     return Authored().ByBends.At(BendsOf(*road)) * way / (way + Grid);
 }

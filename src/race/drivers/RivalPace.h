@@ -30,7 +30,7 @@ struct RivalPace {
     float ByChoice = 0;
     // When his car has a new level: the share of its new power that the rivals make up for in each race.
     float ByRace = 0;
-    // His results set a difficulty; 1 is the usual one. Its factor is the difficulty with this exponent.
+    // His results set a difficulty; 1 is the usual one. The factor is that difficulty with this exponent.
     float ByResults = 0;
 
     // A factor for a single car or track.

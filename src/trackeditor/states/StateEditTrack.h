@@ -50,7 +50,7 @@ public:
     // Roads stand on the first grid, things beside them on the second.
     GridGraph& Path() const { return *_path; }
     GridGraph& PlacementGrid() const { return *_placementGrid; }
-    // False while something is being moved.
+    // Whether the buttons work: not while something is being moved.
     bool AllowActions() const;
 
     // The modes change the record only by the next two, so that each change can be taken back. When `changeTrackData`
@@ -58,14 +58,14 @@ public:
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
     // Runs a command that knows the record before and after already. One that changes nothing needn't be stored.
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
-    // The point of the ground below that place on the screen, or of a plane `height` metres above it; the origin where
-    // there is nothing.
+    // The point of the ground that is seen at that place on the screen, or of a plane `height` metres above the ground;
+    // the origin where only the sky is seen.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
     // Signs are the round marks that the editor draws over the land, as where the road may go on.
     static constexpr float SignSize = 16.2f;            // metres from a sign's middle to its edge
     static constexpr float SignsRound = 60 + SignSize;  // metres: signs for the next step stand one cell (60) away
-    // Moves the camera until that place, and `round` metres round it, lies between the bars.
+    // Moves the camera until that place, and `round` metres round it, lies between the screen's two bars.
     void KeepInView(Vector3 place, float round = SignsRound);
     // Moves the camera until all of the road, and `roundEnd` metres round its open end, lies between the bars. While
     // the player looks at the road from near, only its open end is kept in view.
@@ -133,7 +133,7 @@ private:
         float Size = 0;
     };
 
-    void OpenTrack();
+    void OpenTrack();  // the one that was chosen in the list, or a new one
     void GoOnWith(EditorSession session);
     void ShowLook(const TrackData& record);
     void OnCommandHistoryChanged();
@@ -144,6 +144,7 @@ private:
     std::optional<Vector3> OpenEnd() const;
     View ViewOfRoad(float roundEnd = 0) const;
     View Overview() const;
+    // The spot on the screen, nearest to `at`, that has room for `round` metres of land on each side.
     Vector2 SpotWithRoom(Vector2 at, float round) const;
     void GlideTo(View view);  // within a moment
 
@@ -153,7 +154,7 @@ private:
     bool WriteFile();
     bool DeleteFile();
     Routine SaveSoon();
-    bool SaveToLeave();
+    bool SaveToLeave();  // false when the player has to stay
     void BeginAnew();
 
     Ref<vexa::Track> _track;

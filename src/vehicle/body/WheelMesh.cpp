@@ -54,7 +54,7 @@ void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, fl
         const float x = Lerp(face - dish, face, along) - depth;
         return Vector3{x, 0, 0} + up * Lerp(hub, rim, along) + across * (aside + half * share);
     };
-    constexpr float Deep = 0.035f;
+    constexpr float Deep = 0.035f;  // from the bar's front back to its edges
     mesh.Quad(point(0, -0.75f, 0), point(1, -0.75f, 0), point(1, 0.75f, 0), point(0, 0.75f, 0), tone);
     mesh.Quad(point(0, -1, Deep), point(1, -1, Deep), point(1, -0.75f, 0), point(0, -0.75f, 0), side);
     mesh.Quad(point(0, 0.75f, 0), point(1, 0.75f, 0), point(1, 1, Deep), point(0, 1, Deep), side);
@@ -72,7 +72,7 @@ public:
           _out(width / 2),
           _rim(radius * design.RimSize),
           _dish(width * design.Dish),
-          _brake(width * (0.1f - design.Dish) + 0.02f) {}
+          _brake(width * (0.1f - design.Dish) + 0.02f) {}  // 2 cm outside of the well's bottom, see AddRim
 
     Mesh Fine() {
         AddTyre();

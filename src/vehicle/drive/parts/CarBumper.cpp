@@ -46,9 +46,10 @@ void CarBumper::MakeSparks() {
 void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     constexpr float KeptSpeed = 0.55f;  // share of the car's speed with which they fly on
     if (_contactSparks.empty() || !_contactSparks.front()) return;
-    Particles& sparks = *_contactSparks.front();
+    Particles& sparks = *_contactSparks.front();  // makes all sparks, also when there are more emitters
     const Vector3 along = ProjectOnPlane(_car.rigid().Velocity(), out);
-    sparks.Owner().SetPlace(from, Quaternion::LookRotation(Vector3::Up - Normalized(along) * 0.6f, Vector3::Up));
+    const Vector3 upAndBack = Vector3::Up - Normalized(along) * 0.6f;
+    sparks.Owner().SetPlace(from, Quaternion::LookRotation(upAndBack, Vector3::Up));
     const std::size_t older = sparks.Alive().size();
     sparks.Emit(count);
     for (Particle& spark : std::span(sparks.Alive()).subspan(older)) {
@@ -123,7 +124,7 @@ void CarBumper::MeetWall(const Reach& reach) {
     StrikeSparks(reach, into);
     _wall = out;
     _sinceWall = 0;
-    // The part of that speed which would carry the car deeper into the wall than a touch.
+    // The part of `into` that would carry the car deeper into the wall than a touch.
     const float stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
     if (stopped <= 0) return;
     const Vector3 along = ProjectOnPlane(velocity, road) + out * into;
@@ -183,8 +184,8 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
     if (hitSpeed >= LightTouch) Spray(contact.Point, contact.Normal, Sparks);
 }
 
-// Pushes the other car away from this one along the ground, the harder they met: a touch throws nobody ahead. Pushed
-// along its own way, a faster car that brushes past would be thrown back into this one.
+// Pushes the other car away from this one along the ground, the harder they met: a touch throws nobody ahead. A faster
+// car that brushes past is only pushed aside, not back.
 void CarBumper::PushAway(const Contact& contact) {
     const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
     const float more = Dot(contact.RelativeVelocity, away) - minimumCollisionForce;
@@ -242,7 +243,7 @@ void CarBumper::NoteStep() {
 }
 
 bool CarBumper::IsOnCar() const {
-    constexpr float Above = 0.3f;  // metres between two cars, one on the other
+    constexpr float Above = 0.3f;  // metres: the least that the upper car is higher, and the widest gap between both
     if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return false;
     const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // a car that is merely ahead on a slope isn't on top
     const float height = Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), up);
