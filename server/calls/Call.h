@@ -52,7 +52,7 @@ struct Stores {
     Brake Comings{2 * server::Teams::Capacity, 86400};
     // How often players of an address may join made-up teams in a month: the free places in them are for everybody.
     Brake Settlers{200, 30 * 86400};
-    // All of the above together, for one address in a day. The others count for each player or team by itself, and
+    // All of the above together, for one address in a day. Each of those counts for one player or team by itself, and
     // anybody can found teams without end.
     Brake Dealings{5000, 86400};
 };
@@ -62,7 +62,7 @@ struct Call {
     Stores& Kept;
     std::string Player;        // the caller
     const Json& Data;          // what was sent
-    std::string Address = {};  // of the caller; empty for the host, who has no bound
+    std::string Address = {};  // of the caller; empty for the host, whose tries aren't limited
 
     // The sender of the notes that this call writes: the caller's address, as anybody can make up more players there.
     // The host has no address, so each of his players is a sender of his own.

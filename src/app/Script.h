@@ -16,7 +16,7 @@ namespace vexa {
 // but neither for a server that `--connect` names nor for another player. A line that waits for those needs a high
 // limit, such as 99999.
 //
-//     wait 1.5                 seconds of game time
+//     wait 1.5                 seconds of game time, which also passes while a race is paused
 //     until Popup/Accept 20    until that object is seen; fails after 20 seconds, or after 10 without a number
 //     gone Popup 5             until it isn't seen any more
 //     scene MenuScene 20       until that scene is open

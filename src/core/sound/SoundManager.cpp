@@ -11,7 +11,7 @@
 
 // An Audio is one sound that plays or fades out. Each has an id, under which it lies in one of four tables: music of
 // the menu, music of races, effects, and sounds of the interface. What is heard comes from an AudioSource. The menu's
-// music has one that stays, and so has that of races. Any other sound gets its own, which goes with it.
+// music has one that stays, and so has that of races. Any other sound gets its own, which is removed at its end.
 namespace vexa {
 
 static RegisterComponent<SoundManager> registered("SoundManager");
@@ -291,7 +291,7 @@ void SoundManager::ToggleMuteMusic(bool musicOn) {
     Settings::MUSIC.Set(musicOn);
     StopAllMusic();
     if (!musicOn) return;
-    // While music was switched off, it ran silently, so it can end without a fade.
+    // What was started while music was switched off runs silently, so it can end without a fade.
     for (Table* table : MusicTables) ReleaseAll(*table);
     StartMenuTheme();
 }

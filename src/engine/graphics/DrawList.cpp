@@ -105,7 +105,7 @@ void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances
         ++_seenObjects;
     }
     Gather(list.Items(), instances);
-    // Near things come first: they save the card the work on what they hide.
+    // Each material's nearest things come first: they save the card the work on what they hide.
     std::ranges::sort(_solid, {}, [](const Batch& batch) {
         return std::tuple(TurnOf(batch), batch.Item->Queue, batch.Item->Look->_id, batch.Distance, batch.FirstInstance,
                           batch.First);
@@ -282,8 +282,8 @@ int DrawList::ShapesAfter(int from, int triangles) const {
     return VisitShapes(from, triangles, [](const Batch&) {});
 }
 
-// The depth of fading things is drawn first, so that each shows only its nearest surface. Their windows come last: what
-// is behind them fades too.
+// The depth of fading things is drawn first, so that each shows only its nearest surface. Their windows come last, over
+// what is behind the glass, which fades too.
 void DrawList::DrawFading() {
     Renderer::SetBlend(Blend::DepthOnly);
     for (const Batch& batch : _fading) Draw(batch);

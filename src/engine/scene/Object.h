@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// For all that looks through objects: also those that are switched off.
+// For functions that search among objects: they then find switched off ones, too.
 inline constexpr bool InactiveToo = true;
 
 // For SetLayer.
@@ -38,7 +38,7 @@ public:
     // as null.
     void Destroy();
     void DestroyNow();
-    // Survives the loading of other scenes.
+    // Moves to the root, and survives the loading of other scenes.
     void Persist();
 
     // The tree.
@@ -50,7 +50,7 @@ public:
     // A descendant by path, as in "Frame/Buttons/Accept"; null when there is none. Inactive ones are found too. ".."
     // leads to the parent.
     Object* Find(std::string_view path) const;
-    // The first descendant of that name, depth first.
+    // The first descendant of that name, depth first; it may be inactive, too.
     Object* FindDeep(std::string_view name) const;
 
     // Components.

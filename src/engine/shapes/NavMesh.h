@@ -91,7 +91,8 @@ public:
     float Speed = 3.5f;  // metres a second
     Vector3 Destination;
 
-    // The velocity along the shortest way, or back to the mesh for an agent beside it. Zero before the first path.
+    // The velocity along the shortest way, or back to the mesh for an agent beside it. While there is none, it stays as
+    // it was; at first it is zero.
     Vector3 DesiredVelocity();
     bool HasPath();
     bool IsOnNavMesh();
@@ -104,7 +105,7 @@ private:
     // Looks again if the agent or its destination has moved since the last time.
     void FindWay();
     void FindBack();
-    // The destination's triangle on the mesh: it stays the same for many steps.
+    // The destination's triangle on the mesh. It is looked for only when one of them has changed.
     int EndTriangle();
 
     std::shared_ptr<const NavMesh> _mesh;  // the last mesh that the agent stood on

@@ -50,7 +50,8 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _others.emplace_back(car);
 
-    _looksNow = Owner().Layer() % 2 == 0;  // so that half of the cars look in each step, see OnFixedStep
+    // Opponents are built with even and odd layers in turn: so half of them look in each step, see OnFixedStep.
+    _looksNow = Owner().Layer() % 2 == 0;
 
     // DriverNerve slows each driver in the first seconds of a race. A car that a person has driven until now, and that
     // already moves, has these seconds behind it.
@@ -233,7 +234,7 @@ float Drv_AICarController::PullOut() {
     return 0;
 }
 
-static constexpr float RoomBeside = 3;  // metres between the middles of two cars of which neither rubs
+static constexpr float RoomBeside = 3;  // metres between the middles of two cars that don't touch
 static constexpr float MakingRoom = 8;  // metres a second to the side, away from a car that is too near
 
 // The strategy looks straight to the side, and so misses cars that are half a length ahead or behind.
@@ -349,7 +350,7 @@ void Drv_AICarController::BoostInAttack() {
 void Drv_AICarController::UpdateNavigatorTransform() {
     if (!NavigatorOrigin || !navigatorObject) return;
     NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
-    // A counted move would make physics look through the whole track before the next car's first ray.
+    // If physics noticed this move, it would look through the whole track before the next car's first ray.
     const UncountedMoves uncounted;
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }

@@ -81,7 +81,7 @@ void StateRace::SetUIVisible(bool visible) {
 }
 
 void StateRace::UpdateState() {
-    if (StopwatchContainer) StopwatchContainer->UpdateRaceTime(RaceTimer->RaceTime - LapsUsedTime);
+    if (StopwatchContainer) StopwatchContainer->UpdateRaceTime(RaceTimer->RaceTime - LapsUsedTime);  // of this lap
     if (Rules->UpdatePositions()) UpdatePositionsInUI();
 }
 

@@ -61,7 +61,7 @@ static void FillTile(UIRewardItem& item, const RewardDataDTO& reward) {
     item.Fill(reward);
     if (reward.RewardType == RewardType::SilverChestPoints) item.ShowCrate();
     if (reward.RewardType == RewardType::Trophies) ShowNextGoal(item);
-    // Coins come from the road, not from the place.
+    // Coins are no prize for the place: the player has picked them up on the road.
     if (reward.RewardType == RewardType::Currency)
         item.Name->Value = Localization::Translate("Menu/Race End Screen/Picked Up", item.Name->Value);
 }
@@ -120,7 +120,8 @@ void RaceRewardPanel::ShowTank() {
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
     const int left = tank.UnclaimedChestPoints;
     const double untilRefill = TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank));
-    const std::string refill = " " + TimeUtils::GetDuration(std::max(60.0, untilRefill));
+    constexpr double Minute = 60;  // no less is told: the text doesn't count down
+    const std::string refill = " " + TimeUtils::GetDuration(std::max(Minute, untilRefill));
     if (const UIRewardItem* cratePoints = FindTile(RewardType::SilverChestPoints)) {
         cratePoints->Note->Value = left > 0
                                        ? Localization::Translate("Menu/Race End Screen/Tank Left", std::to_string(left))

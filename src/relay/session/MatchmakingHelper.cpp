@@ -116,6 +116,7 @@ void MatchmakingHelper::PrepareForRace() {
         if (!session.GetLocalPlayer()->ClientData.Has(flag)) session.UpdateClientData(flag, true);
     };
     tellOnce(MemberWords::WaitsForPlaces);
+    // The relay fills the room with bots.
     if (static_cast<int>(room->Clients.size()) < Shared::Data().Settings.Matchmaking.PlayerCount)
         return LogNotYet("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
                          " latestResult " + std::to_string(latestResult->Clients.size()));

@@ -94,6 +94,7 @@ void StateTeamView::GoToStateTeamInfo(const TeamData& team) {
 }
 
 void StateTeamView::FetchMyTeam() {
+    // Without a team this is empty, and the server looks whether one has taken him in.
     const std::string id = PlayerData::Self->TeamInfo.TeamId;
     ServerAPI::TeamAPI::GetTeam(
         [self = Ref<StateTeamView>(this), id](const Result<TeamDTO>& result) {
@@ -124,7 +125,7 @@ void StateTeamView::OnTeamChanged() {
 
 void StateTeamView::GoToTeamTab() {
     Tabs->Select("Team");
-    GoToMainView();
+    GoToMainView();  // also when this tab was chosen already, and Select did nothing
 }
 
 void StateTeamView::LeaveTeam() {
@@ -135,7 +136,7 @@ void StateTeamView::LeaveTeam() {
     question.ConfirmationAction = [self = Ref<StateTeamView>(this), id = PlayerData::Self->TeamInfo.TeamId] {
         const PlayerProfile& me = PlayerData::Self->Profile;
         ServerAPI::TeamAPI::KickMember(
-            [self, id](const auto&) {  // refused only when he is no member any more
+            [self, id](const auto&) {  // the answer doesn't matter: he is refused only when he is no member any more
                 if (PlayerData::Self->TeamInfo.TeamId != id) return;
                 constexpr bool kicked = false;
                 TeamMembership::Leave(kicked);

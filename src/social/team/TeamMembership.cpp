@@ -24,9 +24,9 @@ static void SetCurrent(const TeamDTO& record) {
     TeamBoardManager::Instance().Initialize(StatsManager::Instance(), current);
 }
 
-// A mark in the player's record names the team in which he was counted as a member. Somebody may take him in or send
-// him away while his game is closed, and the next login already names the new team: without its mark, the change is
-// still to be counted.
+// A mark in the player's record names the team that his statistics count as joined. While his game is closed, somebody
+// may take him into a team or send him away. The next login already knows of that, but the mark doesn't: so the change
+// is still to be counted.
 static constexpr std::string_view Mark = "Member ";
 
 static std::string MemberMark(const std::string& team) { return std::string(Mark) + team; }
@@ -80,7 +80,7 @@ void TeamMembership::Renew(const TeamDTO& record) {
     }
     // Somebody has taken him in, or the answer to his joining or founding never came.
     if (!IsCounted(record._id) || FoundingFee::IsDue(record._id)) return Join(record);
-    TeamUpdateFee::Take(record);  // the answer to the leader's change may never have come
+    TeamUpdateFee::Take(record);  // still due if the answer to the leader's change never came
     KeepInRecord(record);
     SetCurrent(record);
 }

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// No notification is scheduled for later yet. There is only a mark in the preferences: it says whether any is.
+// The game can't schedule notifications for later yet. It only keeps the mark that would say whether there are any.
 static constexpr const char* Key = NotificationManager::NOTIFICATIONS_SCHEDULED;
 
 bool LocalNotifications::NotificationsScheduled() { return engine::Preferences::GetString(Key) == Constants::TRUE; }
@@ -16,7 +16,7 @@ void LocalNotifications::SetNotificationsScheduled(bool on) {
 }
 
 void LocalNotifications::CancelAllNotifications() {
-    // When the player switches notifications off, that takes the mark back, too.
+    // Switching notifications off has already cleared the mark.
     if (!NotificationManager::NotificationsEnabled()) return;
     SetNotificationsScheduled(false);
 }

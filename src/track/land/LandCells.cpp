@@ -6,22 +6,22 @@ namespace vexa {
 
 namespace {
 
-// The land is covered by square cells of the largest size. Each is divided into four, and these again, until the cells
-// are small enough for the place where they lie. Sizes and coordinates of cells are whole numbers, in units of `Grain`.
-constexpr int LargestSize = 32;
+// The land is covered by squares of this size. Each is divided into four, and these again, until they are small enough
+// for the place where they lie. Sizes and coordinates of cells are whole numbers, in units of `Grain`.
+constexpr int SquareSize = 32;
 constexpr float Diagonal = 1.4142f;  // of a square of 1
 
-// Where the largest cell begins in which that coordinate lies.
-int BeginningAt(float metres) { return CellAt(metres, LandCells::Grain * LargestSize) * LargestSize; }
+// Where the square begins that holds this coordinate.
+int BeginningAt(float metres) { return CellAt(metres, LandCells::Grain * SquareSize) * SquareSize; }
 
 }  // namespace
 
 LandCells::LandCells(const Ground& ground, float margin) : _ground(ground) {
     const Bounds& area = ground.Area();
     const auto isBefore = [](int at, float end) { return static_cast<float>(at * Grain) < end; };
-    for (int x = BeginningAt(area.Min.X - margin); isBefore(x, area.Max.X + margin); x += LargestSize)
-        for (int z = BeginningAt(area.Min.Z - margin); isBefore(z, area.Max.Z + margin); z += LargestSize)
-            Cover(x, z, LargestSize);
+    for (int x = BeginningAt(area.Min.X - margin); isBefore(x, area.Max.X + margin); x += SquareSize)
+        for (int z = BeginningAt(area.Min.Z - margin); isBefore(z, area.Max.Z + margin); z += SquareSize)
+            Cover(x, z, SquareSize);
     for (auto& [key, corner] : _corners) Place(corner);
 }
 
@@ -61,7 +61,7 @@ int LandCells::LargestAt(Vector2 place, float toRoad, float toArea) const {
     if (toRoad < RoadMap::Reach) return 4;
     const bool isWithinArea = toArea <= 0;
     if (isWithinArea) {
-        static constexpr int ByRemoteness[] = {4, 8, 16};
+        static constexpr int ByRemoteness[] = {4, 8, 16};  // by how far, roughly, the nearest road is
         return ByRemoteness[_ground.Road().Remoteness(place.X, place.Y)];
     }
     // The mountains around the area want smaller cells than the plain behind them.

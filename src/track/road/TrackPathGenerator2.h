@@ -28,13 +28,13 @@ public:
     // The segment's turn in degrees, to the nearest 5. The two angles get the road's headings before and after it.
     int AngleChange(const TrackSegment& segment, const TrackSegment* next, const TrackSegment* prev,
                     float* fromAngle = nullptr, float* toAngle = nullptr) const;
-    static int RoundOff(int degrees);
-    Vector3 RoundGridPosition(Vector3 position) const;
+    static int RoundOff(int degrees);                   // to the nearest 5
+    Vector3 RoundGridPosition(Vector3 position) const;  // the centre of the nearest cell, at the same height
     // From the cell's centre to the middle of its side, or to a corner, in that direction.
     Vector3 GetKnotPosition(SegmentDirections direction) const;
 
     static Spline& AddSpline(SplineShape& shape, bool closed);
-    // Also removes the knots of an earlier build.
+    // Tells each segment its neighbours, and removes the knots of an earlier build.
     static void SetPrevAndNextReferences(std::vector<TrackSegment>& segments, bool closed);
     static void UpdateDirections(std::vector<TrackSegment>& segments);
     static void CreateKnots(Track& track);

@@ -34,11 +34,12 @@ void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, const Paint
     const bool isTriangle =
         Distance(a, b) < 1e-4f || Distance(b, c) < 1e-4f || Distance(c, d) < 1e-4f || Distance(d, a) < 1e-4f;
     if (!isTriangle) return mesh.Quad(a, b, c, d, paint.For(Normalized(normal)));
+    // One of these two has no area, and AddFace leaves it out.
     AddFace(mesh, a, b, c, paint);
     AddFace(mesh, a, c, d, paint);
 }
 
-// The far shape of a lathe takes only some of the near shape's corners, and so lies within it.
+// Each ring gets so many `corners`. The far shape takes some of the near one's, and so lies within it.
 void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Paint& paint, Random& random) {
     const int sides = std::clamp(part.Sides, 3, 48);
     std::vector<std::vector<Vector3>> rings;

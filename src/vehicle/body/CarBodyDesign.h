@@ -199,7 +199,8 @@ struct CarBodyDesign {
     float TailFloor = 0;  // the floor behind the rear wheels, if above Floor; so a camera behind the car sees the tyres
     float Bevel = 0.05f;
     float Crown = 0.04f;  // how much the deck rises to its middle
-    // How far the faces of nose and tail stand back, by height. NoseBow and TailBow are added at their corners.
+    // The faces of nose and tail: height, and how far they stand back there. At their corners, NoseBow and TailBow are
+    // added.
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
     float NoseBow = 0.1f, TailBow = 0.05f;

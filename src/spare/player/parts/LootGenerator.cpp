@@ -159,8 +159,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // The table of a rarity with parts always drops. The others are left to chance, but have no weight yet: so they
-    // bring nothing, however many are drawn.
+    // The table of a rarity with parts always drops. The others are left to chance, with a weight of 0: so they bring
+    // nothing, however many are drawn.
     const auto leftToChance = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
     root->ResultCount = static_cast<int>(leftToChance);
     return root;
