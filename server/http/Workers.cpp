@@ -12,7 +12,7 @@ namespace server {
 
 // Many more threads than processors: most wait for the disk, and transactions that wait together are written together.
 static constexpr std::size_t Threads = 32;
-// Bytes a second that one home may have written. Some hundred players need a tenth of that.
+// Bytes a second that the work of one home may write. Some hundred players need a tenth of that.
 static constexpr double DiskShare = 4 << 20;
 static constexpr std::chrono::milliseconds Rest(20);  // until the next look at homes that rest
 
@@ -99,7 +99,7 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
-        const std::size_t writtenBefore = Written;  // bytes: the code that writes to the disk adds them there
+        const std::size_t writtenBefore = Written;  // bytes by this thread: the code that writes to the disk adds them
         work();
         work = nullptr;  // what it holds is freed here, where nobody waits for the lock
         const double worked = SecondsWorked() - before;

@@ -27,7 +27,8 @@ struct ServerAPI : Endpoints {
     using List = std::vector<T>;
 
     // A player may have accounts outside the game: at a social service (`facebook`), and at the device's game service
-    // (without `facebook`). The server believes only the token that such a service gives out.
+    // (without `facebook`). The server believes only the token that such a service gives out. The game can do without
+    // an account: when the server refuses one of these calls, except LogIn and GetScores, the callback gets empty data.
     struct AccountAPI {
         static void LogIn(Callback<LoginTokenDTO> callback, const LoginRequestDTO& request);
         // What the three calls below send of a login.

@@ -11,13 +11,13 @@ namespace vexa {
 // How an online race has ended for a driver. Home: he came in. NotHome: the race was over before he did.
 enum class RaceEnd : std::uint8_t { Home, StillRacing, NotHome, Left };
 
-// A row of a cup's standings.
+// A row of a cup's standings or of a race's results.
 struct CupCompetitorData : CompetitorData {
     static constexpr int PlayersPriority = 1;  // the player's SortingPriority: above others with as many trophies
 
-    int CupTrophies = 0;  // won in this cup
-    int CarTrophies = 0;
-    int KeptTrophies = -1;        // car trophies that a rival had after the last cup; -1 when he is new
+    int CupTrophies = 0;          // won in this cup; in online results, the same as CarTrophies
+    int CarTrophies = 0;          // won with his car before this cup; 0 in the results of a career race
+    int KeptTrophies = -1;        // his car trophies after the cup before this one; -1 when he wasn't in it
     int TrophyGain = 0;           // in the last race
     RaceEnd End = RaceEnd::Home;  // only in the results of an online race
 

@@ -32,10 +32,10 @@ public:
     // The active cup, and what belongs to it.
     const RacingLeague* ActiveLeague = nullptr;
     std::shared_ptr<CupData> ActiveCupData;
-    std::optional<CupConfigDTO> CurrentCupInfo;         // its configuration; missing in a league without cups
+    std::optional<CupConfigDTO> CurrentCupInfo;         // its configuration; missing when its league has none
     std::vector<std::shared_ptr<RaceObject>> CupRaces;  // all of its races, also those that are done
     std::shared_ptr<RaceObject> ActiveRace;             // the one that comes next
-    bool CupRacesDone = false;                          // none is left
+    bool CupRacesDone = false;                          // none is left: only true while the player is paid
 
     // The cup that was finished last. An online race counts as one, too.
     std::optional<CupReward> LastReward;  // what it has paid; nothing until a cup is finished
@@ -52,7 +52,7 @@ public:
     // Begins a cup of one race on that track, in place of the league's cup. If the catalog lacks the track, another is
     // drawn.
     void SetActiveTrack(const std::string& trackId);
-    // Only sets ActiveLeague: the active cup stays as it is.
+    // Chooses the league for SetActiveTrack. Until that is called, the active cup stays as it is.
     void SetActiveLeague(const std::string& leagueId);
 
     // Prepares the next race, in the car that the player drives now, and counts it as launched. The caller opens the

@@ -38,7 +38,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player->RegisterItem({
         .ItemId = relay::PlayerItem::CarId,
         .Item = &Owner(),
-        .SendInterval = 0.05f,
+        .SendInterval = 0.05f,  // not in use: Player::Update says when data is sent
         .OnReceiveData =
             [self](std::string_view bytes, std::size_t offset) {
                 if (self) self->OnDataReceived(bytes, offset);
@@ -245,7 +245,7 @@ MultiplayerData MultiplayerCar::Guess(double time) const {
     const Track* track = race && _car->drv()->canControl() ? race->GetTrack() : nullptr;
     const Spline* road = track ? track->CenterLine() : nullptr;
     if (!road || road->Length() <= 0) return guess;
-    // No car drives on from before the green light.
+    // Only time after the green light counts: before it, no car drove.
     const double unheard = std::min(time - _history.Newest().Timestamp - reach, race->RaceTime());
     if (unheard > 0) DriveOn(guess, *road, ToldSpeed(), static_cast<float>(std::min(unheard, FarthestOnRoad)));
     return guess;
@@ -266,7 +266,7 @@ void MultiplayerCar::Follow() {
     }
     // Shows the car where it is in its driver's game now, not where he last told it: so two drivers side by side see
     // the same.
-    const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;
+    const double time = race->StepEnd() - EnvironmentSettings::Active().ExtraOffsetForTimestamp;  // 0 in MainScene.json
     const MultiplayerData target = Guess(time);
     const Vector3 before = Owner().Position();
     const Vector3 place = _isPlaced ? Glide(before, target.Position) : KeepOff(target.Position);

@@ -46,9 +46,9 @@ struct RaceRunResult {
     double WallSeconds = 0;
     double StepMicroseconds = 0;  // that a fixed step took the machine, on average
     std::vector<RaceRunCar> Cars;
-    std::vector<std::string> Events;
-    int PlaceChanges = 0;  // changes that held for two seconds, see RaceWatch
-    std::string Problem;   // why there was no race; printed instead of the report
+    std::vector<std::string> Events;  // what happened, each line with its time
+    int PlaceChanges = 0;             // changes that held for two seconds, see RaceWatch
+    std::string Problem;              // why there was no race; printed instead of the report
     static void Describe(auto& type) {
         type.Field("simulatedSeconds", &RaceRunResult::SimulatedSeconds);
         type.Field("wallSeconds", &RaceRunResult::WallSeconds);

@@ -159,6 +159,7 @@ void SimulatedPlayer::Race() {
     ++_races;
     ++_day.Races;
     const bool isInFirstCup = CupManager::Instance().ActiveCupData->CupTracks.size() > 1;  // later ones have one race
+    // Until the first cup is over and its crate is opened, a beginner has no other league to choose.
     if (!IsWelcomeChestDue() && !isInFirstCup) {
         TakeKits();
         ChooseLeague();

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// How other players' cars are kept apart.
+// How cars of other players are kept out of those that are driven on this device.
 enum class OverlapCheckType {
     None = 0,
     DistanceCheck = 1,  // a car gives way to the first one that is too near
@@ -25,10 +25,10 @@ public:
     bool DebugTutorial = false;                // the developer chooses at which stage of the tutorial the game starts
     bool CheatsActive = StartsWithCheats;      // the developer's tools are there
     bool UseOverridePlayerDataAsset = false;   // new players start from another record
-    bool DisableRaceAutoPause = false;
-    bool DisablePermanentGas = false;  // the player gives gas himself
-    bool DisableDynamicScale = false;  // cars don't stretch as they boost
-    bool DisableCarKilling = false;    // cars that leave the road aren't taken back to it
+    bool DisableRaceAutoPause = false;         // a race goes on when its window loses the focus
+    bool DisablePermanentGas = false;          // the player gives gas himself
+    bool DisableDynamicScale = false;          // cars don't stretch as they boost
+    bool DisableCarKilling = false;            // cars that leave the road aren't taken back to it
     int CarsPerRace = 6;
     bool DisableInGameUI = false;
     bool PlayOffline = false;  // online races take place on this device alone
@@ -42,9 +42,10 @@ public:
     double PlayerServerAdditionalInputLag = 0;         // seconds by which the player's own car obeys late, online
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // For how many missing updates another player's car drives on by guess; 0 for no limit.
+    // For how many updates another player's car goes on as it went, counted from the last but one that came. With 0
+    // only the limits in MultiplayerCar.cpp hold.
     float MaxCarMovementLerp = 10;
-    double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late
+    double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 
     std::vector<std::string> ForceQuickRaceTrackId;         // quick races take one of these
     float ThresholdForDoingLargePositionCorrection = 0.5f;  // nothing reads it yet

@@ -13,8 +13,8 @@ namespace engine {
 
 class Canvas;
 
-// Where a rectangle holds on to its parent. "Top" and the like keep their size. StretchTop, Middle and Bottom follow
-// the parent's width, StretchLeft, Center and Right its height, and Fill both.
+// Where a rectangle holds on to its parent. StretchTop, StretchMiddle and StretchBottom follow the parent's width;
+// StretchLeft, StretchCenter and StretchRight its height; Fill follows both. All others keep their size.
 enum class Anchor : std::uint8_t {
     Custom,
     Center,
@@ -35,7 +35,7 @@ enum class Anchor : std::uint8_t {
     Fill,
 };
 std::span<const std::string_view> NamesOf(Anchor);
-// The point of the parent that the anchor holds, 0..1 from the lower left; the middle along a side that it stretches.
+// The point of the parent that the anchor holds, 0..1 from the lower left; the middle where the anchor stretches.
 Vector2 PointOf(Anchor);
 
 // The place and size of a UI object. Every object below a Canvas has one. x goes right, y goes up, in units of
@@ -52,7 +52,8 @@ public:
     // The point that is placed and about which the object turns, 0..1 in its own rectangle. When not given, it
     // is the corner or side that the named anchor holds.
     std::optional<Vector2> Pivot;
-    // The way from the anchor point to the pivot.
+    // The way from the anchor point to the pivot. Between AnchorMin and AnchorMax, that point is found by the pivot:
+    // halfway for a pivot of 0.5.
     Vector2 Position;
     // The size itself, or where the rectangle stretches, how much larger than the anchored part of the parent.
     Vector2 Size;

@@ -113,7 +113,7 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     const int generation = Atlas::Instance().Generation();
     std::erase_if(_pictures, [=](const auto& picture) { return picture->Generation != generation; });
     const Picture* near = nullptr;
-    float nearest = exactly ? 0.5f : 1e9f;  // pixels
+    float nearest = exactly ? 0.5f : 1e9f;  // pixels by which a picture's size may differ
     for (const auto& picture : _pictures) {
         if (picture->Greyscale != greyscale) continue;
         const float difference = std::max({std::abs(picture->Size.X * picture->Scale - size.X * scale),
@@ -140,7 +140,7 @@ const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, b
     picture->Area = Atlas::Instance().Add(drawing.Width(), drawing.Height(), drawing.Pixels(), drawing.RowLength());
     picture->Size = size;
     picture->Margin = MarginAt(size);
-    picture->Scale = scale;
+    picture->Scale = scale;  // as asked for, so that it is found again
     picture->Greyscale = greyscale;
     picture->Generation = Atlas::Instance().Generation();
     _pictures.push_back(picture);

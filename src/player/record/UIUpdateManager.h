@@ -109,7 +109,7 @@ private:
     void TellWaitingTrophies();
 
     bool _holdsCurrencies = false;   // true from HoldCurrencies to CheckForAllUpdates
-    bool _heldGainsExplode = false;  // its `thenBursts`
+    bool _heldGainsExplode = false;  // the `thenBursts` of HoldCurrencies
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
     std::optional<PlayerExpData> _exp;
     std::optional<PlayerExpData> _expWaiting;

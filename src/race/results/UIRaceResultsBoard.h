@@ -15,7 +15,7 @@ public:
     // Makes all rows anew. They stay hidden until Display is called, unless `displayImmediatly` is true.
     void Initialize(const CupRows& competitors, bool displayImmediatly);
     void Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors, bool displayImmediatly);
-    // Shows what has changed since. A row turns round when it gets something new; the others stay as they are.
+    // Shows newer results. Rows whose driver, time or `End` has changed turn round; the others stay.
     void Update(const CupRows& competitors);
     // Adds a row at the end, and shows it.
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData);

@@ -119,7 +119,8 @@ static void PutBelow(Object& parent, const RaceObject& race) {
     track.Owner().SetParent(&parent);
 }
 
-// Cars that are driven here are put so many metres above the road: they drop onto their wheels.
+// Cars that are driven here are put so many metres above the road. They drop onto their wheels, unless LowerCarsToRoad
+// puts them down.
 static constexpr float DropHeight = 2;
 
 static void PutAbove(Vector3 spot, float height, Quaternion heading, CarBaseData& car) {

@@ -147,6 +147,7 @@ void NetClient::UpdateRoomData() {
     OnRoomDataChanged(*this);
 }
 
+// Asks for the list of all open rooms, which comes by OnDataReceived.
 void NetClient::RequestRoomData() { Send({Json::Object({{"ListRooms", "true"}}), Message::CommandPacket}); }
 
 void NetClient::Update(float frame) {

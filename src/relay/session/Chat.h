@@ -52,7 +52,7 @@ protected:
 };
 
 // A chat that connects again by itself when its link breaks. What the player has written meanwhile is sent then. The
-// lines on the screen are cleared, as a room that keeps its log sends them again.
+// lines on the screen are cleared: a room that keeps its log sends them again, in any other they are lost.
 template <class T>
 class ChatHelper : public NetHelper<T>, public Chat {
 public:

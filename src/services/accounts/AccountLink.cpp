@@ -63,8 +63,8 @@ void AccountLink::KeepLogin(const std::string& player) {
     _provider->Remember();
 }
 
-// Gives the server's answer to `act`, unless a later step has begun meanwhile. When the call fails, the player is told
-// so elsewhere, and `act` isn't called.
+// Gives the server's answer to `act`, unless a later step has begun meanwhile. When the server refuses, the answer is
+// empty.
 template <class T>
 std::function<void(const Result<T>&)> AccountLink::IfLatest(std::function<void(const T&)> act) {
     const int step = ++_steps;

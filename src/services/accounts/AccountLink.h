@@ -48,7 +48,7 @@ private:
     void LinkToThisGarage(const Done& done);
     // Notes to which player the login leads, and keeps the login for the next starts.
     void KeepLogin(const std::string& player);
-    // Passes the answer of a call on, unless another step has begun meanwhile. A call that fails gives no answer.
+    // Passes the answer of a call on, unless another step has begun meanwhile.
     template <class T>
     std::function<void(const Result<T>&)> IfLatest(std::function<void(const T&)> act);
 

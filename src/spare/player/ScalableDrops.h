@@ -41,11 +41,11 @@ public:
     // A car that the player could unlock now. It isn't unlocked here. Null when there is none, or by chance.
     const CarValues* TryToUnlockNewCar() const;
 
-    // Cars of one rarity; if `cardUnlockNeeded`, only those that the player has unlocked.
+    // Cars of one rarity; if `cardUnlockNeeded`, only those whose cards aren't held back (so far none are).
     static Pool CreateCardPool(RarityId rarity, bool cardUnlockNeeded);
     static Pool CreateUnrestrictedCardPool(RarityId rarity) { return CreateCardPool(rarity, false); }
     static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);
-    // Only cars of which the player still needs cards; if `respectUnlocks`, only unlocked ones.
+    // Only cars of which the player still needs cards; `respectUnlocks` is like `cardUnlockNeeded`.
     static Pool CreateCarsPool(RarityId rarity, bool respectUnlocks);
     // The same: cars, whatever type is asked for.
     static Pool GetCardPartTypePool(CardTypeList, RarityId rarity, bool respectUnlocks) {

@@ -13,7 +13,8 @@ public:
 
     void Execute(Track& track) override;
     Routine ExecuteInSteps(Track& track) override;
-    // Hides the object, which the merged mesh will show, and adds it to the lists.
+    // Hides the object and adds it to those that the merged mesh will show. If it is to be destroyed after that
+    // (DestroyAfterCombine), it comes into the second list, too.
     void FindRenderers(Object& object, std::vector<Object*>& objectsToCombine, std::vector<Object*>& objectsToDestroy);
     // Takes things with a physics body out of the object: they must stay free to move.
     static void ReParentDynamicObjects(Object& object);

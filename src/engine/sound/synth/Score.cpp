@@ -246,7 +246,7 @@ private:
         // The root lies between the F below the base and the E above it, where a bass walks without leaps.
         const float root = Near(base, ChordNow().Root, 7);
         if (letter == 'r') return {root};
-        if (letter == 'f') return {root + 7};
+        if (letter == 'f') return {root + 7};  // its fifth
         if (letter >= '1' && letter <= '9') {
             // After the chord's last note, the count goes on with its first one an octave higher.
             const std::vector<float> pitches = ChordPitches();
@@ -322,7 +322,7 @@ void ScatterNotes(const Track& track, double seconds, std::vector<Note>& notes) 
         note.Pitch = note.From = static_cast<float>(12 * (track.Octave + 1)) + scatter.Semitones * NoiseAt(13, i);
         const float loud = random(14);
         note.Velocity = (0.15f + loud * loud * loud) * (1 - scatter.Thinning * place * 0.7f);
-        note.Seed = i + 1000;
+        note.Seed = i + 1000;  // not those of the written notes, which count from 1
         notes.push_back(note);
     }
 }
