@@ -100,8 +100,8 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
     Crate->Owner().SetActive(hasCrate);
     CrateIcon->Sprite = league.LeagueChestIcon;
     const std::string car = Leagues::CrateCar(league);
-    CrateIcon->Greyscale = car.empty();
     const bool isKit = !isOpen || Leagues::HasKit(league);
+    CrateIcon->Greyscale = isKit ? !isOpen : car.empty();
     if (isKit)
         Crate->Value =
             Localization::Translate(Leagues::CarFor(league) ? "Career/League/Kit Cards" : "Career/League/Kit");
