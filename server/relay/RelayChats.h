@@ -18,11 +18,13 @@ public:
     double PriceOf(const vexa::PacketStream::Packet& packet) const override;
 
 private:
+    // A chat needs little data: whether it keeps its last lines, and each member's id and name.
     engine::Json AllowedRoomData(const std::string& room, engine::Json wanted) const override;
     engine::Json AllowedMemberData(engine::Json told) const override;
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override {
         return WriterFor(room, guest) != nullptr;
     }
+    // False when the others in an open chat aren't told of the guest: too many have come from his address.
     bool CountAnnouncement(RelayRoom& room, const RelayGuest& guest) const override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;

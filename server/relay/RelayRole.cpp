@@ -14,6 +14,8 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
+// When a player's link has stalled, his news comes late. NewsAge knows how old it may be.
+
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
     if (hasStalled) {

@@ -54,7 +54,8 @@ struct InventoryCarData : InventoryCardData {
     std::string SplatMapId;             // skin; empty means the car's own
 
     static constexpr int CardsToUnlock = 10;
-    // True when the car can be driven: enough of its cards were found.
+    // True when the car can be driven: enough of its cards were found. Levels spend cards, so any level above 1
+    // proves it, too.
     bool IsUnlocked() const { return Amount >= CardsToUnlock || StatLevel > 1; }
     const CarValues* BaseCarValues() const;
     // Index in Gval::trophyRankLimits.
@@ -98,7 +99,7 @@ struct CarCustomizationData {
     }
 };
 
-// A colour or a skin. Its stack stays, at 0, when all its cards are spent.
+// A colour or a skin. Putting it on a car spends a card. When none is left, the stack stays, at 0.
 struct InventoryCustomizationData : InventoryCardData {
     using InventoryCardData::InventoryCardData;
     CarCustomizationData Data;

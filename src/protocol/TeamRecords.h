@@ -95,7 +95,7 @@ struct TeamBoardDTO {
 
 // A team's boards of this week.
 struct TeamCollaborationDTO {
-    int ActiveBoardIndex = 0;  // of the first board that isn't completed
+    int ActiveBoardIndex = 0;  // of the first board that isn't completed, or else of the last one
     int TeamBoardTier = 0;     // how hard the boards are, and how well they pay
     int BoardsCleared = 0;
     std::int64_t ResetDate = 0;  // when the week ends, in unix seconds
@@ -110,6 +110,7 @@ struct TeamCollaborationDTO {
     }
 };
 
+// Lists of teams leave out what is optional here. The requests and the boards are only for the team's members.
 struct TeamDTO {
     std::string _id;
     std::string TeamName;
@@ -121,8 +122,8 @@ struct TeamDTO {
     std::vector<TeamMemberDTO> TeamMembers;
     std::optional<std::vector<TeamMemberRequestDTO>> TeamMemberRequests;
     std::optional<std::vector<PlayerDTO>> TeamMembersExpanded;  // the members' player records
-    std::optional<std::vector<std::string>> BannedMembersIds;
-    int TeamChestWins = 0;  // unused
+    std::optional<std::vector<std::string>> BannedMembersIds;   // unused
+    int TeamChestWins = 0;                                      // unused
     std::optional<TeamCollaborationDTO> TeamCollaboration;
 
     static void Describe(auto& type) {

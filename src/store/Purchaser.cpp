@@ -117,7 +117,7 @@ void Purchaser::UpdateVIPStatus() {
     if (profile.IsVIP == isVIP) return;
     profile.IsVIP = isVIP;
     CupManager::Instance().UpdateVIPFlag();
-    if (MainController* root = MainController::Instance())
+    if (MainController* root = MainController::Instance())  // the menu writes a sign behind a VIP's name
         root->GlobalEventManager().QueueEvent(
             PlayerEditedEvent(MasterCatalog::SpriteCatalog().CurrentAvatar(), profile.Name, profile.CountryCode));
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);

@@ -195,6 +195,7 @@ void ProgressBar::CheckAndSetMaxedBarEffectsWithPrice(bool canAfford) {
 void ProgressBar::BuildShine() {
     Rect& shine = *inspBarEffect->Get<Rect>();
     auto& picture = *inspBarEffect->Get<Image>();
+    // It stands at the bar's right end in the template.
     const float right = shine.Position.X, left = right - inspBarFill->GetRect().Width();
     constexpr Color white;
     picture.Tint = white;

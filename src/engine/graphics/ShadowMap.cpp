@@ -26,7 +26,7 @@ namespace engine {
 
 // Metres along the light, to both sides of the map's middle, in which things cast shadows.
 static constexpr float depthReach = 260;
-// Metres: a thing that rises higher above the camera's ground may lose its shadow far away.
+// Metres above the ground: what rises higher may lose its shadow far from the camera.
 static constexpr float tallest = 14;
 // Triangles that go into the next map in each frame, while the current map still serves.
 static constexpr int trianglesPerFrame = 12000;
@@ -64,7 +64,7 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
 
 // Half the width of the ground to be covered, in metres.
 static float HalfWidth(const Light& sun, const Camera& camera) {
-    // The map's middle lies half the distance ahead of the camera: it reaches a little behind the camera, too.
+    // The map's middle lies half of ShadowDistance ahead of the camera: it reaches a little behind the camera, too.
     const float reach = sun.ShadowDistance * 0.72f;
     if (!camera.Orthographic) return reach;
     // An orthographic camera sees the same ground from near and far, so its size gives the width. The width changes in
@@ -123,7 +123,7 @@ void ShadowMap::FindMovingAreas(std::int64_t frame) {
         if (!entry.CastsShadow || !RenderList::IsMoving(entry, frame)) continue;
         Area area = AreaOf(entry);
         if (area.Left >= area.Right || area.Bottom >= area.Top) continue;
-        // Areas that touch become one, as those of a car and its wheels: one copy serves them all.
+        // Areas that touch become one, as those of a car and its wheels: then one copy of `_still` wipes them all off.
         for (std::size_t i = 0; i < _areas.size();) {
             const Area& other = _areas[i];
             const bool isApart = other.Left > area.Right || area.Left > other.Right || other.Bottom > area.Top ||

@@ -154,6 +154,7 @@ void PhysicsWorld::ReportContacts() {
             Collider& own = *colliders[side];
             Collider& other = *colliders[1 - side];
             Object& to = own._body ? own._body->Owner() : own.Owner();
+            // How hard they met. After the step they have already bounced off.
             const Vector3 velocity = VelocityBefore(own, at) - VelocityBefore(other, at);
             reports.push_back(
                 {&to, &own, &other, {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity}});

@@ -12,7 +12,7 @@ public:
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate. There the table drops only once, and that brings all `guaranteedCount` parts together.
+    // For a crate, which draws from the table only once: that brings all `guaranteedCount` parts together.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);

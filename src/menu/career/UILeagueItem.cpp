@@ -93,7 +93,8 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
 }
 
 // The first crate of a league is the kit. It waits until the player opens it, which he can as soon as the league is
-// open. Later crates each have cards for one car, and the next one comes after some hours.
+// open. Later crates aren't opened: each is some cards of one car, for winning a cup in it. The next one comes after
+// some hours.
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
     const bool isOpen = Leagues::IsOpen(league), hasCrate = isOpen || league.LeagueUnlockChest;
     CrateIcon->Owner().SetActive(hasCrate);
@@ -101,7 +102,7 @@ void UILeagueItem::ShowCrate(const RacingLeague& league) {
     CrateIcon->Sprite = league.LeagueChestIcon;
     const std::string car = Leagues::CrateCar(league);
     const bool isKit = !isOpen || Leagues::HasKit(league);
-    CrateIcon->Greyscale = isKit ? !isOpen : car.empty();
+    CrateIcon->Greyscale = isKit ? !isOpen : car.empty();  // grey while it can't be had
     if (isKit)
         Crate->Value =
             Localization::Translate(Leagues::CarFor(league) ? "Career/League/Kit Cards" : "Career/League/Kit");

@@ -52,7 +52,7 @@ void UIRewardTrackItem::Show(const std::string& label, const RewardDataDTO& rewa
         Claim->SetActive(status == ClaimStatus::Claimable);
         Label->Owner().SetActive(!Claim->ActiveSelf());
     }
-    if (DoubleWithAd)
+    if (DoubleWithAd)  // not for a VIP: his track pays more anyway
         DoubleWithAd->Owner().SetActive(status == ClaimStatus::Claimable && OnClaimDoubled &&
                                         !PlayerData::Self->Profile.IsVIP && Ask<Ads>().IsVideoAvailable(Doubling));
 

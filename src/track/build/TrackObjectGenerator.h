@@ -9,12 +9,13 @@ namespace vexa {
 
 class GoalCheckPoint;
 
-// Places the objects that the track's record lists, such as the start line with its slots, and the checkpoints.
+// Places the objects that the track's record lists, such as the start line with its slots. Checkpoints aren't listed:
+// it puts them along the road by itself.
 class TrackObjectGenerator : public GeneratorBase {
 public:
     std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // when empty, all objects of the theme
     Ref<ObjectOnTrack> UnknownObjectSource;                // stands in for types that the theme lacks
-    // Metres between checkpoints at most, so that nobody drives the wrong way for long; 0: one for each segment.
+    // Metres between checkpoints at most, so that nobody drives the wrong way for long; 0: only one for each segment.
     float CheckpointGap = 0;
 
     void OnStart() override { CollectSources(); }
@@ -22,6 +23,7 @@ public:
     void Clear(Track& track) override;
     ObjectOnTrack* InstantiateObjectById(const std::string& typeId);
     ObjectOnTrack* GetObjectSourceByTypeId(const std::string& typeId) const;
+    // Makes `goal` the line where laps begin, and gives it the checkpoints. Null for a hand-made track, which has both.
     void UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal);
 
     static void Describe(auto& type) {

@@ -11,7 +11,7 @@
 namespace vexa {
 
 // Where road and verge meet, a section names the colour "cover". This puts in the real one: that of drifted sand or
-// snow, or the verge's where only single leaves lie.
+// snow, or the verge's where nothing lies but single leaves.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
     const bool hasDrifts = wear.Cover > 0 && wear.Flakes <= 0;
     for (SectionPoint& point : layer.Section)

@@ -50,15 +50,15 @@ private:
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
     // Whether the cut is such a place as the layer's Place names.
     bool HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const;
-    // Where the stretch begins and ends on which the layer stands around this cut, in metres along the path. An end
-    // that the road's own end cuts off lies far outside.
+    // Where the stretch begins and ends on which the layer stands around this cut, in metres along the path. A layer
+    // that reaches the road's own end counts as going on far beyond it.
     Vector2 EndsOf(const std::vector<char>& stands, std::size_t cut) const;
     // Adds a layer that consists of single posts.
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);
 
     std::vector<SplineFrame> _cuts;
-    // The same cuts for fences. Under a bridge they are lower, and so are the fences there. A fence with a gap would be
-    // worse: cars that scrape along it would catch on its end.
+    // The same cuts for fences. Those under a bridge have a short Up: there a fence is so low that it doesn't reach
+    // into the bridge. A gap would be worse: cars that scrape along the fence would catch on its end.
     std::vector<SplineFrame> _fenceCuts;
     // Of each cut:
     std::vector<float> _distances;  // metres along the path

@@ -46,7 +46,7 @@ void TestDrive::Start(Vector3 position, float heading) {
     body.SetVelocity({});
     body.SetAngularVelocity({});
     body.Teleport(position + Vector3{0, CarModels::RideHeight(values), 0}, Quaternion::Euler(0, heading, 0));
-    _car->SetCanControl(false);
+    _car->SetCanControl(false);    // it brakes, so as not to roll away
     constexpr int Settling = 100;  // steps in which the car comes to rest on its springs
     for (int i = 0; i < Settling; ++i) World::Instance().Frame(Time::FixedStep);
     _car->SetCanControl(true);

@@ -19,7 +19,7 @@ public:
     void Step(float gas, float steer, bool boost = false);
     // As many steps as make up that time.
     void For(float seconds, float gas, float steer, bool boost = false);
-    // Straight on until it is that fast; false when it never is.
+    // Straight on until it is that fast; false when it isn't after 30 seconds.
     bool ReachSpeed(float kilometresPerHour);
     // The steering that leads to a point, for a driver who looks there.
     float SteerTowards(Vector3 point) const;

@@ -33,7 +33,7 @@ public:
     static inline Signal<Drv_CarControllerV3&> OnDrvPlayerSpawned;
     static inline Signal<Drv_CarControllerV3&> OnDrvAISpawned;
 
-    Signal<Vector3, bool> OnDrvPlayerDisapled;  // where; true for somebody else's car
+    Signal<Vector3, bool> OnDrvPlayerDisapled;  // where; false for the car of the player who sits here
     Signal<> OnDrvNosStartUse;
     Signal<Vector3> OnDrvNosStopUse;  // the vector is always zero and means nothing
     Signal<> OnDrvStartDrift;
@@ -90,9 +90,9 @@ public:
 
     // Starts the engine, which takes a second.
     void StartEngine();
-    void KillOrStartEngine();
+    void KillOrStartEngine();  // kills it when it runs
     bool IsSkill(SpecialPerk perk) const;
-    // Takes as much momentum from the car as `strength` kilograms have at its speed. The position has no effect.
+    // Pushes against the car's motion: an impulse of `strength` times its velocity. The position has no effect.
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
     // Tells displays, cameras and sounds that the car is there. Call it again for a display that was hidden before.
@@ -149,13 +149,13 @@ private:
     Body* _rigid = nullptr;
     Drv_Chassis* _chassisScript = nullptr;
     mutable Ref<CenterOfMass> _com;
-    GroundPatch _ground;
+    GroundPatch _ground;  // around the car, for its wheels
     Drv_CarInputControls _inputs;
     WheelType _wheelType = WheelType::RWD;
     Vector3 _localVelocity;
     float _speed = 0;
     float _hillSteep = 0;
-    float _heardSlip = 0;
+    float _heardSlip = 0;  // SlipOfWorseAxle, which the squealing tyres follow with a delay
     bool _aiController = false;
     bool _canControl = false;
     bool _engineRunning = false;

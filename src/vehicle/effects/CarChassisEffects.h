@@ -38,12 +38,12 @@ public:
     }
 
 private:
-    void FadeWith(const Object& car);
+    void FadeWith(const Object& car);  // a rival fades away while he hides the picture
     void RaiseDustAtLanding(float height);
     void LayShadow(const Object& car, const RayHit& middle);
 
     Ref<Drv_CarControllerV3> _carControl;
-    float _opacity = 1;
+    float _opacity = 1;  // the car's
     bool _hasLanded = true;
 };
 

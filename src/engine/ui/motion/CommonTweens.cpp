@@ -12,8 +12,8 @@ namespace engine {
 
 namespace {
 
-// Moves a value of `owner`. The tween ends when the owner is destroyed. RecycledCall only saves memory: its functions
-// take what earlier ones have left.
+// Moves a value of `owner`. The tween ends when the owner is destroyed. RecycledCall only says where a function is
+// stored: in memory that earlier ones have left.
 template <class T, class Owner, class Get, class Set>
 Tween ToValue(Owner& owner, Get get, Set set, T to, float seconds) {
     const Ref<Owner> ref = &owner;

@@ -134,10 +134,10 @@ void InputField::Press(Key key) {
 }
 
 void InputField::ShowValue() {
-    _caretMoved = Time::UnscaledNow();
+    _caretMoved = Time::UnscaledNow();  // the caret shows at once, and blinks from now on
     if (Placeholder) Placeholder->SetEnabled(Value.empty() && !IsFocused());
     if (!Label) return;
-    Label->Plain = true;
+    Label->Plain = true;  // tags that the player writes are shown, not obeyed
     Label->Wrap = false;
     if (!IsFocused()) {
         Label->Overflow = TextOverflow::Ellipsis;

@@ -22,7 +22,7 @@ struct TextCharacter {
     char32_t Code = 0;
     bool IsVisible = false;  // false for spaces, line breaks and what was cut off
     Rectangle Box;
-    float Baseline = 0, Ascender = 0, Descender = 0;  // heights (y) of the lines by these names
+    float Baseline = 0, Ascender = 0, Descender = 0;  // y of what it stands on, and of the box's top and bottom
     int Line = 0;
 };
 
@@ -121,12 +121,13 @@ private:
     void Read();
     // Breaks the text into lines that fit into that size, when it or the text has changed.
     void LayOut(Vector2 size);
-    // Fills `lines` with the text at a part of its size: `shrink` is 1 for all of it. No limit where `room` is
-    // negative.
+    // Fills `lines` with the text, in letters `shrink` times as large as FontSize says. A negative side of `room` sets
+    // no limit.
     void BreakLines(Vector2 room, float shrink, TextBlock& lines) const;
-    // Makes lines that are too large smaller. Returns the part of the font size that they have then.
+    // Makes the letters smaller until the lines fit. Returns their size as a share of FontSize.
     float ShrinkToFit();
-    // Where a line begins, about the pivot. Y is the top of the first line: all letters are placed from there.
+    // Where a line begins, seen from the pivot: X is its own left end, Y the top of the first line. All letters are
+    // placed from there.
     Vector2 StartOfLine(int line) const;
     // Paints all letters once: with a tint as the shadow or outline behind the others, without one in their own
     // colours.
