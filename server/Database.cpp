@@ -16,7 +16,7 @@ static constexpr int MostTogether = 50;  // transactions
 static constexpr std::chrono::milliseconds LongestTogether(50);
 
 // SQLite gives its helper files the rights that the database has at that moment, and can't write while they are
-// read-only: a database that was locked for a while would stay so for ever.
+// read-only: a database that was read-only for a while would stay so for ever.
 static void UnlockHelpers(const std::filesystem::path& file) {
     if (access(file.c_str(), W_OK) != 0) return;
     for (const char* kind : {"-wal", "-shm"}) {
@@ -58,7 +58,7 @@ std::vector<Database::Row> Database::Run(const std::string& sql, const std::vect
     return onlyReads && !isWriting ? Read(sql, values) : _writer.Run(sql, values);
 }
 
-// The reader that this address uses already, else the one with the fewest users.
+// The reader that this address uses already, so that nobody keeps several busy; else the one with the fewest users.
 Database::Reader& Database::TakeReader(const std::string& address) {
     const std::lock_guard lock(_choosing);
     auto* taken = std::ranges::find_if(

@@ -169,7 +169,7 @@ struct CupTrackConfigDTO {
 };
 
 struct CupConfigDTO {
-    int ContentVersion = 0;
+    int ContentVersion = 0;  // the game leaves out cups of a later version than its own
     std::vector<CupTrackConfigDTO> Tracks;
     int RankRequirement = 0;  // the lowest rank at which it is driven; -1: only as the first cup of a new player
     std::string CupName;      // unused

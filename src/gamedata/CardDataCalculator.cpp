@@ -32,7 +32,7 @@ static int Spec(int sum, int maximum) {
 int CardDataCalculator::CalculateCardSpec(const InventoryCardData* card) const {
     const auto* car = dynamic_cast<const InventoryCarData*>(card);
     const CarValues* values = car ? car->BaseCarValues() : nullptr;
-    const int sum = values ? SumOf(CalculateAttributes(*values, car->StatLevel)) : 0;
+    const int sum = values ? SumOf(CalculateAttributes(*values, car->StatLevel)) : 0;  // a part has the lowest rating
     const int highestSum = GameConfig::BuildGeneral.CardAttributeAbsoluteMaximum;
     return ClampSpec(Spec(sum, highestSum));
 }
@@ -63,7 +63,7 @@ int CardDataCalculator::GetUpgradePrice(RarityId rarity, int currentLevel) const
     const std::vector<int>* const prices[] = {&coins.Common, &coins.Rare, &coins.Epic, &coins.Legendary};
     const auto index = static_cast<std::size_t>(rarity);
     if (index >= std::size(prices) || prices[index]->empty()) return 0;
-    // Unlike the cards above, the prices have an entry for level 0, too.
+    // These are the prices of parts. Unlike the cards above, they have an entry for level 0, too.
     const int last = static_cast<int>(prices[index]->size()) - 1;
     return (*prices[index])[static_cast<std::size_t>(std::clamp(currentLevel, 0, last))];
 }

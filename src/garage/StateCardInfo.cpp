@@ -38,7 +38,8 @@ namespace vexa {
 
 // The page shows a car or a part, of which the player collects cards. It is found when he has at least one. A car is
 // locked, and can't be driven, until he has ten. Further cards raise its level, together with coins. Some leagues open
-// only with enough trophies: until then, a locked car of such a league waits for it.
+// only with enough trophies, and their cars can't be driven before: for a locked one, the page then asks for those
+// trophies instead of cards.
 
 static const RegisterComponent<CardInfoTabButton> registeredTab("CardInfoTabButton");
 static const RegisterComponent<StateCardInfo> registered("StateCardInfo");
@@ -131,7 +132,8 @@ void StateCardInfo::ShowDescription() {
     const CardAssetData& asset = *_card->BaseData();
     inspItemDescLabel->Value = asset.Description();
     const auto* car = dynamic_cast<const CarValues*>(&asset);
-    if (car && BoostFill::Of(car->Class).Type == NosType::DriftNoS)
+    const bool fillsBoostByDrifting = car && BoostFill::Of(car->Class).Type == NosType::DriftNoS;
+    if (fillsBoostByDrifting)
         inspItemDescLabel->Value += "\n<color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
 }
 
@@ -159,7 +161,7 @@ void StateCardInfo::ShowRarityAndRank() {
     Rect& stars = *inspRarityIcon->Owner().Get<Rect>();
     const Vector2 picture = inspRarityIcon->PreferredSize();
     stars.Size.X = stars.Size.Y * picture.X / std::max(1.0f, picture.Y);
-    const float lineEnd = inspItemNameLabel->Owner().Get<Rect>()->Size.X;
+    const float lineEnd = inspItemNameLabel->Owner().Get<Rect>()->Size.X;  // the card's name above has a whole line
     const float end = hasRank ? Rank->Owner().Get<Rect>()->Position.X : lineEnd;
     Rect& name = *inspRarityLabel->Owner().Get<Rect>();
     name.Size.X = end - stars.Position.X - stars.Size.X - name.Position.X;  // its Position counts from the stars' end

@@ -18,8 +18,8 @@ struct EventDataDTO {
     std::string UniqueId;  // the same as EventId
     int MaxSPEC = 0;       // the most power that a build may have
     std::string LeagueId;
-    bool VIPEvent = false;
-    float TimeLimit = 0;  // seconds for all laps of one start
+    bool VIPEvent = false;  // only VIPs may join
+    float TimeLimit = 0;    // seconds for all laps of one start
 
     static void Describe(auto& type) {
         type.Field("Name", "EventName", &EventDataDTO::Name);
@@ -69,7 +69,7 @@ struct GhostDTO {
     std::string GhostData;  // the recorded drive, compressed
     std::optional<EventGhostDataDTO> EventGhostData;
     std::optional<PlayerDTO> Player;  // the driver
-    int ContentVersion = 0;
+    int ContentVersion = 0;           // not used
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &GhostDTO::Id);
@@ -87,8 +87,8 @@ struct GhostDTO {
 struct EventDTO {
     std::optional<EventDataDTO> EventData;
     std::optional<EventPoolDTO> EventPool;
-    std::optional<GhostDTO> PlayerGhost;
-    std::vector<GhostDTO> Leaderboard;
+    std::optional<GhostDTO> PlayerGhost;  // his best lap
+    std::vector<GhostDTO> Leaderboard;    // the best lap of each driver in his ranking
 
     static void Describe(auto& type) {
         type.Field("EventData", "E", &EventDTO::EventData);

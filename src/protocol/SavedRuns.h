@@ -46,8 +46,9 @@ inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
     SavedRun last = runs.back();
     runs.pop_back();
-    // A run's first save has the number after the highest of the others.
-    if (--last.Saves > CountSaves(runs)) runs.push_back(last);
+    --last.Saves;
+    const bool wasFirstSave = last.Saves <= CountSaves(runs);  // a new run counts on from the highest of the others
+    if (!wasFirstSave) runs.push_back(last);
     return runs;
 }
 

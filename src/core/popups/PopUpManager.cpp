@@ -77,7 +77,7 @@ bool PopUpManager::ProcessPopup(PopupQueueObject popupObj, PopupPriority priorit
         case PopupPriority::Error:
             if (PopupsActive) LayOver(*popupObj.Popup);
             if (priority == PopupPriority::Error && popupObj.Popup->Canvas)
-                popupObj.Popup->Canvas->SortingOrder += ErrorLift;  // until it closes
+                popupObj.Popup->Canvas->SortingOrder += ErrorLift;  // until OnClosePopup takes it back
             break;
     }
     OpenPopup(std::move(popupObj));

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// What is read is whole when the file and its copy are both there.
+// IsWhole is false when the file is damaged, or when it or its copy is missing: then the caller writes both anew.
 CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     const std::filesystem::path copy = Copy();
     const std::string name = _file.filename().string();
@@ -28,8 +28,8 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     return {};
 }
 
-// The copy is written first, and the file after it. When the file can't be written, the old copy comes back: otherwise
-// the next start could read a text that was reported as not saved.
+// The copy is written first, and the file after it. When the file can't be written, the old copy comes back: the new
+// one has a text that is reported as not saved.
 bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), oldCopy = copy.string() + ".before";
     std::error_code ignored;

@@ -39,8 +39,8 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
     constexpr float Leaves = 0.1f;  // from here on the next map is begun
     constexpr float TooFar = 0.3f;  // from here on the next map must be complete at once
     const float away = wanted.AwayFrom(_shownPlace);
-    const bool shownIsUseless = away > TooFar || !wanted.HasViewOf(_shownPlace);
-    const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Leaves || !wanted.HasViewOf(_nextPlace);
+    const bool shownIsUseless = away > TooFar || !wanted.HasSameView(_shownPlace);
+    const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Leaves || !wanted.HasSameView(_nextPlace);
     // Behind a curtain no map has to hurry: the next one just begins anew wherever the camera has gone.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = shownIsUseless && !isUnseen;

@@ -38,7 +38,9 @@ private:
 
         // The way between the middles, as a share of half this map's width.
         float AwayFrom(const Place& other) const { return Distance(Center, other.Center) / HalfSize.X; }
-        bool HasViewOf(const Place& other) const { return Direction == other.Direction && HalfSize == other.HalfSize; }
+        bool HasSameView(const Place& other) const {
+            return Direction == other.Direction && HalfSize == other.HalfSize;
+        }
     };
     // A rectangle, in points of a map.
     struct Area {
@@ -67,8 +69,11 @@ private:
     static Map MakeMap(int size);
     static Cover MakeCover();
     void DrawCover();
+    // Copies what DrawCover has drawn to the cover's texture.
     void ResolveCover();
+    // Draws some more of what stands still into the next map.
     void GrowNext();
+    // Makes _shown anew.
     void ShowMoving();
     // Draws the moving things into the current framebuffer, which has so many points along each side.
     void DrawMoving(int size);

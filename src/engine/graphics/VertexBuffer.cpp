@@ -26,7 +26,7 @@ void VertexBuffer::Prepare() {
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _indices);
     for (unsigned i = 0; i < _attributes.size(); ++i) {
         const Attribute& attribute = _attributes[i];
-        const bool isBytes = attribute.Type == Bytes;
+        const bool isBytes = attribute.Type == Bytes;  // the shader then gets 0..1
         glEnableVertexAttribArray(i);
         glVertexAttribPointer(i, attribute.Components, isBytes ? GL_UNSIGNED_BYTE : GL_FLOAT, isBytes, _vertexSize,
                               reinterpret_cast<const void*>(static_cast<std::intptr_t>(attribute.Offset)));

@@ -59,7 +59,7 @@ struct BodyState {
     // Where the body's object stood after the last step, and after the step before that.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
-    // The object's, when physics last moved the object or took its place over; 0: the next Refresh takes it over.
+    // That of its object, until the game moves the object: then, and with 0, the next Refresh puts the body there.
     std::uint32_t PlaceVersion = 0;
     bool IsGliding = false;              // kinematic, but drawn on its way from LastPosition to Position
     Vector3 VelocityBefore, SpinBefore;  // before the last step
@@ -86,7 +86,7 @@ struct PhysicsWorld {
     void Remove(Body& body);
     // Takes over what was moved, resized or put on another layer since the last step or question.
     void Refresh();
-    bool Changed = true;  // a collider or body is new or was changed by hand
+    bool Changed = true;  // a collider or body has come, gone or got other properties: the next Refresh looks at all
 
     // The parts of a frame: see Physics::PrepareStep.
     void BeforeStep();
@@ -145,6 +145,7 @@ private:
     bool _isInFixedStep = false;                          // between BeforeStep and Step: OnFixedStep is called
     void MakeWorld();
     void DropWorld();
+    // Gives the collider to the body that it has now, or to the fixed world.
     void AddAgain(Collider& collider);
     void AddToWorld(Body& body);
     void RefreshFixed(Collider& collider);
@@ -154,6 +155,7 @@ private:
     void RefreshBody(Body& body);
     // Sets the body's place to that of its object.
     void TakeOverPlace(Body& body);
+    // Tells the library where the body is.
     void PlaceRigid(Body& body);
     // Makes the body's shape anew from its colliders, and puts the body back into the world with it.
     void BuildShape(Body& body);

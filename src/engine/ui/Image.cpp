@@ -72,7 +72,7 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
     }
 }
 
-// Leaves only that part of the rectangle from `min` to `max`: the left or lower one, or the opposite one if `reversed`.
+// Leaves only `amount` of the rectangle from `min` to `max`: its left or lower part, or the opposite one if `reversed`.
 static void CutStraight(std::vector<PaintedQuad>& quads, Vector2 min, Vector2 max, float amount, bool isHorizontal,
                         bool reversed) {
     constexpr Vector2 beyond{999, 999};  // units: the edges that aren't cut keep the sprite's shadow

@@ -92,7 +92,7 @@ public:
     static Sprite* Inline(int number);
 
     bool IsSliced() const { return Border[0] + Border[1] + Border[2] + Border[3] > 0; }
-    // True when its look depends on its height, not only at the edges.
+    // True when its look depends on its height, not only at the edges: then it can't be drawn low and stretched.
     bool DependsOnHeight() const;
     // The margin at that size; a drawing without borders scales as a whole, shadows included.
     float MarginAt(Vector2 size) const { return IsSliced() ? Margin : Margin * size.X / Size.X; }
@@ -102,7 +102,7 @@ public:
         Atlas::Area Area;
         Vector2 Size;      // in units, without the margin
         float Margin = 0;  // in units, at this size
-        float Scale = 1;   // pixels on the screen for each unit; a large picture has fewer, and is stretched
+        float Scale = 1;   // pixels on the screen for each unit; a very large picture is drawn with fewer and stretched
         bool Greyscale = false;
         int Generation = 0;   // of the atlas
         bool IsLate = false;  // not drawn yet: there is nothing to show

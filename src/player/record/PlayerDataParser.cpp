@@ -35,7 +35,6 @@ static Texts WriteAll(const std::vector<Item>& items, Write write) {
     std::ranges::transform(items, std::back_inserter(texts), write);
     return texts;
 }
-// Throws std::invalid_argument for one that can't be read.
 template <class Read>
 static auto ReadAll(const Texts& texts, Read read) {
     std::vector<decltype(read(std::string()))> items;
@@ -55,7 +54,7 @@ static void ReadCard(const Texts& fields, InventoryCardData& card) {
     card.PerkLevel = CompactText::Int(Field(fields, 3));
 }
 
-// Here and below, an empty last field belongs to the stored form: the text ends with a separator.
+// An empty last field, here and below, makes the text end with a separator: that belongs to the stored form.
 std::string PlayerDataParser::CompressCarPartData(const InventoryPartData& part) const {
     return Join({part.Id, to_string(part.Amount), to_string(part.StatLevel), to_string(part.PerkLevel), ""});
 }
@@ -78,6 +77,7 @@ std::shared_ptr<InventoryCarData> PlayerDataParser::DecompressCarData(Text text)
     if (fields.size() > 5) {
         car->ColorIds = Colors(fields[4]);
         car->SplatMapId = fields[5];
+        // Damaged trophies count as none: the car itself isn't lost.
         car->Trophies = std::max(0, CompactText::ToInt(Field(fields, 6)).value_or(0));
     }
     return car;

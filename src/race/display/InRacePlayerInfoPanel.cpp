@@ -67,7 +67,8 @@ void InRacePlayerInfoPanel::OnFrame() {
     }
 }
 
-// The marks are round, and their positions are those of their lowest points. The `_distance` of a hidden mark is 0.
+// Moves the mark up until it touches no mark of a nearer car. The marks are round, and their positions are those of
+// their lowest points. The `_distance` of a hidden mark is 0.
 Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 position) const {
     const float unscaledRadius = inspPositionDisplay->Owner().Get<Rect>()->Size.Y / 2;
     const float radius = unscaledRadius * Owner().LocalScale().Y;

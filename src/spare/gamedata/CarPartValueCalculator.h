@@ -22,7 +22,7 @@ public:
     static CarPartData CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice);
     // The level counted from 0 through all lower tiers and qualities.
     static int CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel);
-    static int CalculateTotalWeight(const std::vector<int>& weights);
+    static int CalculateTotalWeight(const std::vector<int>& weights);  // their sum
     // Coins. The baselines leave out what the part's level and rarity add.
     static float CalculateFuseCostBaseline(const CarPartData& part);
     static float CalculateSellValueBaseline(const CarPartData& part);

@@ -26,7 +26,7 @@ void ForEach(Object& object, const Visit& visit) {
     for (Object* child : object.Children()) ForEach(*child, visit);
 }
 
-// Puts the fences where walls are: cars are stopped by them, but wheels don't roll on them.
+// Puts the fences on the layer of walls: cars are stopped by them, but wheels don't roll on them.
 void MakeWalls(Object& copy) {
     ForEach(copy, [](Object& object) {
         const bool isFence = object.Get<MeshCollider>() && object.Name.find("_Fence") != std::string::npos;
@@ -36,7 +36,7 @@ void MakeWalls(Object& copy) {
 
 void ShowFirstHaze(const Object& copy) {
     for (SetFogColor* haze : copy.GetAllInChildren<SetFogColor>(InactiveToo))
-        if (haze->IsDefault) return haze->Execute();
+        if (haze->IsDefault) return haze->Execute();  // the one that the track starts with
 }
 
 }  // namespace
@@ -100,8 +100,8 @@ void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
             LogError(loft->Name() + " has no path");
             continue;
         }
-        const bool hasNoLayers = loft->Layers.empty();  // its surface, kerbs and barriers
-        if (hasNoLayers && LoftSource) {
+        // A road without layers, which are its surface, kerbs and barriers, takes those of LoftSource.
+        if (loft->Layers.empty() && LoftSource) {
             loft->Layers = LoftSource->Layers;
             loft->Wear = LoftSource->Wear;
         }

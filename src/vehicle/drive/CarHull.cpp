@@ -12,8 +12,8 @@ static constexpr float Pressed = 0.6f;  // metres by which a hit may push one ca
 // Metres of air over a car in which another one still counts as put into it. A car on a bridge above has more.
 static constexpr float Storey = 1.5f;
 
-// Two boxes are apart if a gap shows between them in the direction of any side of either box. With a `gap` below 0 they
-// overlap only when they reach that far into each other.
+// Whether there is at most `gap` between two boxes, and at most `gapAbove` if one is over the other. With a `gap` below
+// 0 they must reach that far into each other. Boxes are apart if there is more in the direction of any of their sides.
 static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float gapAbove) {
     const Vector3 between = b.Owner().Position() - a.Owner().Position();
     if (Length(between) > LongestCar + gap) return false;
