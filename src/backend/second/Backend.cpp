@@ -53,7 +53,8 @@ void Backend::OnFrame() {
         return;
     }
     if (!_isDoingOnlineCheck && now - _lastOnlineCheck >= OnlineCheckInterval()) OnlineCheck();
-    if (!IsRequesting() && World::Instance().SceneName() == Gval::MenuSceneName) CheckProfile();
+    // Without an answer, a changed profile would count as told, and never be sent again. So it waits for the backend.
+    if (IsOnline && !IsRequesting() && World::Instance().SceneName() == Gval::MenuSceneName) CheckProfile();
 }
 
 std::shared_ptr<Backend::HttpRequest> Backend::Request(Text method, Text path, Callback callback, bool isCached) {
