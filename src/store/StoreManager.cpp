@@ -162,12 +162,16 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);  // brings the old deals back if the purchase is never saved
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_DAILYDEAL, "refresh");
     PlayerPrefsManager::SetRefreshCountForDailyDeals(PlayerPrefsManager::RefreshCountForDailyDeals() + 1);
+    RefreshDailyProductSet(setId);
+    Save();
+    return true;
+}
+
+void StoreManager::RefreshDailyProductSet(const std::string& setId) {
     // Found anew: paying can complete an objective, and then the menu's badges have the shop listed anew.
     StoreProductSetData* shown = FindSet(setId);
     const auto listed = std::ranges::find(GameConfig::Shop.ProductSets, setId, &StoreProductSetDTO::Id);
     if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = DrawDailySet(*listed);
-    Save();
-    return true;
 }
 
 // What is in the product, if it is a crate. Throws when the product can't be handed over. This is called before

@@ -46,6 +46,7 @@ public:
 
 private:
     StoreProductSetData* FindSet(const std::string& id);
+    void RefreshDailyProductSet(const std::string& setId);  // draws other products
 
     LocalStoreCatalog _store;
 };

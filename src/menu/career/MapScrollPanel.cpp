@@ -62,7 +62,7 @@ void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, floa
     CarTrophies->Value = ToMoneyFormat(needed);
 }
 
-float MapScrollPanel::HeightOf(int trophies) const {
+float MapScrollPanel::CalculateVerticalPlayerProgressionPoint(int trophies) const {
     const auto tier = static_cast<std::size_t>(Leagues::TierOf(trophies));
     const bool isTop = tier + 1 >= Borders().size();
     const float share = isTop ? 0 : ShareOfWay(trophies, Borders()[tier], Borders()[tier + 1]);
@@ -94,8 +94,8 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     ShowTiers(trophies);
     inspTrophiesCount->Value = ToMoneyFormat(trophies);
 
-    const float before = HeightOf(_shown);
-    const float now = HeightOf(trophies);
+    const float before = CalculateVerticalPlayerProgressionPoint(_shown);
+    const float now = CalculateVerticalPlayerProgressionPoint(trophies);
     _shown = trophies;
     // The map scrolls to where the marker ends its way.
     ShowAt(now);

@@ -65,7 +65,7 @@ public:
 private:
     void ShowTiers(int trophies);
     // How high above the first border the player stands with so many trophies.
-    float HeightOf(int trophies) const;
+    float CalculateVerticalPlayerProgressionPoint(int trophies) const;
     void ShowAt(float height);  // the player's mark, and the bar below it
 
     int _shown = 0;  // the trophies at which the player's mark stands

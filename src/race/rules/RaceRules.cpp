@@ -30,9 +30,9 @@ void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, Race
     Checkpoints = track.Checkpoints();
     InitializeLapTimesTracking();
     InitializeRacePositionTracker();
-    track.EventManager->AddListener(this, &RaceRules::OnCheckpointPassed);
-    track.EventManager->AddListener(this, &RaceRules::OnKillzoneEntered);
-    track.EventManager->AddListener(this, &RaceRules::OnLapFinished);
+    track.EventManager->AddListener(this, &RaceRules::PlayerPassCheckPoint);
+    track.EventManager->AddListener(this, &RaceRules::PlayerEnteredKillzone);
+    track.EventManager->AddListener(this, &RaceRules::OnCompetitorFinishedLapEvent);
 }
 
 void RaceRules::StartLapFrom(CarBaseData& car, int completedLaps) {
@@ -46,10 +46,12 @@ void RaceRules::InitializeLapTimesTracking() {
     RaceObjectResults& results = _activeRace->Results;
     results.LapTimes = std::make_shared<std::vector<std::shared_ptr<PlayerLapTimes>>>();
     results.FinalPositions.clear();
-    for (CarBaseData* car : CarsOf(*_activeRace)) {
-        results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(car, _activeRace->BaseData.LapCount));
-        StartLapFrom(*car, 0);
-    }
+    for (CarBaseData* car : CarsOf(*_activeRace)) InitiateLapTimeTracking(*car);
+}
+
+void RaceRules::InitiateLapTimeTracking(CarBaseData& car) {
+    _activeRace->Results.LapTimes->push_back(std::make_shared<PlayerLapTimes>(&car, _activeRace->BaseData.LapCount));
+    StartLapFrom(car, 0);
 }
 
 PositionData RaceRules::PositionOf(const CompetitorData& driver, CarBaseData& car) {
@@ -129,7 +131,7 @@ void RaceRules::RefreshPositions() {
     _tracker->RefreshPositions();
 }
 
-void RaceRules::OnCheckpointPassed(const EventCompetitorPassCheckpoint& event) {
+void RaceRules::PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event) {
     CarBaseData* car = event.Player;
     if (!car || Checkpoints.empty()) return;
     if (!CompetitorCheckpointStatus.contains(car)) StartLapFrom(*car, 0);
@@ -150,7 +152,7 @@ void RaceRules::OnCheckpointPassed(const EventCompetitorPassCheckpoint& event) {
     if (next < Checkpoints.size()) status.NextCheckpoint = Checkpoints[next];  // else the finish line comes next
 }
 
-void RaceRules::OnLapFinished(const EventCompetitorFinishedLap& event) {
+void RaceRules::OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event) {
     CarBaseData* car = event.Player;
     if (!car || IsDrivenElsewhere(*car)) return;
     const bool onlyRollsOn = car->drv() && !car->drv()->canControl();  // it has finished the race
@@ -276,7 +278,7 @@ void RaceRules::EndRace() {
     }
 }
 
-void RaceRules::OnKillzoneEntered(const EventKillzoneEntered& event) {
+void RaceRules::PlayerEnteredKillzone(const EventKillzoneEntered& event) {
     if (event.Player && event.Player->drv() && !IsDrivenElsewhere(*event.Player))
         Kill(*event.Player, event.GetReason());
 }

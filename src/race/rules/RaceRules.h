@@ -88,10 +88,11 @@ protected:
 
 private:
     // The track tells of these, for all cars.
-    void OnCheckpointPassed(const EventCompetitorPassCheckpoint& event);
-    void OnLapFinished(const EventCompetitorFinishedLap& event);
-    void OnKillzoneEntered(const EventKillzoneEntered& event);
+    void PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event);
+    void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
+    void PlayerEnteredKillzone(const EventKillzoneEntered& event);
 
+    void InitiateLapTimeTracking(CarBaseData& car);  // one car's part of InitializeLapTimesTracking
     void BeginNextLap(CarBaseData& car);
     void PlayerFinishedRace(CarBaseData& car);
     bool IsPlayerLast() const;

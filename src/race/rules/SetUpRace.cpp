@@ -129,7 +129,7 @@ static void PutAbove(Vector3 spot, float height, Quaternion heading, CarBaseData
 }
 
 // Fills the grid from behind: the player stands last, and the strongest rival beside him.
-static void PlaceAmongRivals(const RaceObject& race) {
+static void SetStartingPositions(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const std::vector<CarBaseData*> cars = CarsOf(race);
     if (grid.size() < cars.size())
@@ -143,7 +143,7 @@ static void PlaceAmongRivals(const RaceObject& race) {
 
 // All games in a room put each car onto the same place. Most cars are driven elsewhere and don't drop here, so each is
 // put at the height at which it stands.
-static void PlaceInRoom(const RaceObject& race) {
+static void SetStartingPositionsOfRoom(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
         const bool exists = slot >= 0 && slot < static_cast<int>(grid.size());  // the room's data may be damaged
@@ -158,7 +158,7 @@ static void PlaceInRoom(const RaceObject& race) {
 
 // The player has the middle of the road to himself. The ghosts stand before him until they drive, left and right in
 // turn.
-static void PlaceAmongGhosts(const RaceObject& race) {
+static void SetStartingPositionsAmongGhosts(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
     const Vector3 spot = (grid[0]->Position() + grid[1]->Position()) / 2;
@@ -202,13 +202,13 @@ void SetUpRace(RaceObject& race, Object* parent) {
 
     if (hasGhosts) {
         RemoveCoins(track);
-        PlaceAmongGhosts(race);
+        SetStartingPositionsAmongGhosts(race);
         return;
     }
     if (isOnline)
-        PlaceInRoom(race);
+        SetStartingPositionsOfRoom(race);
     else
-        PlaceAmongRivals(race);
+        SetStartingPositions(race);
     OpponentCarBuilder::PrepareDrivers(track, race.BaseData.OpponentCars);
 }
 

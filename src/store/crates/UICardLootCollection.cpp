@@ -48,7 +48,7 @@ static CardGrid LargestGrid(int cards, Vector2 area, Vector2 room) {
     return largest;
 }
 
-std::vector<Vector2> UICardLootCollection::SizeCardsAndFindSlots() {
+std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     const int count = static_cast<int>(_cards.size());
     if (count == 0) return {};
     const Vector2 room = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
@@ -105,14 +105,14 @@ float UICardLootCollection::SecondsToRise() const {
 }
 
 Routine UICardLootCollection::Display() {
-    const std::vector<Vector2> slots = SizeCardsAndFindSlots();
+    const std::vector<Vector2> slots = InitializeSlots();
     for (std::size_t i = 0; i < slots.size(); ++i)
         Fly(_cards[i]->Owner(), slots[i], static_cast<float>(i) * CardBeforeCard);
     co_await Seconds(static_cast<float>(slots.size()) * CardBeforeCard + FlightSeconds);
 }
 
 void UICardLootCollection::PutIntoPlace() {
-    const std::vector<Vector2> slots = SizeCardsAndFindSlots();
+    const std::vector<Vector2> slots = InitializeSlots();
     for (std::size_t i = 0; i < slots.size(); ++i) {
         Object& card = _cards[i]->Owner();
         Tween::KillAll(&card);

@@ -44,7 +44,7 @@ public:
 private:
     // Makes the cards as large as the room allows, and tells where each of them lies: in rows of equal length, the last
     // one centred.
-    std::vector<Vector2> SizeCardsAndFindSlots();
+    std::vector<Vector2> InitializeSlots();
     void Fly(Object& card, Vector2 slot, float delay);
 
     std::vector<Ref<UICardFlippable>> _cards;

@@ -94,7 +94,7 @@ void CarValueControl::AssembleCar(const CarValues& values) {
     if (auto* driver = InstantiatedCarChassis->GetInChildren<DriverLoader>()) driver->MyStart(DriversAvatar);
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
-    SetGroundEffects(values);
+    SetChassisEffects(values);
     car.rigid().SetLocks(HeldOnTheGrid);
     car.StartEngine();
 }
@@ -204,7 +204,7 @@ void CarValueControl::MakeChassis(const CarValues& values, bool isPreview) {
 }
 
 // The object CarShadow goes with the car over the ground. It shows the shadow, and the dust that the wheels raise.
-void CarValueControl::SetGroundEffects(const CarValues& values) {
+void CarValueControl::SetChassisEffects(const CarValues& values) {
     if (CarShadow) CarShadow->Destroy();
     const bool hasShadow = !Application::IsHeadless() && !CarShadowPrefab.empty();
     CarShadow = hasShadow ? Instantiate(CarShadowPrefab) : nullptr;

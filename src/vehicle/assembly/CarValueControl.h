@@ -73,7 +73,7 @@ private:
     void SetGrip(const CarValues& values, float handling);
     void SetEngine(const CarValues& values);
     void SetBoost(const CarValues& values);
-    void SetGroundEffects(const CarValues& values);
+    void SetChassisEffects(const CarValues& values);
 
     SuspensionHandling _suspensionHandling;
     std::vector<Ref<Object>> _previousCarParts;  // wheels and body, until DestroyPreviousCar

@@ -126,14 +126,14 @@ void WheelController::MyFixedUpdate(const GroundPatch& ground) {
     const Motion car = ReadMotion();
     _lastSpringTop = car.SpringTop;
     if (car.WasPutElsewhere) ForgetOldPlace();
-    TurnAxes(car);
+    CalculateWheelDirectionsAndRotations(car);
     ShakeOnRoughGround();
-    FindContact(car, ground);
-    UpdateSpring(car);
+    HitUpdate(car, ground);
+    SuspensionUpdate(car);
     UpdateDamper();
-    MoveHub(car);
-    UpdateTyre(car);
-    PushCar(car);
+    WheelUpdate(car);
+    FrictionUpdate(car);
+    UpdateForces(car);
     _prevHasHit = _hasHit;
 }
 
@@ -161,7 +161,7 @@ void WheelController::ForgetOldPlace() {
     spring.length = spring.prevLength = 0.9f * spring.maxLength;  // nearly extended, until it finds the new ground
 }
 
-void WheelController::TurnAxes(const Motion& car) {
+void WheelController::CalculateWheelDirectionsAndRotations(const Motion& car) {
     Quaternion turn = Quaternion::AngleAxis(wheel.steerAngle, car.Up);
     if (wheel.camberAngle != 0) turn = turn * Quaternion::AngleAxis(wheel.camberAngle * -_side, car.Forward);
     wheel.up = turn * car.Up;
@@ -175,7 +175,7 @@ void WheelController::ShakeOnRoughGround() {
         BumpyValue = _random.Range(-BumpyForce, BumpyForce) * fFriction.speed;
 }
 
-void WheelController::FindContact(const Motion& car, const GroundPatch& ground) {
+void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     // Each ray begins at the height of the tyre's top. It goes down to the tyre's lower edge, and on as far as the
     // spring can still stretch.
     const float stretch = spring.maxLength - spring.length;
@@ -257,7 +257,7 @@ bool WheelController::StandsOnGround(const Motion& car) const {
     return _hasHit && Dot(wheelHit.normal, car.Up) > SteepestGround;
 }
 
-void WheelController::UpdateSpring(const Motion& car) {
+void WheelController::SuspensionUpdate(const Motion& car) {
     if (StandsOnGround(car)) {
         const Vector3 fromSpringToHub = wheel.right * (wheel.rimOffset * _side);
         spring.targetPoint = wheelHit.point - fromSpringToHub;  // `point` is as high as the hub
@@ -293,7 +293,7 @@ void WheelController::UpdateDamper() {
         damper.force = damper.unitBumpForce * damping;
 }
 
-void WheelController::MoveHub(const Motion& car) {
+void WheelController::WheelUpdate(const Motion& car) {
     _hubDepth = spring.length;
     // On rough ground the wheel hops by chance, up to half the way to the spring's upper end.
     if (IsOffroad && _hasHit && BumpyValue != 0) {
@@ -327,7 +327,7 @@ static void Limit(float& force, float most) {
     if (most > 0) force = std::clamp(force, -most, most);
 }
 
-void WheelController::UpdateTyre(const Motion& car) {
+void WheelController::FrictionUpdate(const Motion& car) {
     const float speedBefore = fFriction.speed;
     MeasureSpeed(car);
     const float pace = std::max(std::abs(fFriction.speed), LeastPace);
@@ -419,7 +419,7 @@ void WheelController::ForwardFriction(float hold, float brake, float speedBefore
         fFriction.force = SignOf(fFriction.force) * _body->Mass * Clamp01(std::abs(fFriction.speed) * 10);
 }
 
-void WheelController::PushCar(const Motion& car) {
+void WheelController::UpdateForces(const Motion& car) {
     if (!StandsOnGround(car)) return;
     // A spring that is pressed to its end can't push harder: a part of the wheel's speed is thrown back.
     if (spring.bottomedOut && spring.velocity < 0)

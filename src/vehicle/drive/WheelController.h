@@ -180,14 +180,14 @@ private:
     void ForgetOldPlace();
 
     // The stages of a step.
-    void TurnAxes(const Motion& car);
+    void CalculateWheelDirectionsAndRotations(const Motion& car);
     void ShakeOnRoughGround();
-    void FindContact(const Motion& car, const GroundPatch& ground);
-    void UpdateSpring(const Motion& car);
+    void HitUpdate(const Motion& car, const GroundPatch& ground);  // finds the contact
+    void SuspensionUpdate(const Motion& car);                      // presses the spring
     void UpdateDamper();
-    void MoveHub(const Motion& car);
-    void UpdateTyre(const Motion& car);
-    void PushCar(const Motion& car);
+    void WheelUpdate(const Motion& car);     // moves the hub
+    void FrictionUpdate(const Motion& car);  // works out the tyre's forces
+    void UpdateForces(const Motion& car);    // pushes the car with all of them
 
     // Sets the contact to the mean of what the rays met. False when the wheel reaches nothing of it.
     bool TakeMeanContact(const RayBundle& rays, std::span<const GroundHit> hits, const GroundPatch& ground);

@@ -36,10 +36,10 @@ std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     return picture;
 }
 
-void CarChassisEffects::MyStart(Drv_CarControllerV3& controller, Vector3 topSpeedPosition, Vector2 shadowSize) {
+void CarChassisEffects::MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize) {
     _carControl = &controller;
     if (ObjVFXTopSpeed) {
-        ObjVFXTopSpeed->SetLocalPosition(topSpeedPosition);
+        ObjVFXTopSpeed->SetLocalPosition(effectPosition);
         ObjVFXTopSpeed->SetActive(false);
     }
     controller.OnDrvCarHitMaxspeed.Add(this, [this](bool on) { PlayTopSpeedEffect(on); });

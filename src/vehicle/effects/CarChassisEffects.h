@@ -18,7 +18,7 @@ public:
     Ref<Headlights> Beam;                  // only on for the player's own car
     float GroundHitEffectDistance = 3.5f;  // metres above the ground from which a fall raises dust at the landing
 
-    void MyStart(Drv_CarControllerV3& controller, Vector3 topSpeedPosition, Vector2 shadowSize);
+    void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
     void PlayTopSpeedEffect(bool on);
 
     // A soft dark spot that every shadow shares.

@@ -42,10 +42,12 @@ int GetRandomBoostPartType(int playerLeague) {
         GameConfig::LootBoxGeneralConfig.BoostCarPartMaxSubTypeAvailable, static_cast<std::size_t>(playerLeague)));
 }
 
+// For a player of tier 1: his own tier weighs 125, the next one 5. For each further tier of his, all weights move on by
+// one place, and one comes in from the end: the tier below his own weighs 80, the one below that 40.
+static const std::vector<int> BaseLeagueTierWeights{125, 5, 0, 0, 0, 5, 20, 40, 80};
+
 std::vector<int> GetTierDropWeightsFromArray(int playerTier) {
-    // For a player of tier 1: his own tier weighs 125, the next one 5. For each further tier of his, all weights move
-    // on by one place, and one comes in from the end: the tier below his own weighs 80, the one below that 40.
-    std::vector<int> byTier = RotateArrayRight<int>({125, 5, 0, 0, 0, 5, 20, 40, 80}, playerTier - 1);
+    std::vector<int> byTier = RotateArrayRight(BaseLeagueTierWeights, playerTier - 1);
     byTier.resize(TiersPerQuality);
     return byTier;
 }
