@@ -30,8 +30,8 @@ public:
         double Earliest = 0;     // the first moment at which it can have passed the last of them
         float ToNext = std::numeric_limits<float>::max();  // metres to the next mark
     };
-    // Notes that the car is at `place` at the moment `now`, in seconds. Links stall, so it may miss some marks and pass
-    // others all at once.
+    // Notes that the car is at `place` at the moment `now`, in seconds. It may have come past several marks since the
+    // last call, for links stall: all of them count.
     void Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const;
     int LapsOf(const std::string& track) const { return Find(track).Laps; }  // of a race there
     // Seconds of the best lap that comes with the game; 0 for an unknown track.

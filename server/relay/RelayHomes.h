@@ -12,7 +12,8 @@ namespace server {
 
 class RelayLink;
 
-// All links from one address, which stands for one home and its line.
+// All links from one address, which stands for one home and its line. HomeTime counts how long they keep the relay
+// busy.
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
     std::size_t PacketBytes = 0;    // bytes of packets that have yet to leave, or to arrive whole

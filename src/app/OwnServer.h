@@ -27,8 +27,8 @@ public:
     explicit OwnServer(std::filesystem::path folder, std::optional<Other> other = std::nullopt);
     ~OwnServer() override;
 
-    bool GoOnStarting() override;
-    std::string Trouble() const override;
+    bool GoOnStarting() override;          // true once there is nothing to wait for
+    std::string Trouble() const override;  // why the server has failed; otherwise empty
 
 private:
     // Names the server by the path from the player's folder to its own, so that both may be moved together.

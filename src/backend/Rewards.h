@@ -16,13 +16,13 @@ enum class RewardType {
     Chest,
     LeagueUnlock,
     Currency,
-    CommonCard,
+    CommonCard,  // cards that are drawn from all of this rarity, as in the next three
     RareCard,
     EpicCard,
     LegendaryCard,
-    CardDrop,
-    CardUnlock,
-    RewardTrackUnlock,
+    CardDrop,           // cards of the car or part that Id names
+    CardUnlock,         // unused
+    RewardTrackUnlock,  // a rank
     Trophies,
     LeagueCardDrop,  // cards that are drawn from those of a league
     SilverChestPoints,

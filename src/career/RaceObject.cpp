@@ -9,6 +9,7 @@ RaceObject::RaceObject(const vexa::RaceInfo& info) : RaceInfo(info) {
     BaseData.Opponents = *info.OpponentData;
 }
 
+// LapCount may differ from the track's own: a cup may ask for more laps, or fewer.
 TrackData RaceObject::TrackWithLaps() const {
     TrackData track = RaceInfo.TrackData;
     track.Laps = BaseData.LapCount;

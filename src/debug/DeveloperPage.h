@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// A page that covers the menu. The back key closes the page.
+// A page that covers the menu. While it is open, the back key closes it and does nothing else.
 class DeveloperPage : public Component {
 public:
     virtual void Close() { Owner().SetActive(false); }

@@ -16,6 +16,7 @@ static std::string MarkOf(const InventoryCardData& card) {
     return "," + card.Id + " " + std::to_string(card.StatLevel) + ",";
 }
 
+// Cars and fitted parts that could rise a level now, and parts that would make the racing car stronger.
 static std::vector<std::string> Waiting() {
     std::vector<std::string> waiting;
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)

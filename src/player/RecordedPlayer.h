@@ -13,8 +13,9 @@ public:
     std::string CountryCode() override;
     int Rank() override;
     int CareerTrophies() override;
-    int CarTrophies() override;
-    User AsUser() override;
+    int CarTrophies() override;  // of all his cars
+    User AsUser() override;      // what the second backend and online rooms are told of him
+    // Empty without a progression record.
     std::optional<int> LeagueTrophies(const std::string& league) override;
     bool Owns(const std::string& cardId) override;
     bool CanAfford(const std::string& currency, int amount) override;

@@ -9,8 +9,8 @@ namespace vexa {
 struct CareerDay {
     int Number = 0;
     double Hours = 0;  // hours played, in all
-    int Trophies = 0;
-    int Passed = 0;  // rivals passed on this day
+    int Trophies = 0;  // at the day's end
+    int Passed = 0;    // rivals passed on this day
     // At the day's end.
     int Rank = 0, Leagues = 0, Cars = 0, Coins = 0, Gems = 0;
     int Level = 0;       // his own

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// A value that is good for a while.
+// A value that is good for a while. T can be empty, as a pointer or an optional: then there is no value yet.
 template <class T>
 class CachedItem {
 public:

@@ -37,8 +37,8 @@ void EventManager::RemoveAll() {
 
 void EventManager::Queue(std::shared_ptr<GameEvent> event) {
     if (!event) return;
-    const GameEvent& told = *event;
-    if (!HasListeners(typeid(told))) return;
+    const GameEvent& queued = *event;
+    if (!HasListeners(typeid(queued))) return;
     _queue.push_back({std::move(event), Time::FrameCount()});
 }
 

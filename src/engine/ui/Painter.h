@@ -78,6 +78,7 @@ struct PaintedShape {
     float Scale = 0;
     std::uint32_t PlaceVersion = 0, Redraws = 0;
     int AtlasGeneration = 0;
+
     int FramesAtRest = 0;       // since the place or size changed last
     int FramesOfSameSize = 0;   // since the size changed last
     bool IsRough = false;       // painted while its size changed

@@ -14,7 +14,7 @@ public:
 
     virtual void NextStep();
     virtual void StartStage();
-    virtual void CompleteStage() {}
+    virtual void CompleteStage() {}  // called after the last step; no stage does anything then yet
     bool IsAtLastStep() const;
 
     static void Describe(auto& type) {

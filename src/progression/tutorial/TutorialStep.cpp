@@ -8,7 +8,7 @@ static RegisterComponent<TutorialStep> registered("TutorialStep");
 
 std::string TutorialStep::Message() const { return Localization::Translate("Tutorial/" + LocalizationTerm); }
 
-// When an action after the lesson fails, the lesson must still leave the page.
+// Called when the player goes on. The tutorial must go on, too, even if the action fails.
 void TutorialStep::OnCompletion() try {
     if (CompletionAction) CompletionAction();
 } catch (const std::exception& failure) {

@@ -23,7 +23,7 @@ public:
     Ref<Text> inspRaceHeader, inspRaceCounter;
 
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
-    void ButtonCloseClicked() override;
+    void ButtonCloseClicked() override;  // the player starts the race
     virtual void AllowContinue();
     void OnButtonAutoPlayClickked();  // lets the game drive the player's car
     void ResetUI();

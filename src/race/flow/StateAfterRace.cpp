@@ -34,7 +34,7 @@ void StateAfterRace::OnStateActivated() {
     if (CarPanels) CarPanels->SetActive(false);
     const Object* made = Instantiate(PanelFor(_race->BaseData.RaceType), InspResultPanelParent);
     _panel = made ? made->GetInChildren<RaceResultPanelBase>(InactiveToo) : nullptr;
-    if (!_panel) return ContinueButtonClicked();  // without a panel the player would be stuck here
+    if (!_panel) return ContinueButtonClicked();  // to the menu: without a panel the player would be stuck
     _panel->Initialize(_race, ContinueButtonClicked, RestartButtonClicked, NextRaceClicked);
     SetViewRootVisible(true);
 }

@@ -23,6 +23,7 @@ protected:
     void InitializeLapTimesTracking() override;
     void InitializeRacePositionTracker() override;
     void HandleNewLapTime(PlayerLapTimes& lapTimes) override;
+    // Nobody is placed by coming in: the times of the laps decide.
     void OpponentFinishedRace(CarBaseData&) override {}
     void PlaceAll(CarBaseData&) override {}
 

@@ -53,9 +53,9 @@ public:
     bool IsMatchmaking() const;  // the player is in the room that the search has found
     // True when the race may begin.
     bool AllPlayersConnectedAndReady() const;
-    // Also true once the time limit is reached.
+    // True when all whom the search found have come into the room, or when the time limit is reached.
     bool AllPlayersJoined();
-    // True when the room doesn't wait any longer for members that haven't come.
+    // True when the room doesn't wait any longer for those who haven't come.
     bool HasTimelimitReached() const;
 
     void OnFrame() override;

@@ -5,6 +5,7 @@
 
 namespace vexa::relay {
 
+// What everybody in an online race must agree on.
 const SharedData& Shared::Data() {
     if (!_data) Load();
     return *_data;

@@ -15,7 +15,7 @@ public:
     void Ask(LoginService service, std::function<void(LoginResult, const LoginTokenDTO&)> done);
     void LogIn();
     void Cancel() { Finish(LoginResult::Cancelled); }
-    void OnFrame() override;
+    void OnFrame() override;  // the back key cancels
     // Destroyed before an answer, as by a new scene.
     void OnDestroyed() override { Finish(LoginResult::Cancelled); }
 

@@ -13,6 +13,7 @@ class RecyclingList;
 namespace vexa {
 
 // The team's board: six tasks on which all members work, and a crate for members that have taken all their rewards.
+// Then the next board opens for them; a week has three.
 class StateTeamBoard : public StateTeamViewBase {
 public:
     Ref<RecyclingList> Tasks;

@@ -20,7 +20,7 @@ public:
     }
 };
 
-// Marks a simple game scene.
+// Marks a simple game scene. Nothing looks for it yet.
 class SimpleGameController : public Component {};
 
 }  // namespace vexa

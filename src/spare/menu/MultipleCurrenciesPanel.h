@@ -29,6 +29,7 @@ public:
     }
 
 private:
+    // Adds the amounts to what is shown, or takes them away.
     void Change(const std::vector<Currency>& currencies, int sign);
 
     int _scCache = 0, _hcCache = 0;

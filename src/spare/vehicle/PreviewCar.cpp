@@ -11,7 +11,7 @@ static RegisterComponent<PreviewCar> registered("PreviewCar");
 bool PreviewCar::SetPreviewCar(const CarValues& values) {
     Values = &values;
     SetPreviewCarValues(values);
-    return true;
+    return true;  // every car can be shown
 }
 
 void PreviewCar::SetCustomization(const std::string& splatId, const std::vector<std::string>& colors, Object& chassis) {

@@ -35,6 +35,7 @@ public:
     Ref<Button> inspContinueButton;
     Ref<ContainerShowcase> inspShowcaseContainer;
     Ref<Text> Title, News;  // shown when the loot brings them, as for a new rank
+    // Templates of cards that turn: for parts and cars, for money, and for what is only shown, as a new rank.
     std::string inspUICardFlippable = "widgets/rewards/loot-card";
     std::string inspUICardFlippableCurrency = "widgets/rewards/loot-card-currency";
     std::string PictureCard = "widgets/rewards/loot-card-picture";

@@ -27,6 +27,7 @@ void StateLootModule::InitializeState(const Loot& loot, std::function<void()> on
     });
 }
 
+// Hidden while another state lies over this one.
 void StateLootModule::OnStateParented(StateBase&) { Owner().SetActive(false); }
 void StateLootModule::OnChildStateEnded(StateBase&) { Owner().SetActive(true); }
 

@@ -10,6 +10,7 @@ TrackBuilder* GeneratorBase::Builder() {
     return _builder;
 }
 
+// Waits for nothing: only steps that take longer than a frame have a version of their own that does.
 Routine GeneratorBase::ExecuteInSteps(Track& track) {
     Execute(track);
     co_return;

@@ -19,8 +19,8 @@ class StateTrackMode : public StateWithView {
 public:
     Ref<vexa::AddSegmentsControl> AddSegmentsControl;  // the handle at the open end
     Ref<Object> OpenTrackButton;                       // takes a closed road apart again, so that it can be lengthened
-    Ref<Button> PlayTrackButton;
-    Ref<Object> Hint;  // how to begin
+    Ref<Button> PlayTrackButton;                       // starts a test drive, once the road is closed
+    Ref<Object> Hint;                                  // how to begin
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
     // Shows the road's handle and the buttons as they fit the track now.
@@ -30,10 +30,12 @@ public:
     // Whether there is a closed road to take apart.
     bool IsOpenTrackAllowed() const;
     void OnOpenTrackButtonClicked();
+    // Gives the selected segment the look that the button offers.
     void OnTrackBlockButtonClicked(ButtonTrackBlock& button);
     // The ids of all segments at that place of the screen: first the one that is seen, then those below it. None beside
     // the road.
     std::vector<std::string> HitCheckTrackSegments(Vector2 touchPosition) const;
+    // True when the handle at the open end is touched there.
     bool HitCheckAddSegmentsControl(Vector2 screenPosition) const;
 
     void OnCreated() override;

@@ -13,7 +13,7 @@ public:
     TestDrive(const CarValues& values, Place place);
     ~TestDrive();
 
-    // Puts the car at that spot: at rest, on its wheels, with the engine running.
+    // Puts the car at that spot: at rest, on its wheels, with the engine running. The heading is in degrees.
     void Start(Vector3 position, float heading = 0);
     // One physics step.
     void Step(float gas, float steer, bool boost = false);

@@ -50,6 +50,7 @@ void CarLights::AddHalos() {
     for (const float side : {-1.0f, 1.0f}) {
         _halos.push_back(&AddGlow(TailLamps->Owner(), "Halo", {middle.X * side, middle.Y, middle.Z - 0.12f}, HaloSize,
                                   Blend::Additive));
+        // A lamp's glow is round from wherever it is seen. It shines along its z, here to the back.
         _halos.back()->Owner().SetLocalRotation(Quaternion::Euler(0, 180, 0));
         _halos.back()->IsLamp = true;
     }

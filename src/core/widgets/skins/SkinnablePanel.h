@@ -8,6 +8,7 @@ class Image;
 
 namespace vexa {
 
+// The sprites of a panel in each colour, and those of its header.
 struct UIPanelSkin : UISkinData {
     std::string DarkHeader, LightHeader, BlueHeader, RedHeader, GreenHeader, OrangeHeader, PurpleHeader;
 
