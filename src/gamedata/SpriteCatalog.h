@@ -7,7 +7,7 @@ namespace vexa {
 // A career rank's picture and name.
 struct RankAssetData {
     Sprite BaseSprite;
-    int RankNumber = 0;
+    int RankNumber = 0;  // among the ranks of the same name
 
     std::string Name() const;
     std::string FullName() const;  // "Rookie 3"
@@ -67,7 +67,7 @@ struct SpriteCatalog {
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;
 
-    // The rank with that number, or the nearest one.
+    // `rank` counts all ranks, from 0. Beyond the last, that one is given.
     const RankAssetData& GetRank(int rank) const;
     // These fall back to the first entry for an unknown code.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;

@@ -44,8 +44,8 @@ static float PartOf(int whole, int part) {
     return Clamp01(static_cast<float>(part) / static_cast<float>(std::max(1, whole)));
 }
 
-// Each tier of values fills its share of the bar, however many values it spans. For `barPoints`, -1 means as many as
-// the highest value.
+// Turns a value into points of its bar. Each tier of values fills its share of the bar, however many values it spans.
+// For `barPoints`, -1 means as many as the highest value.
 int StatItem::ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
                                                  const std::vector<float>& tierShares, int barPoints) {
     if (tierMaxes.empty()) return value;
@@ -55,9 +55,10 @@ int StatItem::ConvertAttributeValueToTieredValue(int value, const std::vector<in
     for (std::size_t tier = 0; tier < std::min(tierMaxes.size(), tierShares.size()); ++tier) {
         const int width = tierMaxes[tier] - below;
         const int taken = std::clamp(value - below, 0, width);
-        if (width > 0)
-            sum +=
-                tierShares[tier] * static_cast<float>(wholeBar) / static_cast<float>(width) * static_cast<float>(taken);
+        if (width > 0) {
+            const float pointsForEach = tierShares[tier] * static_cast<float>(wholeBar) / static_cast<float>(width);
+            sum += pointsForEach * static_cast<float>(taken);
+        }
         below = tierMaxes[tier];
     }
     return static_cast<int>(std::ceil(sum));

@@ -17,8 +17,8 @@ struct InventoryPartData;
 // Which cards the collection shows, in the order of the page's buttons.
 enum class CollectionFilter { All, Cars, Parts };
 
-// The page with all cars and parts of the game: the player's own first, the strongest at the front, then those that he
-// has still to find.
+// The page with all cars and parts of the game: first the player's own, cars before parts and the strongest of each at
+// the front, then those that he has still to find.
 class ViewCollection : public StateMainScreenViewBase {
 public:
     Ref<RecyclingList> InventoryScroller;
@@ -48,7 +48,7 @@ private:
         std::shared_ptr<InventoryCardData> Owned;  // null for one still to be found
     };
 
-    void LeadBack();
+    void LeadBack();  // to the page that waits for another car if he has chosen one, else to the races
     void ListItems();
     void ShowItem(Object& row, int index);
     void OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card);

@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+// Shows that nobody has made up or changed the receipt.
 static std::string Seal(const std::string& content) {
     return engine::HexText(engine::Sha256("skidmoor-store:" + content));
 }

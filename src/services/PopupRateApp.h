@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Asks what the player thinks of the game, after half an hour on the road and a race that was won. When he puts it off,
-// it asks again after another hour of driving; when he only closes it, after ten hours.
+// Asks what the player thinks of the game, after half an hour of driving, when he has won his last race. When he puts
+// it off, it asks again after another hour of driving; when he only closes it, after ten hours.
 struct RateAppManager {
     // The preference for when the question is due: at how many seconds of driving in all.
     static constexpr const char* RATE_TIMESTAMP = "ratets";

@@ -35,7 +35,7 @@ public:
     bool playing = false;
     bool paused = false;
     bool stopping = false;   // fades out, and ends then
-    bool activated = false;  // was updated at least once
+    bool activated = false;  // was updated at least once; a younger sound is the next scene's, and survives its load
 
     const std::string& clip() const;
     // Called once. A sound that was stopped isn't played again: the manager makes a new one.

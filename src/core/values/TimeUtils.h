@@ -20,7 +20,8 @@ public:
     // Returns the moment at which that was first noticed; the wait counts from it. The stored time isn't changed, as
     // the clock may be put right.
     static std::int64_t SetBackAt();
-    // The latest time that any handshake on this device has told.
+    // The latest time that any handshake on this device has told. CurrentTime is below it when the server's clock was
+    // set back.
     static std::int64_t LatestShown();
     // The end of a wait: `kept`, unless that is further ahead than `waitingTime` allows. Not to be stored: see
     // SetBackAt.

@@ -40,10 +40,11 @@ private:
     void Press();
     void Move(Vector2 direction);
     void Scroll(ScrollView* list, Vector2 direction);
-    void MoveOnInList();
+    void MoveOnInList();  // marks the next control of the list that scrolls, once that is in sight
     void Mark(const Spot& spot, bool isChosen);
-    void CheckMarked();
-    void Uncover();
+    void CheckMarked();  // finds whether the marked control can still be pressed
+    void Uncover();      // scrolls the marked control's list when something lies over the control
+    // Finds another control to mark when the marked one is covered or gone.
     void ReplaceMarked(const std::vector<Spot>& spots, const Spot& first);
     void Draw(const Rectangle& place);
 

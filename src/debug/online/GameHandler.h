@@ -46,7 +46,7 @@ private:
     void StartCars();
     void SetFinishTime(relay::Player& player, double totalTime);
     void OnCarFinishedRace(const relay::Player& player);
-    void Proceed();
+    void Proceed();  // to the next State, when its time has come
     void ShowPing();
     void ShowRoom(const relay::Room& room);
     void ShowResults();

@@ -11,6 +11,7 @@ static RegisterCall<&SROptions::ToggleLog> log("SROptions.ToggleLog");
 static RegisterCall<&SROptions::DropLink> drop("SROptions.DropLink");
 static RegisterCall<&SROptions::FailLink> fail("SROptions.FailLink");
 
+// `Stats` is the developers' panel about the link to the relay.
 void SROptions::ToggleInfo() {
     if (Stats* stats = Stats::Instance()) stats->IsInfoActive = !stats->IsInfoActive;
 }

@@ -38,7 +38,7 @@ void LootGenerator::GenerateCarPartTableTESTING(int playerTrueTier) {
 std::string LootGenerator::GenerateCarPartBatchTest(int count) {
     if (!MasterCarPartDropTable) throw std::runtime_error("Master loot table is null");
     MasterCarPartDropTable->ResultCount = count;
-    std::array<std::array<int, Qualities>, Tiers> counts{};
+    std::array<std::array<int, Qualities>, Tiers> counts{};  // of parts: a row for each tier, a column for each quality
     for (const RGMEntry& drop : MasterCarPartDropTable->Result()) {
         const auto& part = static_cast<const CarPartDrop&>(*drop);
         const int row = std::clamp(part.DropTrueTier, 1, Tiers) - 1;

@@ -5,6 +5,7 @@
 
 namespace vexa {
 
+// The first build is the active one.
 std::shared_ptr<CarPartBuild> PlayerBuilds::ActiveBuild() const {
     if (!PlayerCarBuilds.empty() && PlayerCarBuilds.front()) return PlayerCarBuilds.front();
     return std::make_shared<CarPartBuild>(MasterCatalog::GetLeague(Ask<Career>().ActiveLeague()).DefaultLeagueBuild);
@@ -28,11 +29,12 @@ CarPartBuild PlayerBuilds::With(const std::shared_ptr<InventoryCarData>& car) co
     return raced;
 }
 
+// What the part adds to a car that has no part in its place.
 int PlayerBuilds::PowerOf(const std::shared_ptr<InventoryPartData>& part) const {
     const RacingLeague& league = *part->BaseData()->League;
     const auto known = InLeague(league.Id);
     CarPartBuild build = known ? *known : league.DefaultLeagueBuild;
-    build.Fit(part);  // as the last one
+    build.Fit(part);  // comes last in Parts
     const int powerWith = build.GetBuildSpecValue();
     build.Parts.pop_back();
     return powerWith - build.GetBuildSpecValue();

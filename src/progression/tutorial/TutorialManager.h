@@ -7,7 +7,7 @@ namespace vexa {
 
 class ViewTutorial;
 
-// Leads through one stage at a time and remembers, by the player's statistics, what he has seen. Each scene that
+// Leads the player through one stage at a time, and marks in his statistics what he has learned. Each scene that
 // teaches something has one.
 class TutorialManager : public Component {
 public:
@@ -19,13 +19,13 @@ public:
     TutorialStage* CurrentStage() const { return _currentStage; }
     // Called by a stage that wants to start. It starts when its time has come and no other stage runs.
     void OnStageTrigger(TutorialStage& stage);
-    // Starts it in any case.
+    // Starts it without these conditions.
     void StartTutorialStage(TutorialStage& stage);
     // Called when the player goes on from a step.
     void OnStepContinued(TutorialStep& step);
     // Called when the player does something else: nothing is learned.
     void LeaveStage();
-    // Called when the current stage is learned.
+    // Called when the player has been through the current stage: marks it as learned.
     void CompleteStage();
     static inline Signal<Tutorials> OnStageCompleted;
     // Spares players that have raced before there was a tutorial.

@@ -10,17 +10,17 @@ namespace vexa {
 
 class TutorialManager;
 
-// Draws a step of the tutorial over the real screen. Every tap lands on this view's own button, and the step then does
-// what it has shown.
+// Draws a step of the tutorial over the real screen. A button that it points at isn't pressed itself: this view's own
+// button lies over it, and the step then does what that button would do.
 class ViewTutorial : public Component {
 public:
     Ref<Button> inspContinueButton;
     Ref<Object> inspPointer, inspContinueLabel, inspDialogContainer;
     Ref<Text> inspMessageText;
     Ref<Object> inspView;           // all that this view shows
-    Ref<Object> Shade;              // over the screen, but not over a button that is pointed at
+    Ref<Object> Shade;              // darkens the screen, except while the step points at a button
     Ref<Rect> inspInputMask;        // keeps touches off the screen below, unless the stage may be left
-    std::string inspHighlightHole;  // the template of a hole in the shade
+    std::string inspHighlightHole;  // the template of a bright spot over what is only shown
     Ref<Object> inspCustomGraphicsContainer;
 
     virtual void Initialize(TutorialManager& manager);

@@ -28,7 +28,7 @@ void OrvelFacebook::Login(std::function<void(LoginResult)> done) {
 
 void OrvelFacebook::GrantFirstConnection() {
     StatsManager& stats = StatsManager::Instance();
-    if (stats.IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)) return;
+    if (stats.IsCompleted(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT)) return;  // paid once, not daily
     stats.Complete(StatIds::DAILY_OBJECTIVE_FACEBOOK_CONNECT);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_SOFT,
                                                 GameConfig::Economy.FacebookRewards.FacebookConnectedReward, !SaveLater,

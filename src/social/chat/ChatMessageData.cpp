@@ -12,6 +12,7 @@ static constexpr const char* EventTerms[] = {
     "Teams/Team View/Someone has left team", "Teams/Team View/Someone has been removed",
     "Teams/Team View/Someone has been banned", "Teams/Team View/Someone has joined team"};
 
+// The end of the term by which the role is translated.
 static std::string RoleName(std::optional<TeamRoles> role) {
     return role == TeamRoles::Leader ? "Leader" : role == TeamRoles::Admin ? "Admin" : "Member";
 }

@@ -14,7 +14,7 @@ public:
     int GetPlayerRank(int trophies) const;      // from 0
     int GetPlayerTier(int trophies) const;      // within the rank, from 1
     int GetPlayerTrueRank(int trophies) const;  // all tiers counted through, from 1
-    // The rank that a player has reached in one league.
+    // The rank that a player has reached in one league: on another scale, which ends and has no tiers.
     LeagueRankInfo GetLeagueRankInfo(int leagueTrophies) const;
 };
 

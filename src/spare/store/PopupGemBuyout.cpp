@@ -5,6 +5,7 @@
 
 namespace vexa {
 
+// The popup's template lies beside this file: paths begin in content/.
 static const RegisterPopup<PopupGemBuyout> registered("PopupGemBuyout", "../src/spare/store/gem-buyout");
 static const RegisterCall<&PopupGemBuyout::ConfirmationButtonClick> pays("PopupGemBuyout.Confirm");
 static const RegisterCall<&PopupGemBuyout::CancelButtonClick> cancels("PopupGemBuyout.Cancel");

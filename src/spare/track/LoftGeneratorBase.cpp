@@ -35,7 +35,7 @@ std::vector<RoadLoft*> LoftGeneratorBase::CreateLofts(Track& track, const RoadLo
         return {&CreateLoft(track, source, track.TrackPath, 0, 1)};
     }
     std::vector<RoadLoft*> lofts;
-    const float step = StepLength / length;
+    const float step = StepLength / length;  // as a share of the road
     for (float start = StartAlpha; start < std::min(EndAlpha, 1.0f); start += step)
         lofts.push_back(&CreateLoft(track, source, track.TrackPath, start, std::min(step, 1 - start)));
     Log("Created " + std::to_string(lofts.size()) + " lofts with step alpha " + std::to_string(step));

@@ -25,7 +25,7 @@ bool BuyOut(LootChestData& chest, double secondsLeft) {
     if (price == 0) return true;  // it is ready by itself
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_CUPCHEST, chest.Id);
     StatsManager::Instance().UpdateStat(CumulativeStat(StatIds::CHEST_GEM_OPEN, 1, std::to_string(price)));
-    chest.ReadyTime = TimeUtils::CurrentTime();
+    chest.ReadyTime = TimeUtils::CurrentTime();  // saved together with the payment, when the crate is opened
     return true;
 }
 

@@ -18,6 +18,7 @@ void ContainerShowcase::OnCreated() {
     Owner().Get<Button>()->Clicked.Add(this, [this] { _isClosed = true; });
 }
 
+// Presents a car that the player has just got. Ends after a while, or when he taps.
 Routine ContainerShowcase::Show(std::string carId) {
     const CarValues& car = MasterCatalog::GetCarAssetData(carId);
     _isClosed = false;

@@ -7,7 +7,7 @@ namespace vexa {
 
 class UILootBoxItem;
 
-// The crates of the race page. What races brought since the player last looked flies into them.
+// The crates of the race page. The points that they have gained since the player last looked fly into them.
 class LootBoxPanel : public Component {
 public:
     Ref<Object> PointsFrom;  // the tank that the points come out of

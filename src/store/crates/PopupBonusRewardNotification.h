@@ -21,9 +21,9 @@ public:
 
     void Initialize(PopupBaseContent& content) override;
     void OnOpenPopup(PopUpManager& manager) override;
-    void OnOkClicked();
+    void OnOkClicked();  // plays the advertisement
     void OnCancelClicked();
-    void ClaimRewards();
+    void ClaimRewards();  // after the advertisement, or at once for a VIP
 
     static void Describe(auto& type) {
         using P = PopupBonusRewardNotification;

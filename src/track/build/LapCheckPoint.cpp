@@ -29,6 +29,7 @@ void LapCheckPoint::OnCreated() {
     if (Collider* collider = Owner().Get<Collider>()) collider->SetTrigger(true);
 }
 
+// Only reports the car. The race calls MarkVisited if the car came here in order.
 void LapCheckPoint::OnTriggerEntered(Collider& other) {
     CarBaseData* car = GetCarFromCollider(other);
     if (!car || !_eventManager) return;

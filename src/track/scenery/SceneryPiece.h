@@ -13,7 +13,7 @@ struct SceneryModel;
 class SceneryPiece : public Component, public ITrackInitialize {
 public:
     std::string Model;
-    bool StandsOnGround = false;  // moved up or down to the land below it
+    bool StandsOnGround = false;  // is put onto the land, whatever its own height
     bool CastsShadow = true;      // false for things so thin that their shadow would be a hairline
 
     void Initialize(Track& track) override;
@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    // On the board of the track editor.
+    // Shows it on the board of the track editor: larger, and without smoke.
     void ShowOnBoard(const SceneryModel& model);
 };
 

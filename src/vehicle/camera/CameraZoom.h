@@ -8,7 +8,7 @@ namespace vexa {
 // Widens a camera's view with the speed of a car.
 class CameraZoom : public Component {
 public:
-    // The view follows the speed as quickly as `inspZoomSpeed` divided by `inspZoomDuration` says.
+    // The greater `inspZoomSpeed` divided by `inspZoomDuration`, the sooner the view follows the car's speed.
     float inspZoomDuration = 1;
     float inspMinFov = 50, inspMaxFov = 68;  // degrees, of a standing car and at its top speed
     float inspZoomSpeed = 1;

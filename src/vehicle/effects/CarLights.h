@@ -15,7 +15,7 @@ class CarLights : public Component {
 public:
     Ref<MeshRenderer> TailLamps;
 
-    // Puts a spot of light around the lamps on both sides.
+    // Puts a spot of light around the tail lamps of each side.
     void AddHalos();
     // Adds both headlamps, and a pool of light on the road before them. `lamp` is the place of the right one.
     void AddHeadlamps(Vector3 lamp);
@@ -24,7 +24,7 @@ public:
     void OnFrame() override;
 
 private:
-    float SeenFromBehind() const;
+    float SeenFromBehind() const;  // 1 when the camera stands straight behind the car, 0 at its side
 
     static constexpr float Resting = 0.74f;  // brightness of the tail lamps while nobody brakes
 

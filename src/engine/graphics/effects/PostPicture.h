@@ -23,12 +23,12 @@ public:
     void FinishSides(const PostEffects& effects);
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
-    // Behind a veil the world is drawn half as fine, which fills only the lower left quarter of the picture: its
-    // SoftPart.
+    // Behind a veil the world is drawn half as fine, in the lower left quarter of the picture. Returns where `pixels`,
+    // an area of the whole picture, then lies.
     static Rectangle SoftPart(const Rectangle& pixels);
-    // Shows the SoftPart in the whole window, out of focus.
+    // Shows that quarter in the whole window, out of focus.
     void FinishSoftly(const PostEffects& effects);
-    // What was drawn last, out of focus, as a picture of its own. `wasSoft`: only the SoftPart was drawn. Null before
+    // What was drawn last, out of focus, as a picture of its own. `wasSoft`: only that quarter was drawn. Null before
     // the first frame.
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 

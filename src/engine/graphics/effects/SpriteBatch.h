@@ -31,13 +31,13 @@ public:
     void Clear() { _sprites.clear(); }
     void Add(const Sprite& sprite) { _sprites.push_back(sprite); }
     int Count() const { return static_cast<int>(_sprites.size()); }
-    // Sends the sprites to the graphics card. Returns the number of bytes.
+    // Sends the sprites to the graphics card, unless it has the same ones from the last frame. Returns the bytes sent.
     std::size_t Upload();
     void Draw(const Run& run);
 
 private:
     std::vector<Sprite> _sprites;
-    std::vector<Sprite> _uploaded;  // what the graphics card has: the same isn't sent again
+    std::vector<Sprite> _uploaded;  // what the graphics card has
     unsigned _array = 0, _buffer = 0;
     std::size_t _room = 0;  // bytes that fit into the buffer
 };

@@ -49,7 +49,7 @@ struct TrackblockItemData : SpecialItemData {};
 // What a player has done in his garage, in numbers.
 struct GarageSummary {
     int PartsSold = 0, PartsSacrificed = 0, PartsEquipped = 0, PartsRemoved = 0;
-    int FuseFailureTypeMismatch = 0, FuseFailureCoins = 0;
+    int FuseFailureTypeMismatch = 0, FuseFailureCoins = 0;  // refused: other type, too few coins
     int TotalPartAmount = 0, TotalInstalledParts = 0;
 };
 

@@ -13,12 +13,12 @@ public:
 
     // Both are called in each step.
     void CatchFromTipping();     // turns the car back while it tips
-    void ResetWhenRolledOver();  // puts it back on its wheels when it lies there all the same
+    void ResetWhenRolledOver();  // puts it back on its wheels when it lies on its side or roof all the same
 
     bool IsUpSideDown() const;
 
 private:
-    void HoldDown();
+    void HoldDown();  // keeps the push of another car from lifting it
     // Turns the car so that its roof points to `upright`, unless the angle between them is small: its cosine is above
     // `safe`.
     void TurnUpright(Vector3 upright, float safe);

@@ -16,8 +16,8 @@ public:
     float driftStopStresshold = 1;      // seconds without sliding that end it
     float airStopStresshold = 0.1f;     // seconds on the ground that end a jump
     float DriftPointsIncreaseSpeed = 100, AirPointsIncreaseSpeed = 300;  // points a second
-    float InAirPoints = 0, DriftPoints = 0, airTime = 0;
-    bool DriftingNow = false, AirNow = false;  // a drift or jump has been announced, and its end not yet
+    float InAirPoints = 0, DriftPoints = 0, airTime = 0;  // of the present jump or drift; the time in seconds
+    bool DriftingNow = false, AirNow = false;             // a drift or jump has been announced, and its end not yet
     float RoadTurn = 0;  // above 0 where the road turns right, below where it turns left; 0: straight on, or no road
     Ref<Particles> VFXDriftLeft, VFXDriftRight;  // set by CarChassisEffects
 
@@ -38,7 +38,7 @@ public:
     bool IsDrifting() const { return _drifts; }
     // How much the slide is worth now: 0 without one, 1 at 20 degrees, 2 at most.
     float DriftDepth() const;
-    void CheckDriftEffects(int skidding);
+    void CheckDriftEffects(int skidding);  // lets a car smoke that slides for a while
 
 private:
     void FollowSlide(int skidding);  // finds whether the car drifts now
