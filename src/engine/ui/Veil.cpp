@@ -10,6 +10,7 @@ namespace engine {
 
 static RegisterComponent<Veil> registered("Veil");
 
+// A page may be hidden by its canvas alone: then its veil is still active, but not shown.
 bool Veil::IsAnyShown() {
     return std::ranges::any_of(Active(), [](const Veil* veil) {
         const Canvas* canvas = veil->Owner().GetInParents<Canvas>();

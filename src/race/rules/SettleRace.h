@@ -18,7 +18,7 @@ void OweRace(const RaceObject& race);
 // while the race is still under way, also after the player was paid. `withThoseOnTheRoad` adds a row without a time for
 // each car that still drives.
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
-// Gives each row its trophies, by its place in the list.
+// Gives each row to which the list points its trophies, by its place there.
 void CalculateTrophyGains(const CupRows& results);
 
 // The cup rewards that the player can triple now by watching an advertisement. The offer comes after every third race,
