@@ -36,10 +36,10 @@ public:
 
     // Throws a DatabaseFailure, as Run does.
     void Open(const std::filesystem::path& file);
-    // Runs one statement. Waits until no other thread uses the connection: it locks Mutex by itself.
+    // Runs one statement. Waits until no other thread uses the connection.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values);
 
-    FairLock Mutex;
+    FairLock Mutex;  // recursive: Run locks it, and a caller may lock it around several statements
     sqlite3* Handle = nullptr;
 
 private:

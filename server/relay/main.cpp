@@ -73,7 +73,7 @@ int main(int count, char** arguments) {
     pthread_sigmask(SIG_BLOCK, &ends, nullptr);
 
     const server::RelayServer relay(address, port, std::move(relays), isDevelopers);
-    if (relay.Port() == 0) return 1;
+    if (relay.Port() == 0) return 1;  // another program has taken a port just now
     std::printf("%s:%d\n", address.c_str(), relay.Port());
     std::fflush(stdout);
     int signal = 0;

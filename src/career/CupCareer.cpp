@@ -11,11 +11,11 @@
 
 namespace vexa {
 
-// Goes on in the league where the player raced last. A new player begins in `league`, and so does one whose last league
-// is closed.
+// Goes on in the league of the car that the player drives. A new player begins in `league`, and so does one whose own
+// league is closed.
 void CupCareer::Initialize(const std::string& league) {
-    const RacingLeague& last = Leagues::OfActiveCar();
-    CupManager::Instance().Initialize(IsTutorialCupComplete() && Leagues::IsOpen(last) ? last.Id : league);
+    const RacingLeague& own = Leagues::OfActiveCar();
+    CupManager::Instance().Initialize(IsTutorialCupComplete() && Leagues::IsOpen(own) ? own.Id : league);
 }
 
 bool CupCareer::IsInitialized() { return CupManager::Instance().Initialized; }
@@ -45,21 +45,21 @@ std::optional<LeagueCurtain> CupCareer::FindLeague(const std::string& id) {
         if (league.Id == id)
             return LeagueCurtain{.Name = league.Name(),
                                  .Icon = league.IconInLeagueSelect,
-                                 .Background = "",
+                                 .Background = "",  // none: the colours are enough
                                  .Primary = Color::Hex("#1E1633"),
                                  .Secondary = league.LeagueColorDefault};
     return {};
 }
 
-bool CupCareer::FillPlace(Object& panel) {
+bool CupCareer::FillPlace(Object& placePanel) {
     // Hot laps belong to no cup: only the main controller has their race.
     const MainController* main = MainController::Instance();
     const auto& race = main && main->ActiveRaceObject ? main->ActiveRaceObject : CupManager::Instance().ActiveRace;
     if (!race) return false;
     const bool isHotLap = race->BaseData.RaceType == RaceType::VexaEvent;
-    panel.Get<PlacePanel>()->Show(race->TrackWithLaps(), isHotLap);
+    placePanel.Get<PlacePanel>()->Show(race->TrackWithLaps(), isHotLap);
     const RacingLeague* league = CupManager::Instance().ActiveLeague;
-    panel.Find("League")->Get<Text>()->Value = league ? league->FullName() : "";
+    placePanel.Find("League")->Get<Text>()->Value = league ? league->FullName() : "";
     return true;
 }
 

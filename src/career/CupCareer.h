@@ -15,7 +15,8 @@ public:
     bool IsCupUnfinished() override;
     bool HasLostCup() override;
     std::optional<LeagueCurtain> FindLeague(const std::string& id) override;
-    bool FillPlace(Object& panel) override;
+    // Shows where the next race is driven; false when there is none.
+    bool FillPlace(Object& placePanel) override;
 };
 
 }  // namespace vexa

@@ -77,6 +77,7 @@ static int LapsOn(const TrackData& track, const std::optional<CupConfigDTO>& cup
 
 std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config) {
     std::vector<std::shared_ptr<RaceObject>> races;
+    // No ghosts, in spite of their name: the game drives them.
     const auto opponents = std::make_shared<RaceInfo::Opponents>(cup.CupOpponentGhosts);
     for (const TrackData& track : cup.CupTracks) {
         RaceInfo info;

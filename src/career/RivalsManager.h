@@ -47,7 +47,7 @@ public:
     std::vector<std::string> TakePassed();
     // Names of the rivals for a cup: those nearest to the player in trophies, no two with the same avatar.
     std::vector<std::string> Nearest(int amount);
-    // By how many trophies that rival leads the player; nothing for anybody else.
+    // By how many trophies that rival leads the player, below 0 when the rival is behind; nothing for anybody else.
     std::optional<int> LeadOf(const std::string& id);
     // Adds the trophies that a driver has won in the player's cup, if that driver is a rival.
     void Pay(const std::string& id, int trophies);

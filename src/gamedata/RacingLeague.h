@@ -39,7 +39,7 @@ struct RacingLeague {
     Color LeagueColorDefault;
     Color LeagueColorShadow;
     Sprite LeagueChestIcon;
-    const ChestAssetData* LeagueUnlockChest = nullptr;
+    const ChestAssetData* LeagueUnlockChest = nullptr;  // the crate that each newcomer gets
     // For opponents without a build of their own, and for a player without one.
     CarPartBuild DefaultLeagueBuild;
 

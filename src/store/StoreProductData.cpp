@@ -22,6 +22,7 @@ bool StoreProductData::IsCard() const {
 }
 
 bool StoreProductData::NeedsAd(bool isVIP) const {
+    // The first of a day's gifts needs no advertisement.
     const bool isFirstGift = Type() == vexa::ProductType::AdCurrencyGain && CurrentStock == MaxStock;
     return BuyCurrencyId == Gval::CURRENCY_AD && !isFirstGift && !isVIP;
 }

@@ -13,6 +13,7 @@ public:
     Ref<Object> Refresh;  // exchanges today's deals
     Ref<Text> RefreshPrice;
 
+    // Called with the place, from 0, of the item that was touched, and the item itself.
     using BuyAction = std::function<void(std::size_t, UIStoreProductItem&)>;
 
     // Makes the items that are missing and fills all of them.

@@ -10,8 +10,8 @@ class Rect;
 
 namespace vexa {
 
-// Little pictures burst out of one place of the interface and stream to another. All have arrived after
-// `IconFlightSeconds`; more than 20 take longer.
+// Little pictures burst out of one place of the interface and stream to another. Up to 20 arrive within
+// `IconFlightSeconds`; more take longer.
 inline constexpr float IconFlightSeconds = 0.75f;
 void FlyIcons(const std::string& sprite, int count, const engine::Rect& from, const engine::Rect& to);
 // `from` is a place on the screen.

@@ -23,11 +23,12 @@ public:
     void OnCreation() override;
     void OnDestroyed() override;
 
+    // These fade the item out and in, after `delay` seconds; Hide(0) takes it away at once.
     virtual void Hide(float delay);
     virtual void Show(float delay);
     virtual void DisableInput();
     virtual void EnableInput();
-    // Takes part in its parent's layout again.
+    // For an item that stood outside of its parent's layout: puts it back in. Not used yet.
     virtual void ResetToLayout();
 
 protected:

@@ -47,7 +47,7 @@ public:
     // The nearest hit on each collider, in the order of distance.
     static std::vector<RayHit> RayAll(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
                                       bool triggersToo = false);
-    // Writes the same into a buffer, as far as there is room; returns how many.
+    // Writes the nearest of them into a buffer, as many as it holds; returns how many.
     static int RayAll(Vector3 origin, Vector3 direction, float length, std::span<RayHit> hits,
                       LayerMask layers = RayLayers, bool triggersToo = false);
     // Against one collider only, whatever its layer.

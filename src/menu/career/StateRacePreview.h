@@ -16,7 +16,7 @@ class StateCardInfo;
 class StateRacePreview : public StateFullView {
 public:
     Ref<PlacePanel> Place;
-    Ref<Text> inspTextRaceInfo;  // the cup
+    Ref<Text> inspTextRaceInfo;  // the league, or that there is no race
     Ref<Text> Description;
     Ref<Image> Car;
     Ref<Text> CarName;

@@ -24,12 +24,14 @@ public:
     virtual void UpdateRewardTracks() {}
     virtual void UpdatePlayerPublicInformation(Record playerData) {}
     virtual void UpdatePlayerTeamInformation(Record playerData) {}
+    // Saves that the player is in no team any more.
     virtual void ClearPlayerTeamInformation(Record playerData) {}
     // At the end of this frame, everything that was saved is written to the device. For what mustn't be lost, such as
     // a race's pay.
     virtual void KeepNow() {}
     // True when everything that was saved is safe, whatever happens to the game.
     virtual bool IsSaved() const { return true; }
+    // Makes the player out of a record as the server sends it.
     virtual Record ParsePlayerData(const PlayerDTO& unparsedData) { return nullptr; }
 
     // Loads several players at once; no service offers it yet.

@@ -119,7 +119,7 @@ Routine StateRace::FinishRaceRoutine() {
     Rules->EndRace();
     EndState();
     _onRaceFinished(_activeRace);
-    co_return;  // waits for nothing: the race ends at once
+    co_return;  // nothing to wait for so far
 }
 
 void StateRace::EndForPlayer() {

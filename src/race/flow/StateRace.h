@@ -53,7 +53,7 @@ public:
     virtual void PlayerFinishedLap(PlayerLapTimes& lapTimes);
     void TellWhyPutBack(const CarBaseData& car, KillReason reason);
     void PlayerFinishedRace();
-    Routine FinishRaceRoutine();  // waits for nothing: the race ends at once
+    Routine FinishRaceRoutine();  // could wait at the finish; so far the race ends at once
 
     void UpdatePositionsInUI();
 

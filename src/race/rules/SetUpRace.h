@@ -14,7 +14,7 @@ void SetUpRace(RaceObject& race, Object* parent = nullptr);
 // SetUpRace leaves the cars hanging above the grid. This puts them down at once, so that nobody sees them drop.
 void LowerCarsToRoad(const RaceObject& race);
 
-// Builds the track alone, in many frames: SetUpRace finds it there.
+// Builds the track alone, in many frames. SetUpRace then uses it; else it builds the track in one frame.
 Routine BuildTrackOf(RaceObject& race);
 
 // All cars of a race that has been set up, the player's first.

@@ -40,7 +40,7 @@ void TrackCoinItem::OnFrame() {
 void TrackCoinItem::OnTriggerEntered(Collider& other) {
     const Body* body = other.AttachedBody();
     const auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr;
-    // Behind the finish a car rolls on, but its race is paid already.
+    // Only the player's own car picks coins up. Behind the finish it rolls on, but its race is paid already.
     if (Triggerred || !car || !car->IsLocal || !car->canControl()) return;
     Triggerred = true;
     if (auto* trigger = Owner().Get<Collider>()) trigger->SetEnabled(false);

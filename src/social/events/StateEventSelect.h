@@ -10,7 +10,7 @@ class RecyclingList;
 
 namespace vexa {
 
-// The daily hot laps: one card for each event, and one for each place that waits for its reward.
+// The daily hot laps: one card for each event, also for those of earlier days whose reward waits.
 class StateEventSelect : public StateFullView {
 public:
     Ref<RecyclingList> EventSelectScroller;

@@ -13,7 +13,7 @@ namespace vexa {
 
 using NewsFeed = MailboxMessageDTO;  // one item of the news
 
-// An item of the news.
+// Shows one such item.
 class UINewsFeedContentItem : public UICollectionItem {
 public:
     Ref<Text> HeaderText, DateText, MessageText;

@@ -9,6 +9,7 @@ namespace vexa {
 const CarValues& CarFinder::FindCar(BaseCar paramBase) {
     const auto& cars = MasterCatalog::AllCars();
     const auto found = std::ranges::find(cars, paramBase, [](const CarValues* car) { return car->Base; });
+    // The first car stands in when none has that body.
     return **(found == cars.end() ? cars.begin() : found);
 }
 

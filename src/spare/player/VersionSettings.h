@@ -21,7 +21,7 @@ struct VersionSettings {
     static VersionSettings Read(const Json& json);
     Json Write() const;
 
-    // An update is required below MinVersion, and also above MaxVersion.
+    // Only MaxVersion is up to date. From MinVersion on an update is available; below, and above MaxVersion, required.
     VersionType Validate(std::string_view version) const;
     // Throws std::invalid_argument when the text holds no digits.
     static Version Parse(const std::string& version);

@@ -12,6 +12,7 @@ std::vector<MeshCreator::Outline> MeshCreator::CreateSimplifiedShapes(const std:
 
 Mesh MeshCreator::Create(const std::vector<Outline>& simplifiedShapes) { return FillPolygons(simplifiedShapes); }
 
+// The solid has the flat mesh at both ends, moved by `start` and by `end`, and between them walls along its border.
 Mesh MeshCreator::ExtrudeMesh(const Mesh& mesh, Vector3 start, Vector3 end) {
     Mesh solid;
     const auto at = [&](std::uint32_t corner) { return mesh.Vertices[corner].Position; };

@@ -16,7 +16,7 @@ class RoadMarks : public GeneratorBase {
 public:
     std::string Color = "line";
     std::string NameColor = "line";
-    std::vector<std::string> Names;  // painted where corners lie far apart; the theme's sponsors follow in turn
+    std::vector<std::string> Names;  // painted on long straights, one on each; after them come the theme's sponsors
     float NameLength = 5;            // metres along the road: drawn out, to be read from a car
     float CornerRadius = 120;        // metres: the radius of the widest bend that arrows announce
 
@@ -54,11 +54,11 @@ private:
     // Both move what they paint a little, to where it fits into the centre line.
     void PaintName(Track& track, const std::string& name, float wanted) const;
     void PaintArrow(Track& track, bool toLeft, float wanted) const;
-    // Paints the arrows and the names, which stand before the corners.
+    // Paints an arrow before each corner, and a name in the middle of each long straight.
     void PaintBeforeCorners(Track& track) const;
 
     std::vector<Cut> _cuts;
-    float _dashedLength = 0;  // the road's length as the dashes of its centre line are measured
+    float _dashedLength = 0;  // the road's length as its dashes measure it, a little less than the real one
 };
 
 }  // namespace vexa

@@ -7,7 +7,7 @@ namespace vexa {
 class StateEditTrack;
 class StateRotateScreen;
 
-// Zooms while two fingers pinch. Once they twist, StateRotateScreen takes over.
+// Zooms while two fingers pinch, or the mouse wheel turns. Once the fingers twist, StateRotateScreen takes over.
 class StateZoomScreen : public StateBase {
 public:
     float ZoomSpeed = 10;            // how quickly the camera follows the fingers; at 0 it stands still

@@ -25,7 +25,7 @@ public:
     vexa::DrivingStyle DrivingStyle = vexa::DrivingStyle::Arcade;
     std::string DriversAvatar;  // the driver's portrait, whose helmet he wears
     Ref<Object> InstantiatedCarChassis;
-    Ref<Object> CarShadow;
+    Ref<Object> CarShadow;  // also carries the dust that the wheels raise
     Ref<Camera> UsingCamera;
     float AiFriction = 1;              // factor on an opponent's side grip
     float AiMotorTorgue = 0.7f;        // factor on an opponent's engine

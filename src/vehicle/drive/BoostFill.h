@@ -9,7 +9,7 @@ namespace vexa {
 struct BoostFill {
     CarClass Class = CarClass::Compact;
     NosType Type = NosType::Kers;  // DriftNoS fills by drifting, the others with time
-    float Speed = 1;               // factor on the car's own; above 1 for drifts, as nobody drifts all the time
+    float Speed = 1;               // factor on how fast it fills; far above 1 for drifts, as nobody drifts all the time
 
     // What content says about that class; a class that it leaves out fills its boost with time.
     static const BoostFill& Of(CarClass carClass);

@@ -50,9 +50,10 @@ public:
 
 private:
     bool HasKerb() const { return KerbColor.A > 0; }
+    // The mesh has rows, one after the other along the piece, which columns divide.
     float RowLength() const;                 // metres
-    std::vector<float> ColumnEdges() const;  // from -1 to 1
-    // The top of the piece: across from -1 to 1, along from 0 to 1.
+    std::vector<float> ColumnEdges() const;  // from -1 at the left edge to 1
+    // A point on top of the piece: `across` goes from -1 to 1, `along` from 0 to 1.
     Vector3 TopAt(float across, float along) const;
 };
 

@@ -14,9 +14,9 @@ struct TextSpan {
     std::size_t Start = 0, End = 0;  // bytes of RichText::Plain
     float Size = 1;                  // relative to the text's own
     bool Bold = false;
-    std::optional<engine::Color> Color;
-    int Sprite = -1;     // number of the inline sprite that stands here; -1 for writing
-    bool Title = false;  // set in the titles' font
+    std::optional<engine::Color> Color;  // empty: the text's own
+    int Sprite = -1;                     // number of the inline sprite that stands here; -1 for writing
+    bool Title = false;                  // set in the titles' font
 };
 
 // A text with its tags taken out.
@@ -26,7 +26,7 @@ struct RichText {
     std::string Align;            // "left", "center" or "right" for the whole text, when a tag asks for it
 };
 
-// Fills `result`, whose memory is used again.
+// Fills `result`, whose memory is used again. `fontSize` and `bold` are how the text looks where no tag changes it.
 void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result);
 // Sets `Title` on large bold spans. A text without words, such as a counter, has no titles.
 void MarkTitles(float fontSize, RichText& text);

@@ -21,7 +21,7 @@ struct TextLetter {
     int Sprite = -1;     // number of an inline sprite; -1 for a letter
     Vector2 Origin;      // on the baseline
     float Size = 0;
-    std::optional<engine::Color> Color;
+    std::optional<engine::Color> Color;  // empty: the text's own
 };
 
 // A character in a block, drawn or not, in the same units.
@@ -46,7 +46,7 @@ struct TextStyle {
     float LineSpacing = 1;
     float Width = -1;   // units at which lines break; negative: never
     float Height = -1;  // with an ellipsis, the text ends where it no longer fits in
-    bool Wraps = true;
+    bool Wraps = true;  // without, Width only tells the ellipsis where to end the line
     bool Ellipsis = false;
     bool KeepsWords = false;  // a word that is too wide isn't broken
 };

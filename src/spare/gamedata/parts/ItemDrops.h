@@ -2,7 +2,7 @@
 
 #include "spare/gamedata/parts/PartItems.h"
 
-// What a crate may hold beside car parts. ItemTables.h draws it.
+// What a crate may hold beside car parts. ItemTables.h draws it; CreateInstance makes the copy that the player gets.
 namespace vexa {
 
 inline constexpr bool NotUnique = false;  // may come several times in a draw

@@ -40,8 +40,8 @@ private:
     void ApplySteering(float input);
     // These handle `yaw`: how fast the body turns, in radians a second, above 0 to the right.
     float SteeredYaw(float before, float input) const;
-    float TurningRate() const;  // the yaw at full lock
-    float CatchSlide(float yaw) const;
+    float TurningRate() const;          // the yaw at full lock
+    float CatchSlide(float yaw) const;  // slows it before the car stands across the road
     float TurnAlongWall(float yaw) const;
 
     Drv_CarControllerV3& _car;
