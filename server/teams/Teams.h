@@ -78,11 +78,12 @@ private:
     bool HasAsked(const std::string& player, const std::string& team);
     // False when the team is full, or when the player is in a team or has fewer trophies than this team asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
-    // True when players from that address may still join without an invitation.
+    // True when players from `home`, an address, may still join without an invitation.
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
     // Makes the player a member, if there is room for him.
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
-    // Sends a leaving member what he could still take from this week's boards. True when they have paid him anything.
+    // Sends a leaving member what he could still take from this week's boards. A new member's progress leaves them with
+    // him. True when they have paid him anything.
     bool SettleBoards(const std::string& player, const std::string& team, std::int64_t now);
     // Takes a member out of the team. After its leader the next one leads; after its last member it ends.
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);

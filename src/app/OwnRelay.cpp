@@ -66,7 +66,7 @@ void OwnRelay::Serve(const std::string& host, int port) {
             doors.emplace_back(context, tcp::endpoint(asio::ip::address_v4::loopback(),
                                                       static_cast<unsigned short>(port + static_cast<int>(i))));
     } catch (const std::system_error&) {
-        return;  // served already, by this game's process or another's
+        return;  // a relay is there already, started by this game or another
     }
     if (!StartProcess(doors)) LogWarning("No relay for online races can be started");
 }

@@ -6,7 +6,7 @@
 namespace vexa {
 
 // Measures races by trials: each kind of driver on each track, and a new player's first cup. The first cup needs the
-// whole game, so this can't stand among the reports.
+// whole game: so this stands in src/app, not in src/reports.
 struct RaceTable {
     // How far behind the winner a player ends who never touches a key: percent, in the mean of all tracks.
     static double HandsOffBehind();

@@ -24,7 +24,7 @@ public:
     void OnCurrenciesReset();
     void OnCareerPathReset();
     void OnLoginTrackReset();
-    void OnDailyTrackReset();
+    void OnDailyTrackReset();  // today's medals, of the league that first brought any
     void OnResetAll();
     void OnResetVip();
     void OnToggleLines();     // lines in the world, which show what the game's drivers plan

@@ -23,6 +23,7 @@ std::vector<const DailyObjectiveAsset*> DailyObjectiveCatalog::OfDayUntil(std::i
     return assets;
 }
 
+// A "track id" names an objective, not a race track.
 const DailyObjectiveAsset* DailyObjectiveCatalog::GetDailyObjectiveAsset(const std::string& trackId,
                                                                          std::int64_t midnight) const {
     for (const DailyObjectiveAsset* asset : OfDayUntil(midnight))

@@ -6,7 +6,7 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    std::vector<std::string> ItemIds;  // the skin and paints that are shown
+    std::vector<std::string> ItemIds;  // the skin and paints that take a card; if none does, all that change
     Sprite Car;                        // as it will look with the new skin
     std::function<void()> ConfirmationAction;
 };

@@ -25,7 +25,7 @@ public:
 class MultiplayerPreRacePanel : public ChampionshipPreRacePanel {
 public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
-    void AllowContinue() override;
+    void AllowContinue() override;  // tells the others that this player has seen the list
     void OnLateFrame() override;
 
 private:

@@ -14,7 +14,7 @@ using AnalyticsProperties = std::map<std::string, Json>;
 class AnalyticsClient {
 public:
     virtual ~AnalyticsClient() = default;
-    virtual void SetLogging(bool on) = 0;
+    virtual void SetLogging(bool on) = 0;  // whether events are also written to the game's log
     virtual void Initialize(const std::string& apiKey, const std::string& userId) = 0;
     virtual void LogEvent(const std::string& name, const AnalyticsProperties& properties) = 0;
     virtual void SetUserProperty(const std::string& key, const Json& value) = 0;

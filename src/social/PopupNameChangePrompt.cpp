@@ -39,7 +39,7 @@ void Prompt::OnApplyButtonClicked() {
     const std::string name = NameEntry::ReadOrRefuse(*inspNameInput, *inspError);
     if (name.empty()) return;
     const Toggle* chosen = inspAvatars->Current();
-    const std::string avatar = chosen ? chosen->Id : "";
+    const std::string avatar = chosen ? chosen->Id : "";  // empty: the avatar stays
     if (chosen) MasterCatalog::SpriteCatalog().SetCurrentAvatar(avatar);
     const std::string sameCountry;
     PlayerData::Self->UpdatePlayerInformation(name, avatar, sameCountry);

@@ -25,8 +25,8 @@ struct PopupQueueObject {
     std::shared_ptr<PopupBaseContent> DataContent;
 };
 
-// Shows the popups of the loaded user interface one at a time. The function that shows a certain popup
-// stands beside that popup, as in `ShowPopupNotification`.
+// Shows the popups of the loaded user interface, one after the other or one over another. The function that shows a
+// certain popup stands beside that popup, as in `ShowPopupNotification`.
 class PopUpManager : public Component {
 public:
     std::vector<Ref<PopupBase>> PopupBases;  // those that were made so far

@@ -11,6 +11,7 @@
 
 namespace vexa {
 
+// The icons burst apart first. Then they stream to their target, one after the other.
 static constexpr float BurstSeconds = 0.2f, StreamSeconds = 0.35f;
 
 void FlyIcons(const std::string& sprite, int count, const Rect& from, const Rect& to) {

@@ -10,7 +10,8 @@ static RegisterComponent<SandboxPrefabHolder> registered("SandboxPrefabHolder");
 
 SandboxPrefabHolder* SandboxPrefabHolder::Instance() { return FindTheOne<SandboxPrefabHolder>(); }
 
-// `own` is the ground of the scene, which stays when no sandbox is chosen.
+// Returns the ground that stands there from now on: the chosen one of `Sandboxes`, or `own`, the scene's, while
+// `Sandbox` is false.
 Object* SandboxPrefabHolder::PlaceGround(Object* own) {
     const SandboxPrefabHolder* holder = Instance();
     if (!holder || !holder->Sandbox || holder->Sandboxes.empty()) return own;

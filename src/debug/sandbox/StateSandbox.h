@@ -45,7 +45,7 @@ private:
     void BuildPlayerCar(const CarValues& values, Vector3 position, float heading);
 
     Ref<SandboxController> _sandboxController;
-    std::shared_ptr<RaceObject> _activeRace;
+    std::shared_ptr<RaceObject> _activeRace;  // isn't driven: it tells the pause menu which car is the player's
     RaceAction _onRaceCancelled, _onRaceRestart;
     Ref<PlayerCar> _playerCar;
     const CarValues* _values = nullptr;  // of the player's car

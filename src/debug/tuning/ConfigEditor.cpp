@@ -17,6 +17,7 @@ static void Tell(const std::string& message) {
     if (auto* notices = InGameNotificationPanel::Instance()) notices->ShowNonTranslatedNotification(message);
 }
 
+// Fetches the values that a developer tries out: from the server that he has named for them, or from the game server.
 void ConfigEditor::GetDevConfigs(OrvelConfigOverride& target, int retryCount) {
     HttpRequest request;
     const EnvironmentSetting& settings = EnvironmentSettings::Active();

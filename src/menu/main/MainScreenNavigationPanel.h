@@ -15,9 +15,10 @@ class MainScreenNavigationPanel : public Component {
 public:
     std::string inspUnselectedPage;  // sprites of a button
     std::string inspSelectedPage;
-    std::vector<Ref<Rect>> inspSelectionIconContainers;  // one for each page
+    std::vector<Ref<Rect>> inspSelectionIconContainers;  // each page's icon, which grows on the chosen button
 
-    // False when the sprites aren't set, or, with a warning, when there aren't as many buttons as pages.
+    // Marks the starting page's button. False when no page can be marked: the sprites aren't set, or, with a warning,
+    // there aren't as many buttons as pages.
     bool InitNavBarPageSelection(int pageCount, int startingPage);
     void SetPageSelection(int pageIndex);
 

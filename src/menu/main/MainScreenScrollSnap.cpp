@@ -47,7 +47,8 @@ void MainScreenScrollSnap::LerpToPage(const StateMainScreenViewBase& page) {
 void MainScreenScrollSnap::GoToScreen(int position) {
     const int target = std::clamp(position, 0, static_cast<int>(_pages.size()) - 1);
     if (target != _currentPage) SoundManager::PlayUISound("UI_main_swp_screenswipe");
-    _stateMainScreen->OnPageChanged(_pages[static_cast<std::size_t>(target)]->PageIndex);  // opens the page
+    // Opens the page, and has it glide into sight by LerpToPage.
+    _stateMainScreen->OnPageChanged(_pages[static_cast<std::size_t>(target)]->PageIndex);
 }
 
 void MainScreenScrollSnap::OnFrame() {
@@ -67,7 +68,7 @@ void MainScreenScrollSnap::OnDragBegin(const PointerEvent&) {
     _isGliding = false;
     _dragBegan = Time::UnscaledNow();
     _offsetBeforeDrag = _offset;
-    _stateMainScreen->OnMainScreenMovementStart();
+    _stateMainScreen->OnMainScreenMovementStart();  // shows the other pages, too
 }
 
 void MainScreenScrollSnap::OnDrag(const PointerEvent& eventData) {

@@ -36,6 +36,7 @@ void StateMainScreenViewBase::EndState() {
     DropNotices();
 }
 
+// `childState` has opened over this page.
 void StateMainScreenViewBase::OnStateParented(StateBase& childState) {
     DropNotices();
     ToggleCanvasInteraction(false);

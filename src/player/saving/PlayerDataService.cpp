@@ -5,6 +5,7 @@
 
 namespace vexa {
 
+// Reads a record that designers wrote, such as a new player's.
 PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& contentFile) {
     auto record = std::make_shared<PlayerData>();
     if (contentFile.empty()) return record;

@@ -23,7 +23,8 @@ public:
     void Show(float delay) override;
     // For a reward of crate points: shows how full the silver crate is with them.
     void ShowCrate();
-    // Shows how far the player is on the way to a goal for which he collects rewards like this one.
+    // Shows how far the player is on the way to a goal for which he collects rewards like this one. `text` stands on
+    // the bar.
     void ShowGoal(int current, int needed, const std::string& text);
 
     // A sprite, for any kind of reward.

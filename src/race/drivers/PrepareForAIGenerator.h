@@ -17,7 +17,7 @@ public:
     bool IsForEditor() const override { return false; }
     void BuildNavMesh(Track& track);
     void CreateWaypoints(Track& track);
-    std::vector<NavMesh::Source> GetSources(Track& track) const;
+    std::vector<NavMesh::Source> GetSources(Track& track) const;  // the road's surface, of which the map is made
 
     void OnDestroyed() override;
 

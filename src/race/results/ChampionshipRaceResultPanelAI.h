@@ -33,7 +33,7 @@ public:
     Ref<Button> inspTutorialTapToContinueButton;  // to the next race of the same cup
     Ref<Object> inspButtonsContainer;
     Ref<ProgressBar> inspMedals;  // of the league, today
-    Ref<Image> MedalReward;
+    Ref<Image> MedalReward;       // what they earn
 
     void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                     Action onNextRace) override;
@@ -42,7 +42,7 @@ public:
     // A tap or Enter ends the animation that plays.
     void OnFrame() override;
 
-    // Online the results aren't final while others still drive.
+    // Fills Results. Online they aren't final while others still drive.
     virtual void GenerateResultsObject(bool finalResults);
     virtual void ResetUI();
     virtual void SwitchToResultsView();
@@ -52,8 +52,8 @@ public:
     void SwitchToStandingsView();
     void OnContinueToRewardsClicked();
     void OnRewardsSequenceCompleted();  // called as the rewards appear
-    void CheckForcedAdBeforePlay();
-    void SwitchSceneCamera();
+    void CheckForcedAdBeforePlay();     // begins the next race, after an advertisement when one is due
+    void SwitchSceneCamera();           // to one that stands still, for the picture behind the results
 
     static void Describe(auto& type) {
         using C = ChampionshipRaceResultPanelAI;

@@ -8,7 +8,7 @@ namespace vexa {
 
 // Keeps the menu's events up to date; nothing else loads them. It loads the daily events, with the player's places in
 // those that are over, and does so again when an event ends. It enters the player for the featured car's challenge, and
-// lets the server forget places that were paid.
+// lets the server forget the mail whose rewards are saved.
 class EventCalendar : public Component {
 public:
     static EventCalendar* Instance();
@@ -23,8 +23,9 @@ public:
 private:
     void FollowChallenge();
 
-    double _nextLoad = 0;                             // seconds of the server's clock
-    double _nextLook = 0, _nextRanking = 0;           // seconds of RunningTime
+    double _nextLoad = 0;  // seconds of the server's clock
+    // When OnFrame looks after all this again, and when the challenge's ranking is asked for: seconds of RunningTime.
+    double _nextLook = 0, _nextRanking = 0;
     RaceEventStatus _status = RaceEventStatus::None;  // of the challenge, when it was looked at last
 };
 

@@ -45,6 +45,7 @@ void StateTeamSuggestions::OnChildStateEnded(StateBase& childState) {
     OfferLastTeam();
 }
 
+// Offers a way back to the team that the player has looked at last.
 void StateTeamSuggestions::OfferLastTeam() {
     const std::string& name = TeamView().GetChildState<StateTeamInfo>().Shown().TeamName;
     LastTeam->Owner().SetActive(!name.empty());
@@ -52,7 +53,7 @@ void StateTeamSuggestions::OfferLastTeam() {
 }
 
 void StateTeamSuggestions::EndState() {
-    ++_visit;
+    ++_visit;  // an answer that comes later is ignored
     StateTeamViewBase::EndState();
 }
 

@@ -22,7 +22,7 @@ public:
     float Patience = 4;  // seconds until the show closes by itself
 
     void OnCreated() override;
-    Routine Show(std::string carId);
+    Routine Show(std::string carId);  // ends when the show is over
     // The player's own car stands on the stage again.
     void Close();
 

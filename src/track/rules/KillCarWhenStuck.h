@@ -18,7 +18,7 @@ public:
     float MinimumSpeed = 6;  // km/h; a car that is pressed against a wall creeps
     float TimeToKillInSeconds = 2.5f;
     Ref<Drv_CarControllerV3> carController;
-    float killTimer = 0;
+    float killTimer = 0;           // seconds in which the car has hardly moved
     float WrongWaySeconds = 1.2f;  // enough for a spin that ends well
     float CirclingSeconds = 5;     // without getting any farther along the road
 

@@ -19,8 +19,8 @@ public:
     // The batch of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
-    // Out of the cars' reach, a thing isn't solid. Of two things that want the same place, the one added earlier gives
-    // way, unless it is solid.
+    // Out of the cars' reach, a thing isn't solid. Of things that want the same place, the solid ones stay; if
+    // there are none, the one added last does.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes a few of the meshes, so that a track can appear over several frames; false when none are left.
     bool ShowNext();

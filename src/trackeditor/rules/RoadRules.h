@@ -21,7 +21,7 @@ std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks)
 // Why the editor can't go on with a record; empty when it can. Its land reaches `reach` metres from the middle. Mends
 // the record where that is possible.
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach);
-bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);
+bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);  // when FindFault finds none
 
 // Leads the road on to that cell, or closes the road when it began there.
 void Extend(TrackData& track, Vector3 cell);
@@ -33,7 +33,7 @@ void RaiseCrossings(TrackData& track);
 // The middle of the segment's road, which may be a bridge or a ramp.
 Vector3 MiddleOf(const TrackSegment& segment);
 bool IsSameCell(Vector3 a, Vector3 b);
-std::vector<std::size_t> SegmentsAt(const TrackData& track, Vector3 cell);
+std::vector<std::size_t> SegmentsAt(const TrackData& track, Vector3 cell);  // their indices
 
 }  // namespace RoadRules
 

@@ -48,7 +48,7 @@ Routine TrackPhotographer::Develop(Ref<Object> eye, std::shared_ptr<Texture> pic
         isTaken = picture->GetPixel(Width / 2, Height / 2).A > 0;
     }
     if (isTaken) picture->SavePng(TrackPicture::OwnFile(trackId));
-    const bool isLast = _eye == eye;
+    const bool isLast = _eye == eye;  // no other picture was begun meanwhile
     if (eye) eye->Destroy();
     if (!isLast) co_return;
     _eye = nullptr;

@@ -6,6 +6,7 @@ static RegisterComponent<PerkEffectUIItem> registered("PerkEffectUIItem");
 
 static constexpr float NoDelay = 0;
 
+// "+5" or "0".
 static std::string Number(int effect) {
     return (effect > 0 ? PerkEffectUIItem::POSITIVE_PERK_SEPARATOR : PerkEffectUIItem::NEUTRAL_PERK_SEPARATOR) +
            std::to_string(effect);
