@@ -24,7 +24,7 @@ float MainScreenScrollSnap::PageWidth() const { return Owner().Get<Canvas>()->Un
 void MainScreenScrollSnap::Place(float offset) {
     _offset = offset;
     for (std::size_t i = 0; i < _pages.size(); ++i)
-        _pages[i]->Owner().Get<Rect>()->Position.X = static_cast<float>(i) * PageWidth() - offset;
+        _pages[i]->Owner().Get<Rect>()->Position.X = (static_cast<float>(i) - offset) * PageWidth();
 }
 
 int MainScreenScrollSnap::PositionOf(const StateMainScreenViewBase& page) const {
@@ -35,7 +35,7 @@ int MainScreenScrollSnap::PositionOf(const StateMainScreenViewBase& page) const 
 void MainScreenScrollSnap::SetPage(const StateMainScreenViewBase& page) {
     _currentPage = PositionOf(page);
     _isGliding = false;
-    Place(static_cast<float>(_currentPage) * PageWidth());
+    Place(static_cast<float>(_currentPage));
     _stateMainScreen->OnPageChangeCompleted(page.PageIndex);
 }
 
@@ -53,10 +53,10 @@ void MainScreenScrollSnap::GoToScreen(int position) {
 
 void MainScreenScrollSnap::OnFrame() {
     if (!_isGliding) return;
-    const float target = static_cast<float>(_currentPage) * PageWidth();
+    const auto target = static_cast<float>(_currentPage);
     const float share = std::min(decelerationRate * Time::UnscaledDelta(), 1.0f);
     Place(_offset + (target - _offset) * share);
-    if (std::abs(target - _offset) < 0.5f) SetPage(*_pages[static_cast<std::size_t>(_currentPage)]);
+    if (std::abs(target - _offset) * PageWidth() < 0.5f) SetPage(*_pages[static_cast<std::size_t>(_currentPage)]);
 }
 
 bool MainScreenScrollSnap::WantsDrag(Vector2 direction) const {
@@ -72,19 +72,20 @@ void MainScreenScrollSnap::OnDragBegin(const PointerEvent&) {
 }
 
 void MainScreenScrollSnap::OnDrag(const PointerEvent& eventData) {
-    const float last = static_cast<float>(_pages.size() - 1) * PageWidth();
+    const auto last = static_cast<float>(_pages.size() - 1);
     // Beyond the first and the last page, the pages follow the finger only a little.
     const float followed = _offset < 0 || _offset > last ? 0.35f : 1.0f;
-    Place(_offset - eventData.Delta.X / Owner().Get<Canvas>()->PixelScale() * followed);
+    const float way = eventData.Delta.X / Owner().Get<Canvas>()->PixelScale();  // units
+    Place(_offset - way * followed / PageWidth());
 }
 
 void MainScreenScrollSnap::OnDragEnd(const PointerEvent&) {
-    const float moved = _offset - _offsetBeforeDrag;
+    const float moved = (_offset - _offsetBeforeDrag) * PageWidth();  // units
     const bool isFast = Time::UnscaledNow() - _dragBegan < fastSwipeThresholdTime &&
                         std::abs(moved) > fastSwipeThresholdDistance && std::abs(moved) < PageWidth();
     GoToScreen(isFast ? _currentPage + (moved > 0 ? 1 : -1) : GetNearestPage());
 }
 
-int MainScreenScrollSnap::GetNearestPage() const { return static_cast<int>(std::lround(_offset / PageWidth())); }
+int MainScreenScrollSnap::GetNearestPage() const { return static_cast<int>(std::lround(_offset)); }
 
 }  // namespace vexa

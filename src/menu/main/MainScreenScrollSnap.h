@@ -48,7 +48,7 @@ private:
     Ref<StateMainScreen> _stateMainScreen;
     std::vector<Ref<StateMainScreenViewBase>> _pages;
     int _currentPage = 0;
-    float _offset = 0;  // how far the first page stands to the left, in units
+    float _offset = 0;  // the page in sight; 1.5 while half of page 1 and half of page 2 are seen
     bool _isGliding = false, _locked = false;
     double _dragBegan = 0;
     float _offsetBeforeDrag = 0;
