@@ -35,7 +35,7 @@ public:
     }
 
 private:
-    void ApproveEventRace();
+    void ApproveEventRace();  // starts it for a ticket
     void ShowTicketAmount();
 
     RaceType _raceType = RaceType::Championship;

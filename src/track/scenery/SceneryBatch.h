@@ -47,7 +47,7 @@ private:
     void SortIntoSquares();
     void ShowSquare(const Square& square);
     void MakeSolid();
-    void ShadeFeet(Track& track);
+    void ShadeFeet(Track& track);  // darkens the ground round legs and trunks
 
     std::vector<Thing> _added;   // in no square yet
     std::vector<Board> _boards;  // remembered so that copies don't stand close together
