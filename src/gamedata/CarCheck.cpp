@@ -8,6 +8,7 @@ namespace vexa {
 
 namespace {
 
+// A value outside `Least` to `Most` is replaced by `Otherwise`.
 struct NumberRule {
     const char* Name;
     float CarValues::* Field;

@@ -26,6 +26,7 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
     RegisterListeners();
 }
 
+// The name by which a service would hear of the statistic.
 std::string TavloAnalyticsManager::UpdateName(const std::string& statId) const {
     const auto found = _updates.find(statId);
     if (found == _updates.end()) return "";

@@ -22,7 +22,7 @@ public:
     const AudioClip* GetAudioFromBank(std::string_view clipName) const;
     const AudioClip* GetAudioFromMenuMusicBank(std::string_view clipName) const;
     const AudioClip* GetAudioFromRaceMusicBank(std::string_view clipName) const;
-    const AudioClip* GetRandomAudioFromRaceMusicBank() const;
+    const AudioClip* GetRandomAudioFromRaceMusicBank() const;  // null without race music
 
     static void Describe(auto& type) {
         type.Field("Audio", &SoundBank::Audio);

@@ -15,7 +15,7 @@ class Painter;
 class Graphic : public Component {
 public:
     Color Tint;
-    // Touches reach this element and what stands above it in the tree, and nothing behind it.
+    // Takes touches, for itself and its parents: nothing that is drawn behind it gets them.
     bool TouchTarget = false;
 
     Rect& GetRect() const;
@@ -39,7 +39,7 @@ public:
 
 protected:
     friend class CanvasTree;
-    // Makes the element's triangles, in units about the pivot.
+    // Makes the element's triangles, in the canvas's units, with the pivot at 0.
     virtual void Paint(Painter& painter, Vector2 size) = 0;
     // True when something that Paint uses, other than tint and size, has changed since the last call of this function.
     virtual bool TakeChanged() { return false; }

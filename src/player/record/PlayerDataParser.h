@@ -60,9 +60,9 @@ public:
                                                                 Problems* unreadable = nullptr) const;
     SortedPlayerInventoryDTO SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const;
 
-    // Cars and parts of the build are stacks of their own, as an opponent's are.
+    // Cars and parts are made for these builds alone: an opponent's garage isn't known.
     Builds DecompressCarPartBuildForOpponent(const Texts& compressedBuildStrings) const;
-    // Cars and parts of the build are the player's own stacks; what he doesn't own is left out.
+    // The builds share their cars and parts with the player's garage; what he doesn't own is left out.
     Builds DecompressCarPartBuildForPlayer(const Texts& compressedBuildStrings, const Parts& parts,
                                            const Cars& cars) const;
     Texts CompressCarPartBuilds(const Builds& builds) const;

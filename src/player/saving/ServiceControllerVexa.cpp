@@ -15,6 +15,7 @@ namespace vexa {
 
 static const RegisterComponent<ServiceControllerVexa> registered("ServiceControllerVexa");
 
+// The game starts in steps: connect, log in, read the configuration and the player's record, connect the services.
 void ServiceControllerVexa::Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) {
     _onSuccess = std::move(onSuccess);
     _onError = std::move(onError);

@@ -8,7 +8,7 @@ enum class TutorialTriggerType { OnEnable, OnDisable, OnButtonClick };
 inline constexpr std::string_view TutorialTriggerTypeNames[] = {"OnEnable", "OnDisable", "OnButtonClick"};
 constexpr std::span<const std::string_view> NamesOf(TutorialTriggerType) { return TutorialTriggerTypeNames; }
 
-// Has something taught when its object comes, goes or is pressed.
+// Asks for a lesson when its object appears, goes or is pressed.
 class TutorialTrigger : public Component {
 public:
     TutorialTriggerType TriggerType = TutorialTriggerType::OnEnable;

@@ -6,7 +6,7 @@ namespace vexa {
 
 class StateEditTrack;
 
-// While one finger drags the land, the ground stays below it.
+// Moves the view while one finger drags the land: the place that it has touched stays below the finger.
 class StatePanScreen : public StateBase {
 public:
     void Initialize(StateEditTrack& stateEditTrack);

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// One sprite for each colour scheme. Skins are files in content/skins.
+// What all skins have: a sprite for each colour scheme. A skin is a file in content/skins.
 struct UISkinData {
     std::string Dark, Light, Blue, Red, Green, Orange, Purple;
 

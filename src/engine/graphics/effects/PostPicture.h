@@ -19,7 +19,7 @@ public:
     unsigned Open(Vector2 size);
     // Shows the picture in the window, with all effects.
     void Finish(const PostEffects& effects);
-    // Only the sides of the picture, blurred by speed: a part of `Finish`.
+    // Only the sides of the picture, blurred by speed. `Finish` does it by itself, when there is speed.
     void FinishSides(const PostEffects& effects);
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
