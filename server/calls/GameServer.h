@@ -23,7 +23,8 @@ public:
     // Called now and then: deletes what nobody needs any more, and ranks newcomers who have waited for it.
     void Tidy();
 
-    // A new login for the owner: see Players::RenewLogin. No call from outside gets here.
+    // A new login for the player on whose machine this server runs, when his own doesn't open his record any more. No
+    // call from outside gets here.
     std::optional<PlayerKeys::Key> RenewLogin(const server::Players::Owner& owner);
 
     // For the second backend.

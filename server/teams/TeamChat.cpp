@@ -69,7 +69,7 @@ bool TeamChat::TakeTurn(const std::string& team, const std::string& player, std:
     if (!_haste.Take(player, now)) return false;
     const std::string& address = Caller::Address();
     const bool isHost = address.empty();  // he plays on the server's machine, and only his own limit holds
-    return isHost || _hasteOfHome.Take(team + " " + address, now);
+    return isHost || _hasteOfAddress.Take(team + " " + address, now);
 }
 
 bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,

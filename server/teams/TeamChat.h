@@ -52,7 +52,7 @@ private:
     Requests _requests;
     // In 30 seconds a player may write 15 messages, and all players of one address 30 to a team. Each item takes a
     // second of its own: too many would run far ahead of the clock.
-    Brake _haste{15, 30}, _hasteOfHome{30, 30};
+    Brake _haste{15, 30}, _hasteOfAddress{30, 30};
     std::vector<std::string> _talk, _welcomes;  // what made-up people say
 };
 

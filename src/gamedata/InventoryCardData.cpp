@@ -77,6 +77,7 @@ std::vector<std::string>& InventoryCarData::GetColorIds() {
 
 Sprite InventoryCarData::Picture() const {
     const std::string skin = SplatMapManager::Instance().GetSplatMap(SplatMapId);
+    // The sprite's name says how to paint it: "car-...", the skin, the colours.
     Sprite picture = BaseData()->CardIcon + (skin.empty() ? "" : "/" + skin);
     for (const std::string& color : ColorIds) picture += "+" + color;
     return picture;

@@ -8,11 +8,11 @@
 
 namespace vexa {
 
-// The rewards that lie in the player's mailbox: places in daily events, and gifts. The server keeps a message until its
-// reward is safe; a mark in the player's record says that it was given, so that it comes exactly once, whatever is
-// closed on the way.
+// The rewards that lie in the player's mailbox: for places in daily events, from his team's boards, and gifts. The
+// server keeps a message until its reward is safe; a mark in the player's record says that it was given, so that it
+// comes exactly once, whatever is closed on the way.
 struct MailRewards {
-    // What the tiers of a daily event earn, the best first.
+    // One reward for each tier of a daily event, the best first.
     static const std::vector<RewardDataDTO>& OfEvents(bool isVip);
     // What the player's place in a daily event earns.
     static std::vector<RewardDataDTO> RewardsOf(const EventPlacementDTO& place);

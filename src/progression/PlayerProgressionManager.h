@@ -32,7 +32,7 @@ public:
     // Binds the records of the player who has signed in.
     void Initialize(PlayerProgression& progression, std::shared_ptr<Vexa2RewardTracks> rewardTracks);
     EventManager& Events();
-    void ClearListerners();
+    void ClearListerners();  // of Events()
 
     AiDifficultyCalculator AiDifficultyCalc = AiDifficultyCalculator::Authored();
     // The factor on the opponents' strength that follows from the player's latest results.

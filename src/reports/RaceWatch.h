@@ -24,9 +24,9 @@ public:
         // How long each rub on another car has lasted, in seconds. A rub ends when the cars have been apart for a
         // moment.
         std::vector<float> Rubs;
-        // Seconds on the road, once the grid has gone apart.
+        // Seconds of racing, from when the grid has gone apart until the car's finish.
         float Raced = 0;
-        float InCompany = 0;  // with another car in sight
+        float InCompany = 0;  // with another car beside it or in sight ahead
         float Alone = 0;      // the longest stretch without one
         float AloneNow = 0;   // the stretch that lasts now
     };

@@ -28,7 +28,7 @@ public:
     void Close();
 
     void OnFrame() override;
-    // The screen was destroyed before the advertisement's end, as by a new scene.
+    // Counts only when the screen goes before the advertisement's end, as with a new scene.
     void OnDestroyed() override { Finish(ShowResult::Failed); }
 
     static void Describe(auto& type) {
@@ -43,7 +43,9 @@ public:
     }
 
 private:
-    bool IsSeen() const;  // long enough that closing costs nothing
+    // True when closing costs nothing: at the advertisement's end, and always in a commercial break, which pays no
+    // reward.
+    bool IsSeen() const;
     void Finish(ShowResult result);
 
     static inline Ref<AdScreen> _showing;

@@ -20,7 +20,7 @@ int MissingResource::GemsForCoins(int coins) {
         std::ceil(static_cast<float>(coins) * static_cast<float>(GameConfig::Economy.GemToCoinRatio)));
 }
 
-// The smallest pack after which the player has enough.
+// The smallest pack of gems after which the player has enough.
 static const IAPProductItem* FindGemPack(int needed) {
     const IAPProductItem* smallest = nullptr;
     const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;

@@ -64,8 +64,9 @@ bool UIStoreProductSet::UpdateProductSetTimer() {
     if (_set.ExpirationTime <= 0) return false;
     // A wrong clock may have written an end that lies after today: EndOfDay corrects that.
     const double left = TimeUtils::RemainingTime(TimeUtils::EndOfDay(_set.ExpirationTime));
-    TimeLeft->Value = TextIcons::Clock + (left > 0 ? TimeUtils::GetDuration(left) : "--");
-    return left <= 0;
+    const bool isTimeUp = left <= 0;
+    TimeLeft->Value = TextIcons::Clock + (isTimeUp ? "--" : TimeUtils::GetDuration(left));
+    return isTimeUp;
 }
 
 }  // namespace vexa

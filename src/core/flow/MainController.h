@@ -18,7 +18,7 @@ class MainController : public StateManager {
 public:
     // Documents in content/ that are read in place of the game's own, in the order of GameConfig.inc. Usually none.
     std::vector<std::string> configs;
-    std::string PreviousScene = "MainScene";
+    std::string PreviousScene = "MainScene";       // the one before the present scene
     std::shared_ptr<RaceObject> ActiveRaceObject;  // the race that the next race scene runs
     Ref<vexa::TransitionManager> TransitionManager;
 

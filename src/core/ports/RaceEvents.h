@@ -14,9 +14,9 @@ public:
     virtual std::int64_t EndsAt() const { return 0; }  // server time
     // How much stronger the event makes this car.
     virtual double AttributeFactor(const std::string& carId) { return 1; }
-    // What the chest points of a race are worth in the event.
+    // The event points that a cup brings: they follow from its chest points, and from the car that drove it.
     virtual int GetMilestonePoints(const std::string& carId, int points) { return 0; }
-    // Counts the chest points of a finished cup.
+    // Adds the event points of such a cup to the player's.
     virtual void FinishRace(const std::string& carId, int points) {}
 };
 

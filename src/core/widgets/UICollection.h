@@ -45,7 +45,7 @@ public:
             if (dynamic_cast<T*>(item.Get())) RemoveItem(*item.Get());
     }
     virtual void HideAll();
-    // Each shows the items one after another. Display and DelayedDisplay wait before the first one.
+    // Shows the items one after another, the first one after a delay. The next two are its steps.
     virtual void Display(float startingDelay, float delayBetweenItems);
     virtual Routine DelayedDisplay(float delay, float delayBetweenItems);
     virtual void ShowItems(float delayBetweenItems);

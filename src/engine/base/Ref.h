@@ -19,7 +19,7 @@ private:
     template <class>
     friend class Ref;
     friend class Object;
-    // Makes every Ref to this entity read as null; called as soon as the entity is destroyed.
+    // Makes every Ref to this entity read as null. An object does so when it is destroyed; its memory is freed later.
     void Forget();
 
     static Entity* Find(std::uint32_t slot, std::uint32_t generation);
@@ -27,7 +27,7 @@ private:
     static std::uint32_t EmptySlot(const std::string& reason);
     [[noreturn]] static void ThrowNothing(const std::type_info& wanted, std::uint32_t slot);
     std::uint32_t _slot;
-    std::uint32_t _generation;
+    std::uint32_t _generation;  // tells this entity from earlier ones in the same slot
 };
 
 // Points to an object or component without owning it, and reads as null once that is destroyed. Using it all the same

@@ -52,7 +52,7 @@ public:
     SplineFrame FrameAt(float fraction) const;
     // A piece's start, as a fraction of the length.
     float StartOf(std::size_t piece) const;
-    // Each refinement halves the step of the search four times.
+    // The place on the spline that is nearest to the point. Each refinement finds it 16 times more exactly.
     SplinePoint Nearest(Vector3 point, int refinements = 4) const;
     // A spline that runs beside this one: to the right for positive distances. With `centred`, it keeps half the
     // distance, so that the splines on both sides lie `distance` apart.

@@ -11,7 +11,7 @@ namespace vexa {
 // cars. A missing or damaged one counts as empty.
 class OrvelAssetBundleLoader : public Singleton<OrvelAssetBundleLoader> {
 public:
-    // Calls back once, and tells whether the game can go on. It always can.
+    // Calls back once, always with true: the game can go on without skins.
     void Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete);
 };
 

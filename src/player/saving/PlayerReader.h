@@ -33,7 +33,8 @@ private:
     void MendBuilds(PlayerData& player);
     // Takes out the builds without a car, and those whose car has to wait.
     void KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>& builds);
-    // Writes a damaged record to a file, and tells the player when something of it is lost.
+    // Writes a damaged record to a file, and tells the player when something of it is lost. `leftOut` are entries that
+    // can't be read, such as a car; `lost` are whole parts of the record.
     void ReportDamages(const LoginRecord& login, const Problems& leftOut, const Problems& lost);
 
     std::string _newPlayerFile;

@@ -18,7 +18,7 @@ LoginRewardTrack& Track(bool isVip) {
 
 static bool CountIn(LoginRewardTrack& track) {
     if (!IsAnotherDay(track.ProgressData.ResetTime)) return false;
-    if (track.AllClaimed()) track.UpgradeTrack();
+    if (track.AllClaimed()) track.UpgradeTrack();  // the next calendar begins
     track.ProgressData.ProgressAmount += 1;
     track.ProgressData.ResetTime = TimeUtils::GetNextResetServerTime();
     return true;

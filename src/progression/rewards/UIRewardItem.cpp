@@ -16,7 +16,8 @@ std::string UIRewardItem::PictureOf(const RewardDataDTO& reward) {
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (reward.RewardType == RewardType::SilverChestPoints) return sprites.ChestPointsIcon;
     if (reward.RewardType == RewardType::EventMilestonePoints) return sprites.MilestonePointIcon;
-    if (reward.RewardType == RewardType::RewardTrackUnlock) return sprites.GetRank(reward.Rank).BaseSprite;
+    const bool isRank = reward.RewardType == RewardType::RewardTrackUnlock;
+    if (isRank) return sprites.GetRank(reward.Rank).BaseSprite;
     return MasterCatalog::GetRewardIcon(reward.Id, reward.RewardType);
 }
 

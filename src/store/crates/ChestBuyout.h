@@ -6,8 +6,8 @@ namespace vexa {
 
 // The gems for opening a crate `secondsLeft` before it is ready.
 int CalculateBuyoutCost(double secondsLeft);
-// Pays these gems and makes the crate ready. False, with nothing changed, when the player can't pay. Nothing is saved:
-// opening the crate saves both together.
+// Pays these gems and makes the crate ready. False, with nothing changed, when the player can't pay. The payment is
+// saved only when the crate is opened, together with what was in it.
 bool BuyOut(LootChestData& chest, double secondsLeft);
 // The same for the free crate.
 bool BuyOutFreeChest();

@@ -21,13 +21,13 @@ std::string HexText(std::string_view bytes);
 enum class KeyHash { Sha1, Sha256 };
 // The key that a password gives (PBKDF2 with SHA-1 or SHA-256).
 std::string DeriveKey(std::string_view password, std::string_view salt, int rounds, int length, KeyHash hash);
-// AES-256 in CBC mode, for a key of 32 and a vector of 16 bytes.
+// AES-256 in CBC mode, for a key of 32 bytes and an initialisation vector of 16.
 std::string Encipher(std::string_view bytes, std::string_view key, std::string_view vector);
 std::optional<std::string> Decipher(std::string_view bytes, std::string_view key, std::string_view vector);
 
 // Unpredictable, for secrets.
 std::string SecretBytes(int count);
-// Takes as long for texts that differ early as for equal ones.
+// Takes as long for texts that differ early as for equal ones: the time doesn't help anybody who guesses.
 bool SameSecret(std::string_view a, std::string_view b);
 
 }  // namespace engine

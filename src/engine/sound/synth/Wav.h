@@ -13,7 +13,7 @@ std::uint64_t TextMark(const Json& text);
 // The number that is kept with a sound; 0 when the file holds no whole sound.
 std::uint64_t MarkKeptIn(const std::filesystem::path& file);
 
-// The folder is made when it is missing.
+// False when the file can't be written. A missing folder is made.
 bool WriteWav(const Sound& sound, std::uint64_t textMark, const std::filesystem::path& file);
 // Sets the clip's rate, channels and length. False when the file is missing or isn't whole, plain 16-bit sound.
 bool ReadWavHeader(const std::filesystem::path& file, AudioClip& clip);
