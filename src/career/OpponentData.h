@@ -18,7 +18,7 @@ struct OpponentData {
     std::string ClanName;
     std::string Avatar;
     std::string CountryCode;
-    int Rank = 0;  // in the career; in an online room, the same as CarTrophies
+    int Rank = 0;  // in the career; members of online rooms don't tell it, and have CarTrophies here
     bool VIP = false;
     bool Bot = false;     // driven by the game, not by a person
     int CarTrophies = 0;  // won with the car that he drives

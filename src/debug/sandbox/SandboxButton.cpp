@@ -14,6 +14,7 @@ void SandboxButton::SetButtonName(const std::string& name) {
 }
 
 void SandboxButton::ButtonOnClick() {
+    // The holder takes this button's test ground along into the sandbox scene.
     if (SandboxPrefabHolder* holder = SandboxPrefabHolder::Instance()) holder->selection = selection;
     if (MainController* main = MainController::Instance()) main->SwitchToSandboxScene();
 }

@@ -12,7 +12,7 @@ static const RegisterComponent<UIChatItem> registered("UIChatItem");
 
 void UIChatItem::OnCreation(const ChatMessageData& line, bool isMine) {
     UICollectionItem::OnCreation();
-    inspMessage->Value = Text::EscapeLine(PeoplesWords(line.Message));
+    inspMessage->Value = Text::EscapeLine(PeoplesWords(line.Message));  // translates what made-up people write
     if (line.IsEvent) return;  // a member came or went: that row has only the text
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     inspName->Value = Text::EscapeLine(line.Name) + (line.VIP ? TextIcons::Vip : "");

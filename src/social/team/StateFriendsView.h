@@ -16,7 +16,7 @@ public:
     Ref<InputField> inspAddFriendInputField;
     Ref<LocalizedButton> inspAddFriendButton;
     Ref<UIListScroller> Friends;
-    Ref<Text> Notice;
+    Ref<Text> Notice;  // in place of an empty list: it is loading, or there is nobody
 
     void OnCreated() override;
     void OnStateActivated() override;

@@ -16,7 +16,7 @@ std::vector<Object*> CreatePreviewCarsOnly() {
     for (const CarValues* values : MasterCatalog::AllCars()) {
         Object& car = ParkCar(*values, nullptr);
         car.Name = MemberName(values->Base);
-        car.SetLocalPosition({0, 1, 0});
+        car.SetLocalPosition({0, 1, 0});  // all in one place: they are photographed one after the other
         made.push_back(&car);
     }
     return made;
@@ -39,7 +39,7 @@ void RandomizeSplatmap(Object& car) {
         if (!skin.empty()) paint->SetTexture("_TextureSplatmap", CarSkins::Load(skin));
         for (const char* channel : {"_ColorRed", "_ColorGreen", "_ColorBlue"})
             paint->SetColor(channel, DrawColor(Random::Shared()));
-        return;
+        return;  // all parts of the body share this paint
     }
 }
 

@@ -14,6 +14,7 @@ void MultipleCurrenciesPanel::OnEnabled() {
     _scCache = shown.CurrentDisplayedSoftCurrency();
     _hcCache = shown.CurrentDisplayedHardCurrency();
     RefreshCurrencyDisplay();
+    // Listens once, however often this is called.
     shown.UpdateEvents().AddListener(this, &MultipleCurrenciesPanel::OnMultipleCurrenciesIncreased);
     shown.UpdateEvents().AddListener(this, &MultipleCurrenciesPanel::OnMultipleCurrenciesDecreased);
 }

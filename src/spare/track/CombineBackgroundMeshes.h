@@ -33,7 +33,7 @@ public:
     }
 
 private:
-    // Puts the meshes into that of the store, and switches the renderers that showed them off.
+    // Joins the meshes into one for the store, and switches off their own renderers.
     void Combine(std::span<MeshRenderer* const> sources, Object& store) const;
 };
 

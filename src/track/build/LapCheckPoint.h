@@ -13,7 +13,7 @@ class LapCheckPoint;
 
 // A car has driven through all checkpoints and crossed the finish line.
 struct EventCompetitorFinishedLap : GameEvent {
-    Ref<CarBaseData> Player;
+    Ref<CarBaseData> Player;  // that car; it may be a rival's
 };
 
 // A car has driven through one checkpoint. Listeners for finished laps don't hear of it.

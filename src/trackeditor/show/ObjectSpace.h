@@ -13,7 +13,7 @@ enum class AreaType { Allowed, Blocked };
 struct SplineArea {
     AreaType Type = AreaType::Allowed;
     float StartAt = 0, EndAt = 0;
-    std::string Info;  // why it is blocked
+    std::string Info;  // why it is blocked; not shown yet
 };
 
 // Tells where on the road that object may stand: on level ground, and away from objects that want the road for

@@ -10,7 +10,7 @@ namespace vexa {
 class TrackTestResultPanel : public RaceResultPanelBase {
 public:
     Ref<Text> InspPlayerTimeDisplay;
-    Ref<Text> Place;             // his rank among all drivers
+    Ref<Text> Place;             // his place in this drive, as "1 / 4"
     Ref<Object> inspSaveButton;  // always hidden: the track is saved before the drive
     Ref<TrackFeedbackPanel> Feedback;
 

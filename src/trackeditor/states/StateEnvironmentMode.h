@@ -12,7 +12,7 @@ namespace vexa {
 class StateEnvironmentMode : public StateWithView {
 public:
     Ref<Object> Row;
-    std::string PlaceButton;  // a template
+    std::string PlaceButton;  // the template of a choice's button
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
 
@@ -30,7 +30,7 @@ private:
     void MakeButtons();
     void Choose(const TrackData& example);  // takes over the land and the hour of that track
     void MarkChosen();
-    const std::string& Look() const;  // of the edited track
+    const std::string& Look() const;  // the edited track's land and hour, as "tea-evening"
 
     Ref<StateEditTrack> _stateEditTrack;
 };

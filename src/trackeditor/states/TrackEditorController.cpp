@@ -48,6 +48,7 @@ std::shared_ptr<RaceObject> TrackEditorController::MakeRace(TrackData track) {
 void TrackEditorController::ToPlayTrackMode() {
     vexa::MainController* main = MainController;
     if (!main || !PlayerData::Self) return;  // the scene was opened by itself
+    // He comes back to the editor as he left it.
     StateEditTrack->KeepSession();
     main->ActiveRaceObject = MakeRace(StateEditTrack->Track()->Data);
     main->SwitchToRaceScene(main->ActiveRaceObject->BaseData.LeagueId);

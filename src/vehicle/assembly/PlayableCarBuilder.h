@@ -13,7 +13,8 @@ class PlayableCarBuilder {
 public:
     static inline std::string PlayerCarSource = "vehicles/player-car";
 
-    // The player's car with his active build. Throws without a template.
+    // A car of that model for the player: with his active build if that is for this model, else as the model's card
+    // says. Throws without a template.
     static PlayerCar& BuildPlayerCar(const CarValues& carValues);
     // The template's car, before any role: it holds no values yet.
     static Object& MakeCar();
