@@ -4,6 +4,7 @@
 
 namespace server {
 
+// The name of a country's flag ends in its code, as in "UI_flag_DE".
 static std::vector<std::string> Read() {
     std::vector<std::string> countries;
     const engine::Json sprites = engine::Files::ReadJson(engine::Files::Content() / "catalog/sprites.json");

@@ -5,8 +5,8 @@
 
 namespace server {
 
-// Bounds what the server sends to one address, and to others because of that address. All players share the server's
-// line, which may carry only 2 MB a second.
+// Bounds what the server sends to one home (one address), and to others because of that home. All players share the
+// server's line, which may carry only 2 MB a second.
 class HomeLine {
 public:
     static constexpr double BytesPerSecond = 512 << 10;  // more than fifty racing players need

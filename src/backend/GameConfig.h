@@ -26,7 +26,7 @@ struct KeptAs<CupsConfigDTO> {
 // only read after that.
 class GameConfig {
 public:
-    // A document that is missing keeps its earlier value.
+    // A document that `config` lacks keeps its earlier value.
     static void Initialize(const ConfigDTO& config);
     // Reads the documents from these files in content/, which stand in the order of the rows. One that is missing or no
     // JSON throws std::runtime_error; wrong values are named in `problems` and keep their defaults.

@@ -12,7 +12,7 @@ CupCompetitorData::CupCompetitorData(const OpponentData& opponent, const PlayerL
 
 CupCompetitorData::CupCompetitorData(const PlayerData& player, int cupTrophies, float totalTime)
     : CompetitorData(player, totalTime), CupTrophies(cupTrophies) {
-    SortingPriority = PlayersPriority;
+    SortingPriority = PlayersPriority;  // above others with as many trophies
 }
 
 // Below 0 when A stands above B.

@@ -56,7 +56,7 @@ struct RaceObjectPlayerData {
     int PlayerSlot = 3;  // the place at the start, from 0
     Ref<vexa::PlayerCar> PlayerCar;
     const CarValues* SelectedCar = nullptr;
-    float PersonalBest = 0;  // seconds
+    float PersonalBest = 0;  // not used yet
 };
 
 struct RaceObjectResults {

@@ -35,9 +35,9 @@ private:
 // that somebody has given up.
 class TrackDebugPanel : public DeveloperPage {
 public:
-    std::string ButtonPrefab, SandboxButtonPrefab;  // templates
+    std::string ButtonPrefab, SandboxButtonPrefab;  // templates: a track's button, and that of a test ground
     Ref<Object> inspButtonParent;
-    std::vector<std::string> trackIDList;  // stays empty, which asks the server for all tracks
+    std::vector<std::string> trackIDList;  // whose ghosts are counted; stays empty, which means all tracks
     std::vector<UnfinishedGhosStatisticsDTO> UnfinishedGhostStats;
     std::vector<Ref<TrackDebugPanelButton>> TrackButtons;
     std::array<Ref<InputField>, 3> FromTime, ToTime;  // the ghosts' first and last day, each as day, month, year

@@ -19,7 +19,7 @@ bool IsFitted(const InventoryPartData& part);
 std::vector<std::shared_ptr<InventoryPartData>> BetterParts();
 // The better parts whose power the player would feel.
 std::vector<std::shared_ptr<InventoryPartData>> NoticeableParts();
-// Fitted parts whose next level can be paid, the one that can gain most first.
+// Fitted parts whose next level can be paid, the one that can gain most power first.
 std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade();
 
 // The highest level that a card can reach with the cards and coins in hand.

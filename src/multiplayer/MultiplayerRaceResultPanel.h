@@ -25,7 +25,7 @@ public:
 
 private:
     Routine ShowOnlineResults();
-    void ReportRace();
+    void ReportRace();  // to Analytics
 
     RoutineHandle _showing;
     bool _isReported = false;

@@ -11,7 +11,8 @@ public:
     void NotePlace(float aside, float ahead, double now);
     // Another car was behind this one, and has lost that many seconds by it.
     void NoteLoss(float seconds, double now);
-    // Called when both cars head different ways, one of them is put back on the road, or this car touches nobody.
+    // Forgets where the other car was. Called when both head different ways, one of them is put back on the road, or
+    // they may go through each other.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }
 

@@ -38,6 +38,7 @@ void PopupLevelUp::OnChangeLevelAnimationEvent() {
     SoundManager::PlayUISound("UI_main_levelup");
     PunchScale(inspPlayerLvl->Owner(), {0.5f, 0.5f, 0}, 0.5f, 4, 0.6f);
 
+    // Pictures of what the level brings pop up one after the other. The template has none yet.
     Sequence rewards;
     for (std::size_t i = 0; i < inspLevelRewards.size(); ++i) {
         Object& reward = *inspLevelRewards[i].Get();

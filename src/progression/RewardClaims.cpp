@@ -42,6 +42,7 @@ std::optional<RewardDataDTO> TakeCareerStep() {
     const int step = track.ProgressData.ClaimedRewardIndex + 1;
     if (!track.IsClaimable(step)) return {};
     RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
+    // When two devices of the player take this step, its reward is kept once, by this name.
     reward.Claim = track.ProgressData.Id + " " + std::to_string(step);
     track.ProgressData.ClaimedRewardIndex = step;
     if (reward.Rank > PlayerData::Self->Progression.Rank) {
@@ -78,6 +79,7 @@ void PayObjective(const DailyObjectiveAsset& objective) {
 bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     if (!objective.Claimable()) return false;
     objective.Claim();
+    // When two devices of the player claim the objective, its rewards are kept once, by this name.
     const std::string claim = objective.ProgressData.Id + " " + std::to_string(objective.ProgressData.ResetTime);
     for (const RewardDataDTO& reward : RewardsOf(*objective.Asset))
         PlayerData::Self->RewardTracks->NoteClaim(claim, reward.Id, reward.Amount);

@@ -14,11 +14,11 @@ struct HandlingFigures {
     float Turn = 0;               // degrees that its course turns in the first second of a bend
     float Scrub = 0;              // km/h that two seconds of full lock take from the top speed
     float Drift = 0;              // degrees between heading and travel, at most, in these two seconds
-    float Radius[3] = {0, 0, 0};  // metres, at 60, 90 and 120 km/h; 0 when it can't hold the speed in any turn
+    float Radius[3] = {0, 0, 0};  // metres: its tightest turn that holds 60, 90 and 120 km/h; 0 when none does
     float Lap = 0;                // seconds round the oval of the test ground
     float AirTime = 0;            // seconds in the air after the big ramp
     float Landing = 0;            // seconds from touch-down until it drives on level
-    float Recovery = 0;           // seconds after a hit in the side
+    float Recovery = 0;           // seconds from a hit in the side until it drives straight and fast again
     float BoostGain = 0;          // metres that a boost is worth after three seconds
     bool RolledOver = false;
 

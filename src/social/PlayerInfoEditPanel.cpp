@@ -25,7 +25,7 @@ static const RegisterCall<&Panel::OnEditPlayerClicked> edits("PlayerInfoEditPane
 static const RegisterCall<&Panel::OnNewsFeedButtonClicked> reads("PlayerInfoEditPanel.Mail");
 
 void Panel::Initialize(PopupBaseContent& content) {
-    WireMask([this] { Deactivate(); });
+    WireMask([this] { Deactivate(); });  // for a tap beside the panel
     const PlayerProfile& profile = PlayerData::Self->Profile;
     PlayerName->Value = Text::EscapeLine(profile.Name) + (profile.IsVIP ? TextIcons::Vip : "");
     const std::string& team = PlayerData::Self->TeamInfo.TeamName;
@@ -54,7 +54,7 @@ void Panel::ShowLevel() {
 
 void Panel::OnEditPlayerClicked() {
     Deactivate();
-    ShowNameChange(&ShowPlayerInfo);
+    ShowNameChange(&ShowPlayerInfo);  // this panel opens again when the new name is confirmed
 }
 
 void Panel::OnNewsFeedButtonClicked() {

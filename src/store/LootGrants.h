@@ -33,7 +33,7 @@ Loot OpenOwnedChest(LootBoxType boxType);
 // The first half of OpenOwnedChest: the chest leaves its counter or slot, and nothing is saved yet. Throws
 // std::logic_error, with nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
-// Opens a crate from the catalog, for which the caller has taken payment. Saves both together.
+// Opens a crate from the catalog, for which the caller has taken payment. Saves both together. `claim` is as in Loot.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
 Loot OpenChest(const ChestAssetData& chest);
 // A new player's first cup ends with a crate of its own. It is due until he has opened it.

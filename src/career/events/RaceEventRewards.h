@@ -18,7 +18,7 @@ struct RaceEventReward {
 };
 
 struct RaceEventPlacementReward {
-    std::string Position;  // "1st"; translations may write it otherwise
+    std::string Position;  // as in "1st" or "Top 10%"; translations may write it otherwise
     std::vector<RewardDataDTO> Rewards;
 
     static void Describe(auto& type) {
@@ -44,7 +44,7 @@ public:
     // The last milestone that `points` reach; null before the first.
     const RaceEventReward* GetAchievedReward(int points) const;
     static bool IsInTopPercentage(int placement, int participantCount, float requiredPct);
-    // Places count from 1. `text` becomes what the player reads about his place.
+    // Places count from 1; 0 is a player without one. `text` becomes what he reads about his place.
     const RaceEventPlacementReward& GetPlacementReward(int placement, int participantCount, std::string& text) const;
 
     static void Describe(auto& type) {

@@ -17,17 +17,16 @@ public:
         std::optional<std::string> sanitizedInput;  // the name to use, when it passed
     };
 
-    static constexpr const char* path = "texts/badwords.txt";  // one word a line, in small letters
-    static constexpr int characterLimit = Limits::NameCharacters;
+    static constexpr const char* path = "texts/badwords.txt";      // one word a line, in small letters
+    static constexpr int characterLimit = Limits::NameCharacters;  // for players and their tracks
 
     // What to tell the player; empty for a name that passed.
     static std::string Explain(SanitizationResult result);
-    // Rare characters, as emoji, count as two of `charLimit`.
+    // Some rare letters count as two of `charLimit`.
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
-    // Leaves out all but letters, accents, digits, '.', '_' and single spaces.
+    // For a search: leaves out all but letters, accents, digits, '.', '_' and single spaces.
     static std::string sanitizedInput(const std::string& original);
-    // True when the text holds anything but letters, accents, digits and spaces. So ValidateInput refuses '.' and '_',
-    // too.
+    // True when the text holds what no name may: anything but letters, accents, digits and spaces.
     static bool containsSpecialCharacters(const std::string& input);
     // Finds a bad word inside a longer one, too.
     static bool containsBadWords(const std::string& input);

@@ -11,7 +11,7 @@ namespace vexa {
 // Shows developers, over the picture, how well the session's link to the relay works, and what has happened on it.
 class Stats : public MonoSingleton<Stats> {
 public:
-    bool IsInfoActive = false;  // shows the panel
+    bool IsInfoActive = false;  // shows the panel, except in the menu
     bool IsLogActive = false;   // shows the log in it
     Ref<Object> Panel, LogPanel;
     Ref<Text> Status, LogText;
@@ -19,7 +19,7 @@ public:
     // With `collapse`, a line that stands there already isn't written again. Without a `color`, the new line has the
     // text's own.
     void Log(const std::string& line, const std::string& color = "", bool collapse = false);
-    void Error(const std::string& line, bool collapse = false);
+    void Error(const std::string& line, bool collapse = false);  // in red
     void Clear();
     void DebugDisconnect();        // as if the player's links to the relay had broken
     void DebugConnectionFailed();  // as if he hadn't reached the relay at all

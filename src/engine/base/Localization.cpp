@@ -28,9 +28,9 @@ Texts Load(std::string_view code) {
 struct State {
     std::string Code = BaseLanguage;
     Texts Base = Load(BaseLanguage);
-    Texts Own;       // of the chosen language
-    Texts Provided;  // English texts that stand elsewhere in the content
-    int Version = 1;
+    Texts Own;        // of the chosen language
+    Texts Provided;   // English texts that stand elsewhere in the content
+    int Version = 1;  // texts on the screen are translated anew when it has changed
 };
 
 State& Current() {

@@ -21,7 +21,7 @@ public:
     static void Set(std::string_view key, std::int64_t value);
     static void Set(std::string_view key, float value);
     static void Delete(std::string_view key);
-    static void DeleteAll();
+    static void DeleteAll();  // the secrets below, too
     // Writes what has changed. Each frame ends with this by itself.
     static void Save();
     // Forgets what was read, so that the next call reads the files again (after the data folder changed).

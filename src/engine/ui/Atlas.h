@@ -31,7 +31,7 @@ public:
     engine::Texture& Picture() const { return *_texture; }
     // Changes when the areas that were given out before no longer hold their pictures.
     int Generation() const { return _generation; }
-    // Pictures should be no longer than this, in pixels. It shrinks while more is shown at once than fits in.
+    // Pictures should be no longer than this, in pixels. It shrinks when not all fit in at once, and is reset by Tidy.
     float LongestPicture() const { return _longestPicture; }
     // Called when another scene begins behind a curtain: drops what the last scene showed, if that fills much, and
     // makes room for all that the new scene shows.

@@ -4,6 +4,7 @@
 
 namespace engine {
 
+// The quad's corners run clockwise from the lower left.
 void Crop(PaintedQuad& quad, Vector2 from, Vector2 to) {
     const Vector2 min = quad.Corners[0], max = quad.Corners[2], uvMin = quad.Uv[0], uvMax = quad.Uv[2];
     const auto at = [&](Vector2 p) {

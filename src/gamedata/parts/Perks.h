@@ -16,7 +16,8 @@ enum class PerkEffect { StatBuff, StatDrawback, CoinBonus, GemBonus, ExpBonus };
 inline constexpr std::string_view PerkEffectNames[] = {"StatBuff", "StatDrawback", "CoinBonus", "GemBonus", "ExpBonus"};
 constexpr std::span<const std::string_view> NamesOf(PerkEffect) { return PerkEffectNames; }
 
-// Abilities that only some cars have.
+// Abilities that a car's template may name. None does yet, and only FinishlineBoost and OffTrackSlowdownReduce would
+// change anything.
 enum class SpecialPerk {
     DriftBoost,
     LandingBoost,

@@ -4,11 +4,10 @@
 
 #include "player/record/RewardTracks.h"
 
-// The login calendars: one for everybody, one for VIP players. Both count each day of play; only the player's own
-// calendar pays for it.
+// The two login calendars. Both count each day of play, but only one pays for it: a VIP player has the VIP calendar,
+// everybody else the other.
 namespace vexa::LoginDays {
 
-// The calendar of VIP players, or that of everybody.
 LoginRewardTrack& Track(bool isVip);
 // Counts today, once; false when it was counted before. Days without a visit don't count.
 bool Count();

@@ -18,10 +18,10 @@ public:
     Ref<Object> PlayerMarker;
 
     void Initialize(int place);
-    void Initialize(int place, Color color);
+    void Initialize(int place, Color color);  // the colour is that of the number
     void UpdateItem(const PositionData& entry);
     void UpdateHotLap(const PositionData& entry);
-    // Shows the seconds between this driver and the player, whose entry is `own`.
+    // Shows `gap`: the seconds between this driver and the player, whose entry is `own`.
     void UpdateGap(const PositionData& own, float gap);
 
     static void Describe(auto& type) {

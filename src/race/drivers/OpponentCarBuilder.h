@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Makes the cars of a race that aren't the player's, from the same car template.
+// Makes the cars of the player's opponents.
 class OpponentCarBuilder {
 public:
     // `attributeChange` is a factor on each attribute of the opponent's build, and once more on the engine's force.
@@ -22,7 +22,7 @@ public:
     static int LayerOf(int index);
 
     // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are stronger
-    // when the player's car has more trophies. `pace` is the RivalPace of all.
+    // when the player's car has more trophies. `pace` says how fast all of them drive, as RivalPace works it out.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
     // Builds the opponents' cars of an online race; the multiplier is for those of bots.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);

@@ -27,7 +27,7 @@ public:
     Ref<Object> Shown;        // what one sees of the coin
     bool Triggerred = false;  // it has been picked up
 
-    void PickUpItem(const Currency& currency);
+    void PickUpItem(const Currency& currency);  // what the coin is worth
 
     void OnFrame() override;
     void OnTriggerEntered(Collider& other) override;

@@ -50,6 +50,7 @@ void UITaskPanelItem::OnItemClicked() {
         }
         return;
     }
+    // Any other task only swells for a moment.
     Tween::KillAll(this, Tween::ToTheEnd);
     PunchScale(Owner(), {0.03f, 0.03f, 0}, 0.3f, 5, 0.5f).SetTarget(this);
 }

@@ -17,7 +17,7 @@ public:
     Ref<RecyclingList> Scroller;  // the first template is for messages, the second for members that came or went
     Ref<InputField> MessageInput;
     Ref<Text> Measure;  // unseen; tells how much room a text takes
-    Ref<Text> Notice;
+    Ref<Text> Notice;   // says that the chat is loading, or empty
     float SecondsBetweenPolls = 15;
     Signal<> MembersChanged;  // somebody came or went
 

@@ -10,7 +10,7 @@ namespace vexa {
 
 struct GameData;
 
-// For tools that wait for the game to get somewhere.
+// For test scripts: waits for the game to get somewhere, makes up a ghost, and writes down what the game holds.
 struct TestScriptHelpers {
     // Ends as soon as that state is the active one; throws when `timeout` seconds have gone by.
     static Routine WaitForControllerState(Ref<StateManager> manager, Ref<StateBase> state, float timeout);

@@ -41,7 +41,7 @@ public:
     // A car that the player could unlock now. It isn't unlocked here. Null when there is none, or by chance.
     const CarValues* TryToUnlockNewCar() const;
 
-    // Cars of one rarity; if `cardUnlockNeeded`, only those whose cards aren't held back (so far none are).
+    // Cars of one rarity; if `cardUnlockNeeded`, without those whose cards are held back. So far no car's are.
     static Pool CreateCardPool(RarityId rarity, bool cardUnlockNeeded);
     static Pool CreateUnrestrictedCardPool(RarityId rarity) { return CreateCardPool(rarity, false); }
     static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Here the popup itself takes the gems, and PayWithCurrencyAction only opens the crate.
+// The inherited PayWithCurrencyAction only opens the crate here: this popup takes the gems itself.
 struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
     LootChestData* LootBoxData = nullptr;         // the player's own, which outlives the popup
     std::function<void()> PayWithAdsAction;       // opens it after an advertisement, if its kind allows that

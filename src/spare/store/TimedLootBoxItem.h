@@ -13,7 +13,7 @@ namespace vexa {
 class TimedLootBoxItem : public Component {
 public:
     Ref<Image> inspSpriteHalo;
-    std::function<void(LootChestData&)> OnLootBoxOpen;
+    std::function<void(LootChestData&)> OnLootBoxOpen;  // called to open the crate
 
     // Opens the crate if its wait is over. Otherwise nothing happens.
     void OnLootBoxClicked(LootChestData* boxData);

@@ -6,6 +6,7 @@ namespace vexa {
 
 static RegisterComponent<TrackHackLoader> registered("TrackHackLoader");
 
+// Puts a box of scenery and a sky round a track, unless something else has done so.
 void TrackHackLoader::OnStart() {
     if (!EnvironmentBoxPrefab.empty() && !EnvironmentBoxGO) {
         EnvironmentBoxGO = Instantiate(EnvironmentBoxPrefab, &Owner());

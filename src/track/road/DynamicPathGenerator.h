@@ -11,14 +11,14 @@ namespace vexa {
 // Builds tracks whose segments are the knots of a free curve: the centre line, one line to each side, the road.
 class DynamicPathGenerator : public GeneratorBase {
 public:
-    Ref<RoadLoft> LoftSource;
+    Ref<RoadLoft> LoftSource;    // how the road looks; without it only the lines are made
     float FlattenStep = 5;       // metres between two samples
     float Offset = 10;           // metres from one side line to the other
     bool FlattenSplines = true;  // resample the curves evenly; that loses the road's banks
 
     void Execute(Track& track) override;
     void FlattenSpline(Spline& spline) const;
-    std::vector<Vector3> GetPoints(const Spline& spline) const;
+    std::vector<Vector3> GetPoints(const Spline& spline) const;  // the samples
 
     static void Describe(auto& type) {
         GeneratorBase::Describe(type);

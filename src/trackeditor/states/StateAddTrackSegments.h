@@ -8,9 +8,6 @@
 
 namespace vexa {
 
-class AvailableMovesVisualizer;
-class SegmentConstraints;
-
 // The road grows cell by cell from its end: by touching the arrows, or under a finger that draws it.
 class StateAddTrackSegments : public StateWithView {
 public:

@@ -12,7 +12,7 @@ static constexpr float Farthest = 660;  // metres from the middle of the grid
 
 void StatePanScreen::Initialize(StateEditTrack& stateEditTrack) {
     _stateEditTrack = &stateEditTrack;
-    Tween::KillAll(stateEditTrack.Camera->Owner().Parent());
+    Tween::KillAll(stateEditTrack.Camera->Owner().Parent());  // the land mustn't glide on under the finger
     _startPanWorldPt = stateEditTrack.ToGroundPosition(Gestures::Current().Position);
 }
 

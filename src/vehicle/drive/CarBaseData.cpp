@@ -12,14 +12,14 @@ Drv_CarControllerV3* CarBaseData::drv() const {
 void CarBaseData::EnableControls(bool switchEngine) {
     if (!drv()) return;
     drv()->SetCanControl(true);
-    if (switchEngine) drv()->KillOrStartEngine();
+    if (switchEngine) drv()->KillOrStartEngine();  // starts it: callers ask for this while it is off
 }
 
 void CarBaseData::DisableControls() {
     if (drv()) drv()->SetCanControl(false);
 }
 
-// A car with that perk gets one more boost at the line.
+// A car with that perk gets one more boost at the line. useNOS only asks whether the car can boost at all.
 void CarBaseData::FinishLap() {
     if (drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost) && drv()->Boost.useNOS()) drv()->Boost.AddChuckBoost(1);
 }

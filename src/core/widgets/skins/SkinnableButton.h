@@ -12,7 +12,7 @@ namespace vexa {
 // A button that sounds when it is pressed and takes its look from a skin and a colour scheme.
 class SkinnableButton : public Button, public ISkinnable {
 public:
-    bool EnableIcon = false;
+    bool EnableIcon = false;  // shows the icon that the button's template holds
     std::string SkinData = "skins/button";
     std::string ButtonSoundKey = "UI_main_btn_press_01";
     ButtonColorScheme ColorScheme = ButtonColorScheme::Default;

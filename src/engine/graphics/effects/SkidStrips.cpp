@@ -37,11 +37,12 @@ int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last)
             before.Right = before.Position + side;
         }
     }
-    point.Intensity *= Clamp01(point.Along / FadeLength);
+    point.Intensity *= Clamp01(point.Along / FadeLength);  // the strip's first metres fade in
     _points[SlotOf(_count, MaximumCount)] = point;
     return static_cast<int>(_count++);
 }
 
+// Fades out the last metres of the strip that ends with the point `last`.
 void SkidStrips::End(int last) {
     if (!IsKept(last)) return;
     const float end = _points[SlotOf(last, MaximumCount)].Along;

@@ -9,6 +9,7 @@ CarPartData CopyCarPartData(const CarPartData& data) {
     return copy;
 }
 
+// What was dropped, as its new owner has it.
 template <class Part>
 static Part Owned(const CarPartDrop& drop) {
     Part part;
