@@ -23,7 +23,7 @@ public:
         std::string Kind;    // its name in content/catalog/notes.json
         std::string About;   // an id: of each kind, a mailbox takes only one note with the same id
         std::string Name;    // of the player or team that the header names
-        std::string Sender;  // the player or the address that caused the note
+        std::string Sender;  // the player who caused the note, or his network address
     };
     // The note as a message, without sending it.
     vexa::PlayerMailboxMessageDTO MessageOf(const Note& note, std::int64_t now) const;

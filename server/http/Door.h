@@ -18,7 +18,7 @@ void HangUp(asio::ip::tcp::socket& socket);
 // An open port of a server. It takes in the connections of its guests, and hands over each.
 class Door {
 public:
-    static constexpr int MostOfHome = 1000;  // connections that one address may open in a second
+    static constexpr int MostOfHome = 1000;  // connections that one home, as HomeOf tells it, may open in a second
 
     explicit Door(asio::io_context& context) : _acceptor(context), _pause(context) {}
 
@@ -36,14 +36,14 @@ private:
     void Accept();
     // Takes in the next connection. The error is would_block when none waits.
     asio::error_code TakeIn();
-    // Counts one more new connection of the address. False when there were too many in this second.
+    // Counts one more new connection from the address's home. False when there were too many in this second.
     bool MayEnter(const asio::ip::address& address);
 
     asio::ip::tcp::acceptor _acceptor;
     asio::steady_timer _pause;  // after a failure, before the next connection is taken in
     std::function<void(asio::ip::tcp::socket)> _onGuest;
     std::function<void()> _onFull;
-    std::unordered_map<std::string, int> _knocks;   // new connections of each address in this second
+    std::unordered_map<std::string, int> _knocks;   // new connections of each home in this second
     std::chrono::steady_clock::time_point _second;  // when this second began
 };
 

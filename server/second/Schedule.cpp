@@ -33,12 +33,13 @@ std::optional<Schedule::Event> Schedule::At(std::int64_t now) const {
 std::optional<Schedule::Event> Schedule::OfBoard(const std::string& leaderboard, std::int64_t now) const {
     if (_cars.empty() || !leaderboard.starts_with(Prefix)) return std::nullopt;
     const std::int64_t number = std::atoll(leaderboard.c_str() + Prefix.size());
-    if (number <= 0 || number > now / Length || Prefix + std::to_string(number) != leaderboard) return std::nullopt;
+    const bool isWellWritten = Prefix + std::to_string(number) == leaderboard;  // unlike "challenge_07"
+    if (!isWellWritten || number <= 0 || number > now / Length) return std::nullopt;
     return Numbered(number);
 }
 
 bool Schedule::TakesScores(const std::string& leaderboard, std::int64_t now) const {
-    if (!leaderboard.starts_with(Prefix)) return true;
+    if (!leaderboard.starts_with(Prefix)) return true;  // boards of other kinds never close
     const auto event = OfBoard(leaderboard, now);
     return event && now < event->End + vexa::Limits::ChallengeOnItsWay;
 }

@@ -8,7 +8,8 @@
 
 namespace vexa {
 
-// The answer to a call, as callbacks get it. They only see successes, since failures end in a popup.
+// The answer to a call, as callbacks get it. A failed call ends in a popup and calls nothing back; but where the game
+// can do without the answer, it comes with empty Data.
 template <class T>
 struct Result {
     T Data{};

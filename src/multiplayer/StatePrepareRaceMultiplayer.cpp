@@ -45,7 +45,7 @@ void StatePrepareRaceMultiplayer::ShowGrid() {
         if (auto member = FindNetworkPlayerForOpponent(*car->Data))
             car->Owner().Add<MultiplayerCar>().Init(std::move(member));
         else
-            car->Owner().SetActive(false);
+            car->Owner().SetActive(false);  // its driver has left meanwhile
     }
     Online->Begin(_race);
     StatePrepareRaceAI::ShowGrid();
@@ -83,6 +83,7 @@ void MultiplayerPreRacePanel::FillList() {
     }
 }
 
+// The player has seen the list. There is no start button here: the race begins when all have said so.
 void MultiplayerPreRacePanel::AllowContinue() { OnlineRace::Current()->SayReady(); }
 
 void MultiplayerPreRacePanel::OnLateFrame() {

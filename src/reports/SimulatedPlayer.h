@@ -59,7 +59,7 @@ private:
     static constexpr int CrateRaces = 3;
 
     void SignIn(const PlayerDTO& record);
-    void ComeBack();
+    void ComeBack();  // begins a visit
     void OpenOwnedChests();
     void Grant(const RewardDataDTO& reward);
     // Also notes a large prize in the day's list.
@@ -74,6 +74,7 @@ private:
     void ClaimObjectives();
     void ClaimHotLap();
     void GoShopping();
+    // Buys the product, number `i` of its set in the shop. False when he can't.
     bool Buy(const std::string& set, std::size_t i, const StoreProductData& product);
     void BuyUpgrades();
 

@@ -16,6 +16,7 @@ public:
     bool IsVideoAvailable(AdPlacement placement) override;
     // Always calls back; with Failed when no advertisement is ready.
     void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) override;
+    // Calls `action`, which begins the next race: at once, or after an advertisement when one is due.
     void ShowForcedAd(std::function<void()> action) override;
     // The player has taken or refused a bonus reward: notes when, and puts the next forced advertisement off.
     void ResetAdTimers() override;
@@ -26,6 +27,7 @@ public:
     // advertisement is ready.
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;
+    // Shows a product of the game's store on the curtain's panel; false when it can't.
     bool FillTransitionAd(Object& panel) override;
 
 private:

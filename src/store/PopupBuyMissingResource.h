@@ -11,7 +11,8 @@ namespace vexa {
 
 struct PopupBuyMissingResourceContent : PopupBaseContent {
     std::function<void()> ToShopAction;
-    std::function<void()> BuyAction;  // repeats the player's purchase, once he has got the coins or tickets for it
+    // Repeats the player's purchase when he has got the missing coins or tickets here; never called for gems or cards.
+    std::function<void()> BuyAction;
     vexa::MissingResourceType MissingResourceType = vexa::MissingResourceType::Gem;
     int MissingResourceAmount = 0;  // the part of the price that the player lacks
     int NeededResourceAmount = 0;   // the whole price

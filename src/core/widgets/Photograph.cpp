@@ -18,7 +18,7 @@ void Photograph::OnCreated() {
     Source = known.lock();
     if (!Source) known = Source = ReadPhotograph(File);
     SetEnabled(Source != nullptr);
-    if (!Source && !Drawing.empty()) Instantiate(Drawing, Place.Get());
+    if (!Source && !Drawing.empty()) Instantiate(Drawing, Place.Get());  // stands in for the missing picture
 }
 
 }  // namespace vexa

@@ -11,7 +11,7 @@ public:
     bool AllowOverride = false;  // the game takes over the fetched values
     ConfigDTO Override;          // the values fetched last
 
-    void ProcessOverrides();  // fetches them
+    void ProcessOverrides();  // fetches them from the server
 
     static void Describe(auto& type) { type.Field("AllowOverride", &OrvelConfigOverride::AllowOverride); }
 };

@@ -52,7 +52,7 @@ public:
     // Waits until all that was asked for is drawn; for measurements.
     static void Finish();
 
-    // The window's picture, as drawn since the last Swap, as a PNG.
+    // The window's picture, as drawn since the last Window::Swap, as a PNG.
     static bool SavePicture(const std::filesystem::path& file);
 };
 

@@ -14,7 +14,7 @@ static const RegisterPopup<PopupLeagueUpdate> registered("PopupLeagueUpdate", "p
 static const RegisterCall<&PopupLeagueUpdate::OnOkClicked> ok("PopupLeagueUpdate.OnOkClicked");
 static const RegisterCall<&PopupLeagueUpdate::GoToLeagues> goes("PopupLeagueUpdate.GoToLeagues");
 
-using enum ProgressionUpdatedEvent::LeagueStatusChange;
+using enum ProgressionUpdatedEvent::LeagueStatusChange;  // of the career's tier
 
 void PopupLeagueUpdate::Initialize(PopupBaseContent& content) {
     _update = ContentAs<PopupLeagueUpdateContent>(content).Update;

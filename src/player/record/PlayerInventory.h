@@ -11,6 +11,7 @@ public:
     std::vector<std::shared_ptr<InventoryCarData>> CarDatas;
     std::vector<std::shared_ptr<InventoryCustomizationData>> CustomizationDatas;
 
+    // Adding doesn't save the player's record, unless `save` is true.
     void AddCard(const std::shared_ptr<InventoryCardData>& card);
     void AddMultipleCards(const std::vector<std::shared_ptr<InventoryCardData>>& newCards, bool save = false);
     void AddPart(const std::shared_ptr<InventoryPartData>& newPart);
@@ -22,7 +23,7 @@ public:
     // True when the player can use more cards with this id: as the first ones, or for further levels.
     bool NeedsCard(const std::string& id) const;
     bool HasCustomization(const std::string& id) const;
-    // A car of the signed-in player; empty when he owns none.
+    // A car of the signed-in player; empty when he owns none. Not used yet.
     static std::string GetRandomOwnedCarId();
 
     int ActiveBuildIndex = 7;  // read by nothing: it stays for records that other versions of the game share

@@ -35,7 +35,7 @@ public:
     void ClearPlayerTeamInformation(Record playerData) override;
     Record ParsePlayerData(const PlayerDTO& unparsedData) override;
 
-    void KeepNow() override;
+    void KeepNow() override;  // by the end of this frame, the saved record lies on this device, too
     // The server holds everything that the player did.
     bool IsSaved() const override { return !_unsaved && !_onTheWay; }
 

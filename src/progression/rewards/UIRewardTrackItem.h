@@ -23,11 +23,11 @@ public:
     Ref<Image> Reward;
     Ref<Text> Amount;
     Ref<ProgressBar> Progress;  // optional
-    Ref<Object> Done;
-    Ref<Object> Glow;
-    Ref<Object> Waits;         // optional, in place of the progress: reached, but earlier steps must be claimed first
-    Ref<Object> Claim;         // optional, in place of the label: says that a touch claims the reward
-    Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
+    Ref<Object> Done;           // shows that the reward is claimed
+    Ref<Object> Glow;           // shows that it can be claimed now
+    Ref<Object> Waits;          // optional, in place of the progress: reached, but earlier steps must be claimed first
+    Ref<Object> Claim;          // optional, in place of the label: says that a touch claims the reward
+    Ref<Button> DoubleWithAd;   // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
     std::function<void()> OnClaimDoubled;  // to be set before Show; not for VIP players: their track pays more
 

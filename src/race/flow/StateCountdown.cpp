@@ -52,7 +52,7 @@ Routine StateCountdown::Run() {
         SetProgress(step);
         co_await Seconds(TimeBetweenTicksInSeconds);
     }
-    if (MayGo) co_await Until(MayGo);
+    if (MayGo) co_await Until(MayGo);  // online, where all start at once
     SetProgress(CountdownProgress::Go);
     // The race is on, while the lights and "Go" are still seen for a moment.
     EndState();

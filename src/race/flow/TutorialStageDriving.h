@@ -33,7 +33,7 @@ public:
 
     // After the last step the race begins.
     void OnTrigger(TutorialStage& stage) override;
-    // The keys for steering and boosting count as an answer, too.
+    // The keys for steering and boosting lead on to the next step, too.
     bool IsAnswered() const override;
 
     static void Describe(auto& type) {

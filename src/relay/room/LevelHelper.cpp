@@ -4,6 +4,7 @@
 
 namespace vexa::relay {
 
+// In spite of its name: whether the scene in which the game starts is open. The menu is another one.
 bool LevelHelper::IsMainmenu() { return World::Instance().SceneName() == MainMenuScene; }
 
 void LevelHelper::Load(const std::string& scene, GameType gameType) {

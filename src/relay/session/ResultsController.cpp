@@ -38,7 +38,7 @@ void ResultsController::SetResults(const Room& room) {
             result.LapTimes.push_back(static_cast<float>(lap.AsNumber()));
         if (entry.Has("Placement"))
             result.Placement = static_cast<int>(entry["Placement"].AsInt());
-        else
+        else  // the race ended offline
             result.Placement = result.TotalTime > 0 ? ++place : static_cast<int>(entries.size());
         SortedResults.push_back(std::move(result));
     }

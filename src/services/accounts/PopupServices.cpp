@@ -20,6 +20,7 @@ static const RegisterCall<&PopupServices::ShowPrivacy> privacy("PopupServices.Pr
 
 void PopupServices::OnCreated() {
     Notifications->Changed.Add([](bool on) { NotificationManager::SetNotificationsEnabled(on); });
+    // Achievements and leaderboards lie at the service where the row `Device` logs in.
     Device->Changed.Add(this,
                         [this] { Achievements->Interactable = Leaderboards->Interactable = Device->IsConnected(); });
 }

@@ -10,7 +10,7 @@ namespace vexa {
 // The row of a line in the chat. A note that somebody came or went shows its text only.
 class UIChatItem : public UICollectionItem {
 public:
-    Ref<Text> inspName, inspTitle, inspMessage;
+    Ref<Text> inspName, inspTitle, inspMessage;  // the title is the writer's role in the team
     Ref<Image> inspAvatar, inspFlag, inspGround;
     Color inspDefaultColor, inspOwnColor;
 

@@ -24,7 +24,7 @@ public:
     Ref<ToggleGroup> Kinds;                              // by their ids: Teams, Players, Everybody
     Ref<ToggleGroup> Regions;                            // Global, Local
     Ref<UITeamLeaderboardItem> inspUserLeaderboardItem;  // the own row, when the list lacks it
-    Ref<Text> Notice;
+    Ref<Text> Notice;                                    // while the list is loaded, or when nobody is in it
     Ref<Object> BestView, EverybodyView;
     Ref<LeaderboardController> Everybody;  // the part of the ranking around the player's own place
 
@@ -57,7 +57,7 @@ private:
 
     int _request = 0;  // the one that is waited for; answers to others are ignored
     RankingFilter _filter = RankingFilter::None;
-    std::map<RankingFilter, UIListScroller::Items> _cache;
+    std::map<RankingFilter, UIListScroller::Items> _cache;  // lists that needn't be fetched again
     std::optional<TeamData> _myTeam;
 };
 

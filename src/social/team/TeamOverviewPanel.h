@@ -37,7 +37,7 @@ public:
 
 private:
     void Refresh();
-    UIListScroller::Items RequestRows(const TeamData& team);
+    UIListScroller::Items RequestRows(const TeamData& team);  // players who ask to join, with buttons to answer
     void OnKickButtonClick(const TeamMemberData& member);
     void OnPromoteDemoteButtonClick(const TeamMemberData& member);
 };

@@ -13,6 +13,7 @@ static const RegisterComponent<LeagueSelectScroller> registered("LeagueSelectScr
 void LeagueSelectScroller::Initialize(LeagueAction onSelect, LeagueAction onUnlock) {
     if (onSelect) OnSelectClick = std::move(onSelect);
     if (onUnlock) OnUnlockClick = std::move(onUnlock);
+    // Beside the first and the last card there is room, so that they can stand in the middle, too.
     const float beside = std::max(0.0f, (List->Owner().Get<Rect>()->ActualSize().X - CardWidth) / 2);
     List->Padding.Left = List->Padding.Right = beside;
     List->Bind = [this](Object& card, int index) { ShowLeague(card, index); };

@@ -44,7 +44,8 @@ struct CameraPosition {
     }
 };
 
-// Turns the main camera round a car towards where the car goes. Starts as a child of the car.
+// Turns the main camera round a car towards where the car goes. In its template it is a child of the car; in the scene
+// it follows the car by itself.
 class CarCam : public Component {
 public:
     std::vector<CameraPosition> cameraPositions;

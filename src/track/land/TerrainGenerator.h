@@ -15,7 +15,8 @@ class LandPaint;
 class TerrainGenerator : public GeneratorBase {
 public:
     vexa::Relief Relief;
-    float Margin = 900;                     // metres of land outside the track
+    float Margin = 900;  // metres of land outside the track
+    // All colours are names in the theme's palette.
     std::vector<std::string> Colors;        // of level ground, in patches
     std::vector<std::string> RockColors;    // of slopes, one layer above the other
     std::vector<std::string> ThrownColors;  // of the clods or the dust behind tyres

@@ -5,11 +5,12 @@
 
 namespace vexa {
 
+// With Keyboard, keys drive the player's car while he touches no button. Otherwise only touches do.
 enum class ControllerType { Keyboard, Mobile, Custom };
 inline constexpr std::string_view ControllerTypeNames[] = {"Keyboard", "Mobile", "Custom"};
 constexpr std::span<const std::string_view> NamesOf(ControllerType) { return ControllerTypeNames; }
 
-// What shows the driver his speed and boost.
+// None hides the driver's speed and boost; the others show them, both in the same way.
 enum class UIType { UI, Legacy, None };
 inline constexpr std::string_view UITypeNames[] = {"UI", "Legacy", "None"};
 constexpr std::span<const std::string_view> NamesOf(UIType) { return UITypeNames; }
@@ -24,8 +25,8 @@ struct Drv_Settings {
     std::vector<std::string> gas{"Up", "W"};
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
     bool autoReset = true;         // a car that has fallen over is put back on its wheels
-    std::string contactParticles;  // template
-    // Set by Drv_MobileButtons::ChangeController, but read nowhere: ChosenController tells how the player steers.
+    std::string contactParticles;  // template of the sparks where a car touches something
+    // Drv_MobileButtons::ChangeController sets both, but nothing reads them: ChosenController tells how he steers.
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
     std::vector<float> cameraDistances{1};  // factors on the track's own camera distance; the player chooses one

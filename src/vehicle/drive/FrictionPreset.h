@@ -34,6 +34,7 @@ public:
         return from + (_curve[static_cast<std::size_t>(right)] - from) * (place - static_cast<float>(left));
     }
 
+    // The formula itself, from which the samples come.
     static float GetFrictionValue(float slip, Vector4 bcde);
     // The built-in presets, by FrictionPresetEnum; Water has none.
     static const std::vector<FrictionPreset>& FrictionPresetList();
