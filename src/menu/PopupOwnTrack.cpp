@@ -43,7 +43,8 @@ void PopupOwnTrack::Apply() {
 void PopupOwnTrack::Delete() {
     PopupConfirmationContent question;
     question.Type = PopupConfirmations::Quit;  // its inviting button is the one that changes nothing
-    question.Message = Localization::Translate("Editor/Delete Track") + "\n" + Text::Escape(_content.Track.TrackName);
+    question.Message =
+        Localization::Translate("Editor/Delete Track") + "\n" + Text::Escape(_content.Track.TranslatedName());
     question.ConfirmationAction = [id = _content.Track.Id, changed = _content.Changed] {
         OwnTracks::Service().DeleteTrack(id, [] {}, [](const std::string& error) { LogError(error); });
         if (changed) changed();
