@@ -9,7 +9,7 @@
 
 namespace server {
 
-// Featured-car events follow each other without a gap, each around another car.
+// Featured-car events follow each other without a gap, each around another car. Times are in unix seconds.
 class Schedule {
 public:
     static constexpr std::int64_t Length = 4 * 86400;  // seconds
@@ -24,8 +24,10 @@ public:
     std::optional<Event> At(std::int64_t now) const;
     // The event of that leaderboard; none for a board of another kind, or one that hasn't begun.
     std::optional<Event> OfBoard(const std::string& leaderboard, std::int64_t now) const;
-    // True for an event's board while the event runs, and a little longer. Boards of other kinds always take scores.
+    // True for an event's board while the event runs, and a little longer, for scores that are on their way. Boards of
+    // other kinds always take scores.
     bool TakesScores(const std::string& leaderboard, std::int64_t now) const;
+    // What a game is told of an event when it asks at `now`.
     static vexa::EventDefinition Describe(const Event& event, std::int64_t now);
 
 private:

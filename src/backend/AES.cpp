@@ -11,10 +11,10 @@ namespace vexa {
 // Texts that players' devices keep can only be read with this salt and vector.
 static constexpr std::string_view DefaultSalt = "r7Qm2Xk9Lw";
 static constexpr std::string_view DefaultVector = "Hn4vT8sB1yZp6Gd!";
-static constexpr int KeyRounds = 1000;
+static constexpr int KeyRounds = 1000, KeyBytes = 32;
 
 static std::string KeyOf(std::string_view password, std::string_view salt) {
-    return engine::DeriveKey(password, salt.empty() ? DefaultSalt : salt, KeyRounds, 32, engine::KeyHash::Sha1);
+    return engine::DeriveKey(password, salt.empty() ? DefaultSalt : salt, KeyRounds, KeyBytes, engine::KeyHash::Sha1);
 }
 
 std::string AES::Encrypt(std::string_view plainText, std::string_view password, std::string_view salt,

@@ -13,7 +13,7 @@ std::string CardText(const std::string& authored, std::string_view prefix, std::
 // What can be owned as a card: the authored side. The player's stacks point here by id.
 struct CardAssetData {
     std::string Id;
-    // Attributes at level 1; each further level adds a tenth.
+    // Attributes at level 1; each further level makes them a tenth larger.
     int Speed = 0;
     int Acceleration = 0;
     int Handling = 0;

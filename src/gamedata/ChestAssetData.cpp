@@ -6,7 +6,7 @@
 namespace vexa {
 
 std::string ChestAssetData::Name() const {
-    if (!_name.empty()) return _name;
+    if (!_name.empty()) return _name;  // the catalog may give a chest a name of its own
     const std::string_view type = ChestTypesNames[static_cast<std::size_t>(ChestType)];
     return Localization::Translate(std::string(Constants::CHEST_TYPE_PATH) + std::string(type) + "/" + Id);
 }

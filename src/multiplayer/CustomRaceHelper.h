@@ -44,6 +44,7 @@ private:
     // Connects to the room, for the first time or after the link was lost.
     void Connect();
     void OnJoinedRoom();
+    // In each frame of the menu, these three look whether there is something to do.
     void ReturnWhenUnlinked();
     void ChooseTrack(const relay::Room& room);
     void GoToRace(relay::Room& room);
@@ -52,7 +53,7 @@ private:
     bool _hasBeenThere = false;  // in the room that was entered last
     float _untilReturn = 0;      // seconds until the next attempt to connect again
     bool _needsTrack = true;     // each race gets a new track
-    bool _wasInRace = false;     // a frame ago: the player goes to the race when this changes
+    bool _wasInRace = false;     // a frame ago; as soon as the player has a place in a race, he goes there
 };
 
 }  // namespace vexa

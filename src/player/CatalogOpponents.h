@@ -11,8 +11,8 @@ namespace vexa {
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",
                                                       const std::vector<std::string>& invited = {});
 
-// Names of `amount` drivers from the catalog: the invited ones, and others. As long as the catalog has enough, no two
-// are alike in face or flag, and none has the player's face.
+// Names of `amount` drivers from the catalog, the invited ones first. As long as the catalog has enough, each of the
+// others has a face and a flag that nobody before him has, and not the player's face.
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited = {});
 // What others see of the driver with that name: his face and his country.
 PlayerProfile ProfileOfDriver(const std::string& name);

@@ -23,7 +23,9 @@ static T Read(const std::string& text) {
     return value;
 }
 
-GhostData GhostData::Pack(const Data3D& path) { return {{}, CompressData::CompressAndEncode(ToJson(path).Text())}; }
+GhostData GhostData::Pack(const Data3D& path) {
+    return {{.Compress = true}, CompressData::CompressAndEncode(ToJson(path).Text())};
+}
 
 Data3D GhostData::Unpack() const {
     auto path = Read<Data3D>(Format.Compress ? CompressData::DecompressAndDecode(Data, LongestPath) : Data);

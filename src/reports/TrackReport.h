@@ -31,12 +31,14 @@ struct TrackFigures {
     enum class Way { Middle, Line };  // the middle of the road, or the line that bends least
     static TrackFigures Of(const std::string& trackId, const CarValues& car, Way way = Way::Middle);
     static const CarValues& UsualCar();
+    // Sets the length, the longest straight and the tightest corner.
     static void MeasureShape(const Spline& center, TrackFigures& figures);
     // Drives `laps` laps from where the car is, along the middle or the given line; false when the car doesn't
     // finish them.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
-    // Drives from the grid, once round the track and on to the finish line; false when the car doesn't come there.
+    // Brings the car to the finish line at full speed, for a flying lap: from the grid, once round the track and on.
+    // False when it doesn't come there.
     static bool DriveRunUp(TestDrive& drive, const Track& track, const RacingLine& line, const LapDriver& driver = {});
 };
 

@@ -12,6 +12,7 @@ void StateWithView::EndState() {
     StateBase::EndState();
 }
 
+// Out of sight while another state lies over it.
 void StateFullView::OnStateParented(StateBase&) { SetViewRootVisible(false); }
 
 void StateFullView::OnChildStateEnded(StateBase&) { SetViewRootVisible(true); }

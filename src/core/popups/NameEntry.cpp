@@ -11,11 +11,11 @@ namespace vexa {
 std::string NameEntry::ReadOrRefuse(InputField& field, Text& error) {
     const auto checked = InputValidation::ValidateInput(field.Value, InputValidation::characterLimit);
     std::string name = checked.sanitizedInput.value_or("");
-    if (name.empty())
-        Refuse(field, error,
-               checked.result == InputValidation::SanitizationResult::OK ? Localization::Translate("Popup/Name/Missing")
-                                                                         : InputValidation::Explain(checked.result));
-    return name;
+    if (!name.empty()) return name;
+    const bool isBlank = checked.result == InputValidation::SanitizationResult::OK;
+    Refuse(field, error,
+           isBlank ? Localization::Translate("Popup/Name/Missing") : InputValidation::Explain(checked.result));
+    return "";
 }
 
 void NameEntry::Refuse(InputField& field, Text& error, const std::string& reason) {

@@ -28,6 +28,7 @@ void PopupNotification::RefreshContentDisplay() {
             Localization::Translate("Popup/Backend/Generic Error Code") + " " + std::to_string(_content.ErrorType);
     inspExitButton->SetActive(_content.Type != PopupNotifications::Error);  // the X in the corner
     inspPopUpMessage->Value = _content.Message;                             // may hold markup, unlike the title
+    // A notice that offers a second try has one more button. The usual one then quits the game.
     const bool mayRetry = _content.RetryAction != nullptr;
     RetryButton->SetActive(mayRetry);
     AcknowledgeButton->SetLocalizedText(Localization::Translate(mayRetry ? "Menu/Leave Game" : "General/Buttons/OK"));

@@ -11,7 +11,7 @@ namespace vexa {
 // drawing appears instead.
 class Photograph : public RawImage {
 public:
-    std::string File;     // its name, as ReadPhotograph takes it
+    std::string File;     // the picture's name, without folder and ending
     std::string Drawing;  // a template of widgets
     Ref<Object> Place;    // where the drawing appears
 

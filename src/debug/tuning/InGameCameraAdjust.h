@@ -8,7 +8,7 @@ namespace vexa {
 // Tunes the race camera from the pause menu.
 class InGameCameraAdjust : public Component {
 public:
-    Ref<Object> Rows;
+    Ref<Object> Rows;  // gets a row for each value
 
     void Initialize();
 
@@ -20,7 +20,7 @@ public:
 // Tunes the masses of the car and its chassis, and the world's gravity, from the pause menu.
 class InGameWeight : public Component {
 public:
-    Ref<Object> Rows;
+    Ref<Object> Rows;  // gets a row for each value
 
     void OnEnabled() override;
 

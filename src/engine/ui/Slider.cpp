@@ -22,7 +22,7 @@ void Slider::Set(float wanted, bool tell) {
 
 void Slider::Place() {
     const float part = InverseLerp(Min, Max, Value);
-    // Only x changes: across the slider, fill and handle keep their authored anchors.
+    // The value moves the anchors along x; along y they stay as the template sets them.
     const auto hold = [&](Rect& rect, float from, float to) {
         rect.SetAnchors({from, rect.AnchorFrom().Y}, {to, rect.AnchorTo().Y});
     };

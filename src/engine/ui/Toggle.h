@@ -10,10 +10,10 @@ namespace engine {
 
 class Toggle;
 
-// Toggles of one group: switching one on switches the others off.
+// Toggles of one group: switching one on switches the others off. A click on the one that is on changes nothing.
 class ToggleGroup : public Component {
 public:
-    // The toggle that was switched on, or null.
+    // The toggle that was switched on; null when now none is on.
     Signal<Toggle*> Changed;
 
     Toggle* Current() const;

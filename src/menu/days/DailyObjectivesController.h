@@ -67,14 +67,14 @@ public:
 
 private:
     using Track = std::shared_ptr<DailyObjectiveRewardTrack>;
-    void ChooseNext();
+    void ChooseNext();  // chooses an objective that can be claimed, or else one that is still to do
     void ScrollToSelection(float seconds);
     void ShowSelection();
     void ShowButton();
     void RedirectToTaskStartingPoint(RedirectToState target);
 
     Track _currentSelection;
-    std::int64_t _dayEnds = 0;  // the midnight that ends the day whose objectives are shown, as it was stored
+    std::int64_t _dayEnds = 0;  // when the shown objectives' day ends; a new day has another end
 };
 
 }  // namespace vexa

@@ -20,7 +20,7 @@ struct ViewChangedEvent : GameEvent {
 // is open over a page, the page is hidden.
 class StateMainScreenViewBase : public UIStateBase {
 public:
-    int PageIndex = 0;
+    int PageIndex = 0;  // the pages lie side by side: 0 is the leftmost one
 
     virtual void InitializeState(StateMainScreen& mainScreen);
     // Brings what the page shows up to date; also called before the page comes into sight.
@@ -41,7 +41,7 @@ protected:
 
 private:
     void ToggleCanvasInteraction(bool enabled);
-    void Announce(StateBase& state);
+    void Announce(StateBase& state);  // sends a ViewChangedEvent
 
     Ref<CanvasGroup> _myCanvasGroup;
 };

@@ -8,6 +8,7 @@
 
 namespace vexa {
 
+// Leaves the saving to the caller.
 void PlayerInventory::AddCard(const std::shared_ptr<InventoryCardData>& card) { AddMultipleCards({card}); }
 
 void PlayerInventory::AddMultipleCards(const std::vector<std::shared_ptr<InventoryCardData>>& newCards, bool save) {
@@ -55,6 +56,7 @@ std::shared_ptr<InventoryCardData> PlayerInventory::GetCardIfItExists(const std:
     return FindIn(CarPartDatas, id);
 }
 
+// Only for cars and parts: HasCustomization knows colours and skins.
 bool PlayerInventory::HasCard(const std::string& id) const { return FindIn(CarDatas, id) || FindIn(CarPartDatas, id); }
 
 bool PlayerInventory::NeedsCard(const std::string& id) const {

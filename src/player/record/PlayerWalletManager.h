@@ -23,7 +23,7 @@ public:
     static PlayerWalletManager& Instance();
     // Binds the wallet of the player who has signed in.
     void Initialize(Wallet& wallet);
-    EventManager& Events();
+    EventManager& Events();  // none is sent yet: UIUpdateManager tells of changes
     void ClearListerners();
 
     // Both give the same. An id that the wallet lacks gets an entry of 0.
@@ -37,7 +37,7 @@ public:
                      std::string_view itemId = {}, bool showExplosion = false);
     void DecrementBy(std::string_view id, int amount, bool saveWallet, std::string_view itemType = {},
                      std::string_view itemId = {});
-    void SetCurrencyToValue(const Currency& currency);
+    void SetCurrencyToValue(const Currency& currency);  // not used yet; neither counted, shown nor saved
 
     // Collected points turn into chests. Those for silver ones come out of the tank, LootBoxData::UnclaimedChestPoints:
     // no more are added than it holds. Returns how many were added.

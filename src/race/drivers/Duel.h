@@ -6,8 +6,8 @@ namespace vexa {
 
 struct AIStrategy;
 
-// How a driver of the game fights with his rival for the lead. In each race the player is the rival of one driver: so
-// he has company, however quick he is. When the rival leads alone, the driver comes up, passes, holds the lead for a
+// How a driver of the game fights with his rival for the lead. The player is the rival of at least one driver: so he
+// has company, however quick he is. When the rival leads alone, the driver comes up, passes, holds the lead for a
 // while, and tires, so that he can be passed again. How it ends is left to the sprint, in which nobody attacks any
 // more.
 class Duel {
@@ -19,9 +19,9 @@ public:
         bool IsAlone = false;  // the rival leads the race, with nobody beside him
         bool Sprints = false;  // the race is nearly over
     };
-    // Call it in each step: returns the speed that the fight asks for, or 0 while there is none.
+    // Call it in each step: returns the speed that the fight asks for, in km/h, or 0 while there is none.
     float Update(const AIStrategy& strategy, const Situation& now, float seconds);
-    // True when the driver boosts now: only in an attack, and only as often in a race as his `Boosts` say.
+    // Takes one of the `Boosts` that the driver has for a race. False when none is left, or when he doesn't attack.
     bool TakeBoost(const AIStrategy& strategy);
 
 private:

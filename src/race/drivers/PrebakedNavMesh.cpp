@@ -10,6 +10,7 @@ std::shared_ptr<const NavMesh> PrebakedNavMesh::LoadNavMesh() const {
     return NavMesh::Load(NavMeshData, {AgentClimb, AgentSlope, AgentRadius});
 }
 
+// For NavMeshData, when a template is authored.
 NavMesh::Baked PrebakedNavMesh::CreateNavMeshdata() const {
     const Bounds bounds = BuildNavMeshesBase::QuantizedBounds(SourceMeshForNavMesh->Position(), Size);
     const auto source = BuildNavMeshesBase::CreateSource(*SourceMeshForNavMesh);

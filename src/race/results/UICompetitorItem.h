@@ -16,15 +16,16 @@ constexpr std::span<const std::string_view> NamesOf(RaceResultType) { return Rac
 // One driver in a list before or after a race. Positions count from 0, except where said.
 class UICompetitorItem : public UICollectionItem {
 public:
+    // Points are trophies. In hot laps, InspRacePointsLabel shows the best lap.
     Ref<Text> InspPlayerNameLabel, InspPlayerCarLabel, InspRaceTimeLabel, InspRacePointsLabel, InspPointsAddLabel;
     Ref<Text> InspPositionLabel;
     Ref<Image> InspPositionSprite, InspPlayerAvatar, InspPlayerFlag, inspItemBorder;
     Color inspHighlightBorderColor, inspDefaultBorderColor;
     Ref<Rect> MovingPart;  // what slides and flips, while the row keeps its space in the list
 
-    // For lists before a race.
+    // For lists before a race. A driver without trophies from the cup has no place yet.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
-    // Shows the place also of a driver who has won no trophies in a cup.
+    // Shows his place all the same: online there is no cup.
     void ShowPlace(int position);
     // For lists before a later race of a cup: the trophies of each driver, and those that he has won in this cup.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
@@ -46,7 +47,7 @@ public:
     void Show(float delay) override;
     void Hide(float delay) override;
     Tween Flip(bool toVisible, float delay);
-    void EndMotion();
+    void EndMotion();  // puts what still moves to its place
 
     static void Describe(auto& type) {
         using U = UICompetitorItem;

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// The race's clock. It stands still until the lights are green.
+// The race's clock. Until the lights are green it is disabled, and stands still.
 class RaceTimer : public Component {
 public:
     float TimeLimit = 0;  // seconds; 0: the race has none

@@ -12,7 +12,8 @@ struct TrackItem {
     // Each rank of the career raises the worth, as upgrades become dearer.
     vexa::Currency Worth() const {
         const int rank = PlayerData::Self ? PlayerData::Self->Progression.Rank : 0;
-        return {Currency.Id, Currency.Amount * Gval::RoadCoinsAt(rank)};
+        const int times = Gval::RoadCoinsAt(rank);
+        return {Currency.Id, Currency.Amount * times};
     }
 
     static void Describe(auto& type) { type.Field("Currency", &TrackItem::Currency); }

@@ -33,7 +33,7 @@ public:
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
     // The relay has answered a ping. The list of members may come later: see Room::HasJoinedRoom.
     bool IsRoomReady() const;
-    static std::string GetRandomTrackId();
+    static std::string GetRandomTrackId();  // a race track of any league
     // Fills the room on this device: with the local player, bots and ghosts.
     void InitOfflineRoom(int botCount, int ghostCount);
     // Ends the race of an offline room when its player has come in; the bots get times then.

@@ -96,7 +96,9 @@ void ServerHelper::OnFrame() {
     _sinceRequest += Time::Delta();
     const std::string& scene = World::Instance().SceneName();
     const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
-    if (!isRacing && _sinceRequest >= (_hasFoundBest ? UpdateInterval : UpdateIntervalOffline)) {
+    // Until a relay has answered, the list is asked for more often.
+    const float interval = _hasFoundBest ? UpdateInterval : UpdateIntervalOffline;
+    if (!isRacing && _sinceRequest >= interval) {
         _sinceRequest = 0;
         Request();
     }

@@ -24,6 +24,7 @@ public:
 
     void Show(const Achievement& achievement) {
         const int progress = std::min(GameServiceProgressionManager::ProgressOf(achievement), achievement.Amount);
+        // What the service knows as achieved stays so, whatever the statistics say.
         const bool isDone = progress >= achievement.Amount || OrvelGameService::Instance().IsAchieved(achievement.Id);
         Icon->Sprite = achievement.Icon;
         Label->Value = Localization::Translate("Services/Achievements/" + achievement.Id);

@@ -10,7 +10,7 @@ class Text;
 
 namespace vexa {
 
-// The game service's board: the players with the most trophies of all time.
+// The board of the device's game service: the players with the most trophies of all time.
 class PopupLeaderboards : public PopupBase {
 public:
     Ref<RecyclingList> List;

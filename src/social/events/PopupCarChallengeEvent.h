@@ -91,7 +91,7 @@ private:
     void ShowNotice();  // why there is no leaderboard
 };
 
-// False when no event is known, or there is nowhere to show it.
+// Opens the popup. False when no event is known, or there is nowhere to show it.
 bool ShowRaceEvent();
 
 }  // namespace vexa

@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-// Small conversions of texts that other programs wrote.
+// Small conversions of times, bytes, texts and lists.
 struct Extensions {
     static double Since(double unixSeconds);                  // seconds that have gone by since that moment
     static std::string ToZuluTimeString(double unixSeconds);  // 2020-01-02T03:04:05.0000000Z

@@ -23,7 +23,7 @@ void NotchHandler::SetSafeArea() {
 }
 
 void NotchHandler::CheckMySettings() {
-    if (auto* fitter = Owner().Get<AspectFitter>()) fitter->SetEnabled(UseScaling());
+    if (auto* fitter = Owner().Get<AspectFitter>()) fitter->SetEnabled(UseScaling());  // on wide screens
 }
 
 void AspectRatioScaler::OnCreated() {

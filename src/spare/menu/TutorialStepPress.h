@@ -23,6 +23,7 @@ public:
     }
 
 protected:
+    // The button that is meant, in `target`; null while it isn't there.
     virtual Selectable* Choose(Object& target) const;
 
 private:

@@ -78,7 +78,7 @@ public:
     }
 };
 
-// The cells of the grid that something covers, row by row: x is the row, z the column.
+// No note, but the cells of the grid that something covers, row by row: x is the row, z the column.
 struct Footprint {
     std::vector<Vector3> Cells;
 

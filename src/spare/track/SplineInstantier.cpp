@@ -12,6 +12,7 @@ Object* SplineInstantier::InstantiateSpline(Object& parent, const Track& track) 
     const float side = track.RoadWidth / 2;
     const auto line = std::make_shared<Mesh>();
     constexpr float start = 0, wholeRoad = 1;
+    // A strip as wide as the road, without its bank.
     BuildLoft(CutSpline(*road, start, wholeRoad), {.Section = {{-side, 0}, {side, 0}}, .Level = true}, start, *line);
     Object& made = Object::Create("TrackSpline", &parent);
     _line = &made.Add<MeshRenderer>();

@@ -28,7 +28,7 @@ private:
 // Finds the templates of tracks that were modelled by hand.
 class TrackPrefabManager {
 public:
-    // The template's name; empty, after a message, when there is none.
+    // The path of the template with that name; empty, after a message, when there is none.
     static std::string GetTrackPrefab(const std::string& name);
 };
 

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// A photograph of a scenery model. It is taken once, in a booth far below the track.
+// A photograph of a scenery model, as a theme builds it. Each is taken once, in a booth far below the track.
 class ModelPicture : public RawImage {
 public:
     void Show(const std::string& model, TrackBuilder& theme);
@@ -15,6 +15,7 @@ public:
     static void Describe(auto& type) { RawImage::Describe(type); }
 
 private:
+    // Waits until the photograph is taken, and clears the booth away.
     static Routine Develop(Ref<Object> booth, std::shared_ptr<Texture> picture);
 };
 

@@ -40,7 +40,7 @@ static void AddShade(Object& car, const BodySkin& skin) {
     spot.Size = {skin.HalfWidthAt(0) * 2 + 0.9f, skin.NoseEnd() - skin.TailEnd() + 0.9f};
 }
 
-// The front wheels are steered a little.
+// The front wheels are steered a little. They stand nearer to the middle, so that their edges stay under the arches.
 static void AddWheels(Object& car, const CarValues& values, const BodySkin& skin) {
     constexpr float Steering = -7;  // degrees
     for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {

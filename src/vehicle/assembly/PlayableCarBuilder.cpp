@@ -27,6 +27,7 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(const CarValues& carValues) {
     const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;
     const bool isHisOwn = build && build->Car && build->Car->Id == carValues.Id;
     if (isHisOwn) {
+        // While a car's challenge runs, the car is stronger.
         control.ChangeCarValues(carValues, *build, Ask<RaceEvents>().AttributeFactor(carValues.Id));
     } else {
         // Any other car drives as its card says.

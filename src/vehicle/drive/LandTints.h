@@ -7,8 +7,7 @@
 
 namespace vexa {
 
-// The colours of what tyres throw up from a track's land. They replace the Tints of ground effects, where an effect has
-// any.
+// The colours of what tyres throw up from a track's land. They replace the Tints of ground effects that have some.
 class LandTints : public engine::Listed<LandTints> {
 public:
     std::vector<Color> Colors;

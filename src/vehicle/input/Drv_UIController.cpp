@@ -28,7 +28,8 @@ void Drv_UIController::SetInteractable(bool interactable) {
 
 bool Drv_UIController::IsTouched(std::span<const Touch> touches) const {
     const Rect* rect = Owner().Get<Rect>();
-    if (!rect || ButtonData.Press != ButtonPress::Touch) return false;
+    const bool canBeHeld = ButtonData.Press == ButtonPress::Touch;
+    if (!rect || !canBeHeld) return false;
     return std::ranges::any_of(touches, [&](const Touch& touch) {
         if (touch.Phase == TouchPhase::Ended || touch.Phase == TouchPhase::Cancelled) return false;
         const Vector2 at = rect->FromScreen(touch.Position);

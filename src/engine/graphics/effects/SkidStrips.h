@@ -20,8 +20,8 @@ public:
     float FadeLength = 2.5f;        // metres in which a strip comes up, and dies away
 
     // Adds a point to the strip whose last point had the number `last`. With -1, or when that point has vanished, it
-    // begins a new strip. Returns the number for the next call: `last` itself while the wheel has hardly moved, and -1
-    // for an intensity of 0 or less.
+    // begins a new strip. `intensity` says how dark the mark is, up to 1. Returns the number for the next call: `last`
+    // itself while the wheel has hardly moved, and -1 for an intensity of 0 or less.
     int Add(Vector3 position, Vector3 normal, float intensity, int last);
     // The wheel has left the ground: its strip dies away towards the point `last`.
     void End(int last);
