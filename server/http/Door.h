@@ -24,7 +24,7 @@ public:
 
     // False when another program holds the port.
     bool Listen(const asio::ip::tcp::endpoint& place);
-    // Listens with a socket that another process has opened, at an IPv4 address.
+    // Listens with a socket that another process has opened, at an IPv4 address. False when it can't be used.
     bool TakeOver(int listening);
     int Port() const { return _acceptor.is_open() ? _acceptor.local_endpoint().port() : 0; }
 

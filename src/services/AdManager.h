@@ -21,7 +21,7 @@ public:
     // The player has taken or refused a bonus reward: notes when, and puts the next forced advertisement off.
     void ResetAdTimers() override;
     // The unix second, by the server's clock, in which the player took or refused the latest bonus reward; 0 before the
-    // first.
+    // first. Not used yet.
     static std::int64_t LastBonusRewardAdPlayed();
     // Decides whether a commercial break is due now; the next ShowInterstitial goes by it. True when it is, and its
     // advertisement is ready.
