@@ -147,9 +147,9 @@ vexa::TeamWrapperDTO TeamLists::Page(std::vector<Headline> found, std::int64_t l
 static constexpr int MostOfHome = 3;  // teams of one home in a list
 
 std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::vector<Database::Value> values,
-                                                 int mostOfHome, std::int64_t limit) {
+                                                 int mostOfAddress, std::int64_t limit) {
     const std::string own = Caller::Home();
-    values.insert(values.end(), {mostOfHome, own, limit});
+    values.insert(values.end(), {mostOfAddress, own, limit});
     std::vector<Headline> found;
     // `place` is a team's place among those of its home.
     for (const auto& row : _database.Run(

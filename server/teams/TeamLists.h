@@ -38,9 +38,9 @@ private:
     std::vector<Headline> MadeUpTeams(std::int64_t now);
     std::vector<Headline> CountPeople(std::int64_t now);  // the same teams without players, from `_madeUp`
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
-    // question marks. Of the teams from each address other than the caller's, only the best `mostOfHome` are listed:
-    // nobody shall fill the list alone.
-    std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
+    // question marks. Nobody shall fill the list alone: it has at most `mostOfAddress` teams that were founded from the
+    // same address. The address of the player who asks, Caller::Address, has no such limit.
+    std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfAddress,
                                std::int64_t limit);
     // The best teams that a player with so many trophies may join without asking.
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);

@@ -151,7 +151,7 @@ void ServerNotice::TellRefusal(const Error& error) {
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
                 ServerErrorType::NONE, Opening::AfterRace, &SoftReset);
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {
-        show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, [this] { VisitStore(); });
+        show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, ThenVisitStore());
     } else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
         show(DiskTitle, DiskDescription, ServerErrorType::NONE, &SoftReset);  // the server can't save
     } else if (error.Status == static_cast<int>(StatusCode::TOO_MANY)) {
@@ -179,7 +179,13 @@ std::string StoreAddress() {
 void ServerNotice::VisitStore() {
     Application::OpenUrl(StoreAddress());
     Show(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription) + "\n\n" + StoreAddress(),
-         ServerErrorType::NONE, &Application::Quit, [this] { VisitStore(); });
+         ServerErrorType::NONE, &Application::Quit, ThenVisitStore());
+}
+
+std::function<void()> ServerNotice::ThenVisitStore() {
+    return [this, client = Ref<Component>(&_client)] {
+        if (client) VisitStore();
+    };
 }
 
 }  // namespace vexa

@@ -55,6 +55,7 @@ private:
               std::function<void()> retry = {});
     void OpenPopup();
     void VisitStore();
+    std::function<void()> ThenVisitStore();  // for a popup, which may outlive the client
 
     Component& _client;
     std::optional<Trouble> _trouble;

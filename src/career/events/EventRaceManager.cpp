@@ -215,6 +215,7 @@ std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) c
 }
 
 void EventRaceManager::StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
+    if (ActiveDailyEvent != event) return;  // the player has chosen another event since
     _preparedRace = race;
     const auto start = [this, event, race] {
         if (IsStillWanted(event, race)) GoToRace(*event, race);

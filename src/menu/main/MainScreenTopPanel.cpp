@@ -163,6 +163,7 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
 }
 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
+    _newestProgress = event.ProgressToNextLvl;
     if (!event.LeveledUp) return ShowExperience(event);
     // A player's level comes by a card's upgrade. The card's page first shows what the card has gained.
     static constexpr float CardsTurn = 1.8f;  // seconds
@@ -172,6 +173,7 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     Tween::Wait(CardsTurn).SetTarget(this).OnComplete([this, event = event]() mutable {
         if (event.CurrentLvl != _newestLevel) return;  // a later upgrade will show this level, too
         event.PreviousLvl = std::exchange(_shownLevel, 0);
+        event.ProgressToNextLvl = _newestProgress;
         ShowExperience(event);
     });
 }

@@ -65,6 +65,7 @@ private:
 
     // The player's levels before and after level-ups that wait to be shown; `_shownLevel` is 0 when none wait.
     int _shownLevel = 0, _newestLevel = 0;
+    float _newestProgress = 0;  // to the next level
 };
 
 }  // namespace vexa

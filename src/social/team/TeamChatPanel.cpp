@@ -75,7 +75,7 @@ void TeamChatPanel::Fetch() {
             const bool isFirst = !self->_hasAnswered;
             self->_hasAnswered = true;
             const bool hasNews = self->_log.Merge(result.Data, *self->_team, PlayerData::Self->Profile.Id);
-            if (hasNews || isFirst) self->ShowLines();
+            if (hasNews || isFirst) self->ShowLines(self->ReadsOlderLines());
             // The first answer also brings old events.
             const bool hasNewEvents = !isFirst && !result.Data.ChatEvents.empty();
             if (hasNewEvents) self->MembersChanged();
@@ -95,20 +95,25 @@ float TeamChatPanel::HeightOf(ChatMessageData& line) {
     return line.Height;
 }
 
-void TeamChatPanel::ShowLines() {
+bool TeamChatPanel::ReadsOlderLines() const {
+    const int count = Scroller->Count();
+    return count > 0 && !Scroller->RowAt(count - 1);
+}
+
+void TeamChatPanel::ShowLines(bool keepPosition) {
     const std::vector<ChatMessageData>& lines = _log.Lines();
     int mayMeasure = 20;  // more lines than are in sight
     _older = lines.size();
     while (_older > 0 && mayMeasure > 0) {
         --_older;
-        if (lines[_older].Height == 0) --mayMeasure;
+        if (!lines[_older].IsEvent && lines[_older].Height == 0) --mayMeasure;
     }
     const int count = static_cast<int>(lines.size() - _older);
     Notice->Value =
         count > 0 ? "" : Localization::Translate(_hasAnswered ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
-    Scroller->Reset(count);
+    Scroller->Reset(count, keepPosition);
     constexpr float bottom = 1;  // of the view, and of the newest line
-    if (count > 0) Scroller->ScrollTo(count - 1, bottom, bottom);
+    if (count > 0 && !keepPosition) Scroller->ScrollTo(count - 1, bottom, bottom);
 }
 
 void TeamChatPanel::OnFrame() {

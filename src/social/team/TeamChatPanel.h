@@ -43,8 +43,10 @@ private:
     // The line that stands there in the list.
     ChatMessageData& LineAt(int index) { return _log.Lines()[_older + static_cast<std::size_t>(index)]; }
     float HeightOf(ChatMessageData& line);
-    // Fills the list anew, and shows the newest line.
-    void ShowLines();
+    // True when the newest line is out of sight.
+    bool ReadsOlderLines() const;
+    // Fills the list anew, and shows the newest line. With `keepPosition` it goes on showing the same lines.
+    void ShowLines(bool keepPosition = false);
     // Goes on measuring the lines that aren't shown yet. True when all of them are measured.
     bool MeasureOlder();
     void ShowOlder();

@@ -6,9 +6,8 @@ namespace vexa {
 struct OrvelUIEffectUtilities {
     // How long the counter runs: 1.1 to 2 seconds. Each `timeIncDivisor` in the gain adds a tenth of a second.
     static float CalculateValueGainEffectTime(int valueGain, int timeIncDivisor);
-    // How often the counter punches while it runs: ten times a second, but at most `maxLoops` times. If that makes
-    // fewer than 20, the number is then corrected: ten more for each second that the punches would end before the
-    // counter, and ten fewer for each second that they would end after it.
+    // How often the counter punches while it runs: loops = 10 * effectTime, from 1 to `maxLoops`.
+    // Below 20, this is added to it: 10 * (effectTime - loops * singlePunchDuration).
     static int CalculateValueGainPunchEffectLoops(float effectTime, float singlePunchDuration, int maxLoops);
 };
 

@@ -13,7 +13,8 @@ void TrackBuilder::OnCreated() {
 Routine TrackBuilder::BuildTrack(Track& track) {
     for (const Ref<GeneratorBase>& step : TrackModifiers) {
         if (!step || !step->Enable) continue;
-        if (step->CreateFor == ObjectMode::Edit && !step->IsForEditor()) continue;
+        const bool buildsForEditor = step->CreateFor == ObjectMode::Edit;
+        if (buildsForEditor && !step->IsForEditor()) continue;  // the editor leaves out what only races need
         co_await step->ExecuteInSteps(track);
         co_await NextFrame();
     }

@@ -19,8 +19,8 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
 }
 
 // While something hides the car, the camera's height, its nearness to the car and its pitch grow. On the way back each
-// of them shrinks until it is `home` again. `planned` runs ahead of the camera's `current` value, and may fall below
-// `home` for a while: that pulls the camera faster.
+// of them shrinks until it is `home` again. `planned` runs ahead of the camera's `current` value. It sinks as long as
+// one of the two is more than a step above `home`, so it may fall below that: this pulls the camera faster.
 static float StepBack(float current, float planned, float step, float home) {
     const bool isStillAbove = current - step > home || planned - step > home;
     return isStillAbove ? planned - step : home;

@@ -19,9 +19,10 @@ void CarBaseData::DisableControls() {
     if (drv()) drv()->SetCanControl(false);
 }
 
-// A car with that perk gets one more boost at the line. useNOS only asks whether the car can boost at all.
 void CarBaseData::FinishLap() {
-    if (drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost) && drv()->Boost.useNOS()) drv()->Boost.AddChuckBoost(1);
+    const bool getsBoost = drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost);
+    const bool hasStore = drv() && drv()->Boost.useNOS();
+    if (getsBoost && hasStore) drv()->Boost.AddChuckBoost(1);
 }
 
 }  // namespace vexa

@@ -76,12 +76,16 @@ float CarLights::SeenFromBehind() const {
     return SmoothStep(0, 1, InverseLerp(0.75f, 0.93f, -eye.Z / std::max(Length(eye), 0.1f)));
 }
 
+void CarLights::OnFixedStep() {
+    const float speed = _car ? _car->LocalVelocity().Z : 0;
+    const bool isBraking = _lastSpeed > Standing && (_lastSpeed - speed) / Time::FixedStep > Braking;
+    _held = isBraking ? HoldTime : _held - Time::FixedStep;
+    _lastSpeed = speed;
+}
+
 void CarLights::OnFrame() {
     const float time = Time::Delta();
     if (!TailLamps || time <= 0) return;
-    const float speed = _car ? _car->LocalVelocity().Z : 0;
-    _held = _lastSpeed > Standing && (_lastSpeed - speed) / time > Braking ? HoldTime : _held - time;
-    _lastSpeed = speed;
     _brightness = MoveTowards(_brightness, _held > 0 ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;

@@ -21,6 +21,7 @@ public:
     void AddHeadlamps(Vector3 lamp);
 
     void OnCreated() override;
+    void OnFixedStep() override;  // a car's speed changes only there
     void OnFrame() override;
 
 private:

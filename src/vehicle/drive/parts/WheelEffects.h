@@ -37,6 +37,7 @@ public:
     void DisableAllParticles();
     // Each step.
     void ShowSmoke(bool skidding);
+    // `canLeaveMark`: the wheel is on ground that shows marks. `slipping` is only true if it is.
     void ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal);
 
     // The dust that the wheel throws up. Index is the ground's entry in Drv_GroundMaterials; -1 is no dust.
