@@ -44,7 +44,7 @@ inline constexpr std::string_view BaseCarNames[] = {"Marlowe",  "Drover", "Tsuba
                                                     "Meridian", "Pico",   "CortegeMK1", "Fiora256"};
 constexpr std::span<const std::string_view> NamesOf(BaseCar) { return BaseCarNames; }
 
-// Which kind of races a track or a league holds; none with DoesntWork.
+// Which kind of races a track or a league holds; none with DoesntWork, which nothing has yet.
 enum class League { Street, Rally, Touring, Daily, Tutorial, DoesntWork };
 inline constexpr std::string_view LeagueNames[] = {"Street", "Rally", "Touring", "Daily", "Tutorial", "DoesntWork"};
 constexpr std::span<const std::string_view> NamesOf(League) { return LeagueNames; }

@@ -41,6 +41,7 @@ std::string PowerChange(std::int64_t change) {
            "</color></size>";
 }
 
+// How much longer the challenge lends the car its power.
 std::string LentFor(const InventoryCarData& car) {
     RaceEvents& challenge = Ask<RaceEvents>();
     return challenge.AttributeFactor(car.Id) > 1 ? TimeUtils::GetDuration(TimeUtils::RemainingTime(challenge.EndsAt()))

@@ -50,6 +50,8 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
     return place;
 }
 
+// Keeps the speed after a hit between the car's own speed and those of the others: a hit may neither throw it far nor
+// stop it dead.
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds) {
     constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that the engine may add, and a wall cost, in a step
     const float own = Length(before);

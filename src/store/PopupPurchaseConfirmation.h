@@ -29,6 +29,7 @@ public:
     void RefreshContentDisplay() override;
     void OnOpenPopup(PopUpManager& manager) override;
     void Deactivate() override;
+    // The buy button. When the player can't afford the thing, he is offered what he lacks.
     void OnOkClicked();
 
     static void Describe(auto& type) {
@@ -51,7 +52,7 @@ private:
     PopupPurchaseContent _content;
 };
 
-// False when it can't be shown.
+// `onPurchase` does the buying, when the player has agreed. False when the popup can't be shown.
 bool ShowPurchaseConfirmation(const StoreProductData& product, const ShopWare& ware, std::function<void()> onPurchase);
 
 }  // namespace vexa

@@ -42,7 +42,7 @@ void UICollection::SynchronizeSiblingIndex() {
 
 void UICollection::ClearAndDestroyCollectionItems() {
     const auto children = Owner().Children();
-    for (Object* child : children) child->Destroy();
+    for (Object* child : children) child->Destroy();  // also those that aren't listed
     Items.clear();
 }
 

@@ -77,11 +77,11 @@ private:
     static int LevelAt(float distance, const MeshRenderer& shown);
     // Makes the batches of all items whose thing was seen.
     void Gather(const std::vector<RenderList::Item>& items, std::vector<MeshInstance>& instances);
-    // A thing that blends or fades, in a batch of its own.
+    // Adds a thing that blends or fades, in a batch of its own.
     void AddAlone(const RenderList::Item& item, const Sight& sight, std::vector<MeshInstance>& instances);
-    // A wide mesh: only those of its pieces that are in view.
+    // Adds a wide mesh: only those of its pieces that are in view.
     void AddPieces(const RenderList::Item& item, std::vector<MeshInstance>& instances);
-    // All of `_copies`, which are empty then.
+    // Adds all of `_copies`, and empties that list.
     void AddCopies(std::vector<MeshInstance>& instances);
 
     std::size_t FrontSize() const;  // how many of _solid's batches DrawFront draws

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// What belongs to one of the tutorials.
+// What a stage of a tutorial and its steps have in common: they name the tutorial to which they belong.
 class TutorialBase : public Component {
 public:
     Tutorials Tutorial = Tutorials::CupStart;

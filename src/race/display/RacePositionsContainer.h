@@ -14,7 +14,7 @@ public:
     std::string PrefabPositionItem;
     std::vector<Color> PositionColors;  // of places 1, 2, ...
 
-    // Makes the empty rows for that many cars. `UpdatePosition` fills them.
+    // Makes empty rows; of `entries` only the number counts. `UpdatePosition` fills the rows.
     void Initialize(const std::vector<PositionData>& entries);
     // `place` is from 1. The list changes at the end of the frame, when all cars have told their places.
     void UpdatePosition(int place, const PositionData& entry);

@@ -51,7 +51,7 @@ void ActiveEventButton::Refresh() {
     if (const CarValues* car = event.FeaturedCar()) Car->Sprite = car->CardIcon;
     PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
     const bool isOver = status == RaceEventStatus::Ended;
-    const int placeRewards = isOver ? 1 : 0;
+    const int placeRewards = isOver ? 1 : 0;  // once it is claimed, the status is None
     const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + placeRewards;
     Claimable->SetActive(waiting > 0);
     // The sign lies over the milestone. When the event is over, no milestone is shown: then it lies in the middle.

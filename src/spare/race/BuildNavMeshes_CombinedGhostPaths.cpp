@@ -9,6 +9,7 @@ namespace vexa {
 
 static RegisterComponent<BuildNavMeshes_CombinedGhostPaths> registered("BuildNavMeshes_CombinedGhostPaths");
 
+// Takes every `step`-th point, and leaves out the first `skip` of these.
 std::vector<Vector3> BuildNavMeshes_CombinedGhostPaths::GetGhostPoints(const Data3D& data, int step, int skip) {
     std::vector<Vector3> points;
     const auto stride = static_cast<std::size_t>(std::max(step, 1));
@@ -31,7 +32,7 @@ Mesh BuildNavMeshes_CombinedGhostPaths::CreateMeshFromPathData(const Polygon& pa
 Object& BuildNavMeshes_CombinedGhostPaths::BuildObjectFromMesh(std::shared_ptr<const Mesh> mesh) {
     Object& object = Object::Create("NavMesh");
     object.Add<MeshRenderer>().SetMesh(std::move(mesh));
-    object.SetRotation(Quaternion::Euler(90, 0, 0));
+    object.SetRotation(Quaternion::Euler(90, 0, 0));  // the mesh stands upright: this lays it flat
     return object;
 }
 

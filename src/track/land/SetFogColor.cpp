@@ -7,6 +7,7 @@
 
 namespace vexa {
 
+// The haze takes its colour from the sky at the horizon.
 void SetFogColor::Execute() {
     _tween.Kill();
     const Ref<Environment> air = World::Instance().FindFirst<Environment>();

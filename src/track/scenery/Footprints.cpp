@@ -6,6 +6,7 @@ namespace vexa {
 
 namespace {
 
+// The ground is divided into cells. Each lists the taken circles that reach into it, so that few need to be compared.
 constexpr float CellSize = 24;  // metres
 
 template <class Visit>

@@ -18,6 +18,7 @@ public:
     Ref<vexa::TrackSplineVisualizer> TrackSplineVisualizer;
 
     void Initialize(StateEditTrack& stateEditTrack, ObjectOnTrack& objectToMove, Moved onObjectMoved);
+    // Moves the thing to the place on the road that is nearest to the finger, which touches the ground there.
     void MoveObject(Vector3 touchPosition);
 
     void UpdateState() override;

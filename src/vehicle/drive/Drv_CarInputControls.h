@@ -38,7 +38,7 @@ public:
     void Add(float gas, float boost, float steer, float brake);
     // The input of now. The reference is valid only until the next call.
     const Inputs& Get();
-    // Releases the boost: at once, or with a delay in the samples that are still under way.
+    // Releases the boost. The car hears of it after the delay, if there is one.
     void ResetBoostInput();
 
 private:

@@ -29,6 +29,7 @@ void Drv_KeyboardInputs::OnFixedStep() {
         settings.controllerType != ControllerType::Keyboard)
         return;
     gasInput = !EnvironmentSettings::Active().DisablePermanentGas || IsAnyHeld(settings.gas) ? 1 : 0;
+    // useNOS only asks whether the car has a boost.
     const bool canBoost = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
     boostInput = canBoost && (hasTapped || IsAnyHeld(settings.boostKB)) ? Drv_CarInputControls::BoostPressed
                                                                         : Drv_CarInputControls::BoostReleased;

@@ -22,7 +22,7 @@ Json ReadText(const std::filesystem::path& sounds, const std::string& name);
 Patch ReadPatch(const Json& text, const std::string& name);
 Sound Make(const Patch& patch, Problems* problems = nullptr);
 // Makes the sound of a text that ReadText has completed, and writes it to the file `wav`. Problems go to the log, under
-// that name.
+// that name. False when the file can't be written.
 bool MakeFile(const Json& text, const std::string& name, const std::filesystem::path& wav);
 
 // Decibels of each track at its loudest, as ears weigh it: to mix them by.
