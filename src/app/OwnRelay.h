@@ -17,9 +17,11 @@ public:
     explicit OwnRelay(std::optional<Address> named = std::nullopt) : _named(std::move(named)) { Bind(*this); }
 
     std::optional<Address> Named() override { return _named; }
+    // Starts the relay at that address, if the address is this machine's and no relay runs there yet.
     void Serve(const std::string& host, int port) override;
 
-    // Runs the relay in a process that was started for it; `arguments` are those after the command.
+    // Runs the relay in a process that was started for it; `arguments` are those after the command. Returns the
+    // program's exit code.
     static int Run(const std::vector<std::string>& arguments);
 
 private:

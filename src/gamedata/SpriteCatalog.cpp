@@ -71,7 +71,7 @@ const IapAssetData& SpriteCatalog::GetIapVisualData(const std::string& iapAssetI
 }
 
 int SpriteCatalog::GetTeamEmblemIndex(const std::string& code) const {
-    if (code.empty()) return 0;
+    if (code.empty()) return 0;  // none is chosen yet: the first is offered
     const auto found = std::ranges::find(TeamEmblems, code);
     return found == TeamEmblems.end() ? -1 : static_cast<int>(found - TeamEmblems.begin());
 }

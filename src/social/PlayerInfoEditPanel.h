@@ -20,7 +20,7 @@ public:
     Ref<NotificationIndicator> MailBadge;
 
     void Initialize(PopupBaseContent& content) override;
-    void OnEditPlayerClicked();
+    void OnEditPlayerClicked();      // opens the popup for his name and face
     void OnNewsFeedButtonClicked();  // opens the mailbox
 
     static void Describe(auto& type) {
@@ -39,6 +39,7 @@ private:
     void ShowLevel();
 };
 
+// Opens the panel.
 void ShowPlayerInfo();
 
 }  // namespace vexa

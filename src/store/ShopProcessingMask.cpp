@@ -39,7 +39,7 @@ void ShopProcessingMask::ShowFailure(PurchaseFailureReason reason) {
 void ShopProcessingMask::OnFrame() {
     if (!BackKey::WentDown(this)) return;
     BackKey::Take();
-    if (!ContinueButton->IsActive()) return;
+    if (!ContinueButton->IsActive()) return;  // the payment is still under way
     SoundManager::PlayUISound("UI_main_btn_back");
     Continue();
 }

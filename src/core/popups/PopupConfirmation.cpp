@@ -21,16 +21,17 @@ void PopupConfirmation::ClearUI() { inspPopUpMessage->Value.clear(); }
 
 void PopupConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
-    // The inviting button confirms. When that means leaving, it is the one that cancels.
-    const bool leaves = _content.Type == PopupConfirmations::Quit;
+    // The inviting button confirms. But where the player may regret that, as when he quits or deletes a track, it is
+    // the one that cancels.
+    const bool mayRegret = _content.Type == PopupConfirmations::Quit;
     const auto color = [](const Ref<Object>& button, ButtonColorScheme scheme) {
         if (auto* skinned = button ? button->Get<SkinnableButton>() : nullptr) skinned->ChangeColor(scheme);
     };
-    color(inspConfirmButton, leaves ? ButtonColorScheme::Decline : ButtonColorScheme::Confirm);
-    color(inspCancelButton, leaves ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
+    color(inspConfirmButton, mayRegret ? ButtonColorScheme::Decline : ButtonColorScheme::Confirm);
+    color(inspCancelButton, mayRegret ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
 }
 
-// Closed first: what the actions do may open this very popup again.
+// The popup closes before it calls an action, which may open this very popup again.
 void PopupConfirmation::ConfirmationButtonClick() {
     const auto confirm = _content.ConfirmationAction;
     Deactivate();

@@ -8,7 +8,7 @@
 namespace vexa {
 
 std::string ToLapTimeFormat(float seconds);  // 83.456 -> "1:23.456"
-// "12,345", with the icon of the currency, if one is named.
+// "12,345", with the icon of the currency, if one is named. What an advertisement pays for is "Free".
 std::string ToMoneyFormat(int amount, std::string_view currencyId = "");
 std::string ToMoneyFormat(float amount, std::string_view currencyId = "");
 std::string ToMoneyFormatOrFree(int amount);  // "Free" for 0
@@ -19,7 +19,7 @@ std::string ToPercentFormat(int percentage);  // "20%"
 std::string ToPerkFormat(float value);        // "+0.5"
 // "3 cards"; for an amount of 1 the text is that of the term with "/One" behind it.
 std::string ToCountFormat(int amount, std::string_view term);
-std::string ToEventTierIcon(int tier);
+std::string ToEventTierIcon(int tier);                               // "-" for a tier outside of 1 to 5
 char DecimalPoint();                                                 // of the chosen language
 std::string ToDecimalFormat(double value, int digits);               // "1.5"
 std::string ToPriceFormat(double price, std::string_view currency);  // "€3.99", for "EUR"

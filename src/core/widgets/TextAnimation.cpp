@@ -27,6 +27,7 @@ void TextAnimation::PlayAnimation() {
     _label->ResetQuads();
     const auto& characters = _label->Characters();
     auto& quads = _label->EditQuads();
+    // Seconds from one letter's lift to the next one's.
     const float lag = characters.empty() ? 0 : AnimationLenght / static_cast<float>(characters.size());
     for (std::size_t i = 0; i < characters.size(); ++i) {
         if (!characters[i].IsVisible) continue;

@@ -4,12 +4,12 @@
 
 namespace vexa {
 
-// Buttons for developers of the relay: they show the panel of `Stats`, and break the links on purpose.
+// What the buttons for developers of the relay do: show how well the link to it works, or break it on purpose.
 struct SROptions : Component {
-    void ToggleInfo();
-    void ToggleLog();
-    void DropLink();  // as if the player's links to the relay had broken
-    void FailLink();  // as if he hadn't reached the relay at all
+    void ToggleInfo();  // the panel about the link
+    void ToggleLog();   // the log in that panel
+    void DropLink();    // as if the player's links to the relay had broken
+    void FailLink();    // as if he hadn't reached the relay at all
 };
 
 }  // namespace vexa

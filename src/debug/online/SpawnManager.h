@@ -6,10 +6,10 @@
 
 namespace vexa {
 
-// Knows where the cars of a bare scene start: at the children of its object, in their order.
+// Knows where cars start in "Game", the developers' bare scene: at the children of its object, in their order.
 class SpawnManager : public Component {
 public:
-    // Null outside of such scenes.
+    // Null outside of that scene.
     static SpawnManager* Instance();
     // The place with that index; the last place for every index beyond it.
     Object& GetSpawnPoint(int index) const;

@@ -12,7 +12,7 @@ struct User : vexa::User {
     bool IsMe() const { return Id == Me().Id; }
     // Takes over what the player's record says now: he may have another name, car or garage.
     void Refresh();
-    std::string ToString() const;
+    std::string ToString() const;  // "#7 (Name)"
 
     static void Describe(auto& type) { vexa::User::Describe(type); }
 };

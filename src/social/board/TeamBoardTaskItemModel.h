@@ -8,7 +8,8 @@ namespace vexa {
 
 // A task of the player's board, as it is counted and shown.
 struct TeamBoardTaskItemModel {
-    std::string TaskId;  // the asset's id; behind a "|" the car or league that counts, if only one does
+    // The asset's id. Behind a "|" may stand the car or league that counts; "anycar" and "anyleague" stand for all.
+    std::string TaskId;
     std::string TaskAssetId;
     std::string StatId;                  // the statistic whose updates count
     std::string SubStatId;               // a field of that statistic; empty when the statistic itself counts
@@ -25,7 +26,7 @@ struct TeamBoardTaskItemModel {
     TeamBoardTaskItemModel(const TeamBoardTaskDTO& task, const TeamData& team, int boardTier);
 
     std::string Description() const;
-    std::string Target() const;  // the car or league that counts; empty for tasks without one
+    std::string Target() const;  // the car or league, as the player reads it; empty for tasks without one
 };
 
 }  // namespace vexa

@@ -42,8 +42,8 @@ public:
     Ref<Image> Header;
     Ref<Text> Name, PlayerTime, Timer;
     Ref<Image> Placement;  // the medal for the player's rank
-    Ref<Object> New;
-    Ref<Object> VipMask;  // covers a VIP event for everybody else
+    Ref<Object> New;       // a mark, until the player has joined the event
+    Ref<Object> VipMask;   // covers a VIP event for everybody else
     Ref<Object> Rewards;
     Ref<Object> Claim;  // the player's rank and its reward, shown instead of the event
     Ref<Text> ClaimPlace;

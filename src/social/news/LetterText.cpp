@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// The name that the server has put into one of its notes.
+// The name that the server has put into the header of one of its notes.
 static std::string NameIn(const std::string& header, const std::string& note) {
     static const Json notes = Files::ReadJson(Files::Content() / "catalog/notes.json");
     static constexpr std::string_view Gap = "{0}";  // where the name stands in the note's header
@@ -17,6 +17,8 @@ static std::string NameIn(const std::string& header, const std::string& note) {
     return header.size() < others ? "" : header.substr(at, header.size() - others);
 }
 
+// The letter's `part`, its header or its message, in the player's language; as it was `sent` where no translation is
+// known.
 static std::string InThisLanguage(const MailboxMessageDTO& letter, const char* part, const std::string& sent) {
     // Behind the "-" of a note's id stands the player or the team that it is about.
     const std::string note = letter.MessageId.substr(0, letter.MessageId.find('-'));

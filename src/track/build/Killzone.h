@@ -17,7 +17,7 @@ struct EventKillzoneEntered : GameEvent {
     static constexpr const char* KEY_REASON = "killReason";
 
     Ref<CarBaseData> Player;
-    std::map<std::string, int> Data;
+    std::map<std::string, int> Data;  // the reason, under KEY_REASON
 
     EventKillzoneEntered() = default;
     EventKillzoneEntered(CarBaseData& car, Reason reason);

@@ -17,7 +17,8 @@ static RegisterComponent<OutOfTheWay> registered("OutOfTheWay");
 
 static constexpr float FadeTime = 0.2f;  // seconds
 
-// `eye` is the camera's place in the axes of the rival's car.
+// Whether the camera is so close to this rival's car that the car must vanish. `eye` is the camera's place in the car's
+// axes.
 bool OutOfTheWay::IsAtCamera(Vector3 eye) const {
     constexpr float Roof = 0.8f;                   // metres above the middle of the hull
     constexpr float GoesAt = 0.9f, ReturnsAt = 2;  // metres between the camera and the body
@@ -32,8 +33,8 @@ bool OutOfTheWay::IsInTheWay(const FollowCamera& follows) const {
     const Vector3 eye = _hull->Owner().ToLocal(camera->Owner().Position());
     const bool isFinishPicture = follows.HasSwung();
     if (!isFinishPicture) return IsAtCamera(eye);
-    // Now a car between the camera and the player's car is in the way. All others stay: the player has just fought with
-    // them.
+    // In the finish picture only a car between the camera and the player's car is in the way. All others stay: the
+    // player has just fought with them.
 
     // Metres between the middle of a car and the line on which the camera looks. A rival who was in the way comes back
     // when the camera has passed him by far: near that line he would appear in the middle of the picture.

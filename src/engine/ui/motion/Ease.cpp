@@ -26,6 +26,7 @@ float Quint(float t) { return t * t * t * t * t; }
 float Expo(float t) { return t <= 0 ? 0 : std::exp2(10 * (t - 1)); }
 float Circ(float t) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); }
 float Back(float t) { return t * t * ((Overshoot + 1) * t - Overshoot); }
+// Swings wider and wider; each swing, there and back, takes 0.3 of the time.
 float Elastic(float t) {
     if (t <= 0 || t >= 1) return t;
     return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / 0.3f);

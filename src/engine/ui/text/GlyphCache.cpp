@@ -58,6 +58,7 @@ Glyph DrawGlyph(const GlyphKey& key) {
         cairo_stroke_preserve(pen);
     }
     cairo_fill(pen);
+    // With the picture's lower left corner, seen from the letter's origin on the baseline.
     return {Atlas::Instance().Add(drawing.Width(), drawing.Height(), drawing.Pixels(), drawing.RowLength()),
             static_cast<float>(left), static_cast<float>(-bottom)};
 }

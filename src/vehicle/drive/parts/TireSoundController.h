@@ -14,18 +14,20 @@ public:
     Ref<AudioSource> Source;
 
     void Initialize(const std::vector<GroundMaterialFrictions>& frictions);
-    // Despite its name no majority counts: of the grounds under the wheels it takes the last one in FrictionPresetEnum.
+    // The ground that is heard. Despite the name no majority counts: one wheel off the road is enough.
     FrictionPresetEnum GetMajoritySurface() const;
+    // The sound of tyres on that ground.
     const std::string& SurfaceTireSounds(FrictionPresetEnum kind) const {
         return _tireSurfaceSounds[static_cast<std::size_t>(kind)];
     }
+    // Plays the sound for the grounds under the wheels: `kinds` has one for each wheel.
     void UpdateSurfaceAudio(const std::vector<FrictionPresetEnum>& kinds);
 
     static void Describe(auto& type) { type.Field("AudioSource", &TireSoundController::Source); }
 
 private:
     std::array<std::string, FrictionPresetCount> _tireSurfaceSounds;
-    std::array<FrictionPresetEnum, 4> _tireSurfaces{};
+    std::array<FrictionPresetEnum, 4> _tireSurfaces{};  // the ground under each wheel
 };
 
 }  // namespace vexa
