@@ -22,9 +22,9 @@ class Ghosts {
 public:
     explicit Ghosts(Database& database);
 
-    // Keeps the player's lap if it is his best there. False for a lap that no car can have driven, and for somebody
-    // else's lap that was made quicker. The board shows the name and the team that stand in `shown`, not those that the
-    // game has sent.
+    // Keeps the player's lap if it is his best in its pool; else nothing changes. False only when the lap is refused:
+    // it is broken, no car can have driven it, or it is somebody else's, made quicker. The board shows the name and the
+    // team that stand in `shown`, not those that the game has sent.
     bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
     // The laps of a pool, the fastest first, without the recordings. Far from the top and from that player, where

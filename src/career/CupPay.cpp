@@ -11,6 +11,7 @@
 
 namespace vexa {
 
+// Called again when an advertisement multiplies the reward: then `times` is only what is still missing.
 void CupPay::PayPoints(CupReward& reward, int times) {
     const std::size_t last = Gval::chestPointsByPosition.size() - 1;
     const int points = Gval::chestPointsByPosition[std::min(static_cast<std::size_t>(reward.Place), last)] * times;

@@ -34,7 +34,7 @@ Json KnownMembers(const ValueInfo& type, const Json& sent) {
         }
         case ValueKind::Json:
             return sent;
-        default:
+        default:  // a single value: no list or object fits
             return sent.IsArray() || sent.IsObject() ? Json() : sent;
     }
 }

@@ -15,6 +15,7 @@ public:
     virtual ~AdProvider() = default;
     // The player has signed in: the first advertisements may load.
     virtual void Initialize() = 0;
+    // `placement` is the service's name for the place in the game that offers the advertisement.
     virtual bool IsReady(AdKind kind, const std::string& placement) = 0;
     // Calls `onEnd` exactly once, whatever happens.
     virtual void Show(AdKind kind, const std::string& placement, std::function<void(ShowResult)> onEnd) = 0;

@@ -48,6 +48,7 @@ public:
     // The first one that was made; null before.
     static Analytics* Instance();
     static void LogEvent(const std::string& name, const AnalyticsProperties& properties = {});
+    // Nothing sets a user property yet.
     static void SetUserPropertyInt(USER_PROPERTY property, int value);
     static void SetUserPropertyFloat(USER_PROPERTY property, float value);
     static void SetUserPropertyBool(USER_PROPERTY property, bool value);

@@ -12,7 +12,7 @@ enum class MissingResourceType { Gem, Coin, EventTicket, Card };
 class Shop : public Port<Shop> {
 public:
     // Offers the player at once what he lacks for a purchase. Once he has got coins or tickets, `buy` repeats the
-    // purchase. False when no offer was shown.
+    // purchase. After gems or cards he repeats it himself, since they come later. False when no offer was shown.
     virtual bool OfferMissing(MissingResourceType type, int missing, int needed, std::function<void()> buy) {
         return false;
     }

@@ -11,6 +11,7 @@ class OrvelDebug {
 public:
     static inline bool LogOn = false;
 
+    // Until this is called, each message is replaced by a reminder to call it.
     static void Initialize(bool log);
     static void Log(std::string_view message, std::source_location caller = std::source_location::current());
     static void LogError(std::string_view message, std::source_location caller = std::source_location::current());

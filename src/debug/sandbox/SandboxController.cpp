@@ -14,11 +14,13 @@ void SandboxController::Initialize(vexa::MainController& mainController) {
     Begin();
 }
 
+// Without the rest of the game, nothing calls Initialize.
 void SandboxController::OnStart() {
     if (!MainController::Instance()) Begin();
 }
 
 void SandboxController::Begin() {
+    // The ground of this scene, or the one that was chosen in its place.
     Sandbox = SandboxPrefabHolder::PlaceGround(Sandbox);
     vexa::MainController* main = MainController;
     StateSandbox->InitializeState(

@@ -65,9 +65,9 @@ public:
     void ShowBadges();
     void EnableNavBar();
     void DisableNavBar();
-    // While locked, the navigation buttons do nothing.
+    // True locks the navigation buttons: they do nothing until they are unlocked. Nothing calls it yet.
     void ToggleNavigationLock(bool toggle) { _navigationOnCooldown = toggle; }
-    // Locks them for that many seconds.
+    // Locks the navigation buttons for that many seconds.
     Routine NavigationCooldown(float cooldown);
     MenuController* GetMenuController() const { return _menuController; }
 

@@ -22,7 +22,7 @@ public:
     static Vector3 Quantize(Vector3 v, Vector3 quant);
     // A box of that size round the position, which snaps to a tenth of the size.
     static Bounds QuantizedBounds(Vector3 position, Vector3 size);
-    // The mesh that the object shows; null with a message when it shows none.
+    // The mesh that the object shows, and where it lies. When it shows none, the mesh is null and the log says so.
     static NavMesh::Source CreateSource(const Object& object);
 
     static void Describe(auto& type) {

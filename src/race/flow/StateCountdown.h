@@ -8,7 +8,7 @@ namespace vexa {
 
 enum class CountdownProgress { Start, Ready, GetSet, Go };
 
-// Three lights turn red one after the other, then all green.
+// Three lights turn red one after the other, then all green: at that moment the countdown is finished.
 class StateCountdown : public StateBase {
 public:
     Ref<Text> CountDownText;  // the word that appears at the green lights

@@ -29,8 +29,9 @@ class RaceItemStack : public Component {
 public:
     std::string inspItemPrefab;  // a template
     int StackSizeX = 0, StackSizeY = 0;
-    float DistanceBetweenItems = 2;            // metres
-    Ref<RaceCollectibles> CollectibleControl;  // the race's own when the track names none
+    float DistanceBetweenItems = 2;  // metres
+    // Counts the coins that the player takes from the wall. The race's own, unless the track names another.
+    Ref<RaceCollectibles> CollectibleControl;
 
     void OnStart() override;
 

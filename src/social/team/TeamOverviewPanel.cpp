@@ -95,6 +95,7 @@ void TeamOverviewPanel::OnPromoteDemoteButtonClick(const TeamMemberData& member)
     changed.MemberDonations = member.MemberDonations;
     ServerAPI::TeamAPI::UpdateMember(
         [self = Ref<TeamOverviewPanel>(this)](const auto& result) {
+            // The answer lists the team's members; it is empty when the change was declined.
             if (result.Data.empty()) TellTeamNews("Teams/Notices/Declined");
             if (self && TeamMembership::HasTeam()) self->TeamView().FetchMyTeam();
         },

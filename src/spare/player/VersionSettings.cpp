@@ -4,6 +4,7 @@
 
 namespace vexa {
 
+// "v1,2.3" gives "1.2".
 std::string VersionSettings::Clean(std::string_view version) {
     std::string digits;
     for (const char c : version) {

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Carries a camera rig softly after a car and a little ahead of it.
+// Carries its parent object, a camera rig, softly after a car and a little ahead of it.
 class SimpleCameraFollow : public Component {
 public:
     float focusFactor = 1;           // how much the car's speed counts

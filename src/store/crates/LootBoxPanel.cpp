@@ -69,7 +69,7 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
         slot->UpdateUI(static_cast<int>(Lerp(static_cast<float>(from), static_cast<float>(to), t)));
         co_await NextFrame();
     }
-    slot->UpdateUI(UILootBoxItem::NothingArrives);
+    slot->UpdateUI(UILootBoxItem::NothingArrives);  // back to the usual counters
 }
 
 }  // namespace vexa

@@ -13,7 +13,7 @@ void DynamicScale::OnFixedStep() {
     const Drv_CarControllerV3* car = CarControl;
     if (!car || EnvironmentSettings::Active().DisableDynamicScale) return;
     const float length = car->Boost.IsBoosting() ? 1 + ScaleSize * car->speed() / car->Engine.maxspeed : 1;
-    const float breadth = std::sqrt(1 / length);
+    const float breadth = std::sqrt(1 / length);  // the volume stays the same
     Owner().SetLocalScale(Lerp(Owner().LocalScale(), Vector3{breadth, breadth, length}, Time::Delta() * SmoothSpeed));
 }
 

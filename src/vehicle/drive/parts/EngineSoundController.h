@@ -16,8 +16,9 @@ class Drv_CarControllerV3;
 // engine calms down and dies away.
 class EngineSoundController : public Component {
 public:
-    Curve GearBox;  // pitch by smoothed speed, in hundreds of km/h
-    // The same curves for each class of cars, but by shares of the top speed, so that every car reaches its last gears.
+    Curve GearBox;  // this car's pitch by its smoothed speed, in hundreds of km/h
+    // For each class of cars, the curve from which UseEngineOf makes GearBox. It counts speeds in shares of the top
+    // speed, so that every car reaches its last gears.
     std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
     // Loops of the same engine at half and at nearly double speed. The two nearest to the pitch are blended.
@@ -27,9 +28,9 @@ public:
     float BoostRevs = 0, AirRevs = 0;  // added to the pitch under a boost, and in the air
     float HillRevs = 0;                // taken from the pitch uphill: all of it only when the car points straight up
     float BendRevs = 0;                // taken from the pitch with the wheel fully turned
-    float Waver = 0;                   // how far the pitch strays on an even road
+    float Waver = 0;                   // how far the pitch strays by itself, also on an even road
     float RivalVolume = 1;             // factor on the volume of cars that somebody else drives
-    float bonusRPM = 0;                // hundreds of km/h by which the engine sounds faster than the car is
+    float bonusRPM = 0;                // hundreds of km/h that the pitch adds to the car's speed; none so far
     float bonusPitch = 1.6666666f;     // factor on the pitch
 
     void UpdateEnginePitch();
