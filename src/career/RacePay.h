@@ -17,7 +17,7 @@ struct RacePay {
 
     // A race without rivals isn't won.
     bool HasWon() const { return Place == 0 && CarsBehind > 0; }
-    // Pays and counts a race of the career.
+    // Pays a race of the career, and counts it in the statistics.
     void Pay() const;
 
     // Notes on the device what an online race would pay now, while the player's place isn't sure yet.

@@ -40,7 +40,7 @@ public:
     static const Gesture& Current();
     // Reads the fingers of this frame; Input calls it.
     static void Frame();
-    static void Clear();
+    static void Clear();  // forgets a gesture that has begun
 };
 
 }  // namespace engine

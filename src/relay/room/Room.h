@@ -30,7 +30,7 @@ public:
 
     explicit Room(std::string name) : Name(std::move(name)) {}
 
-    void Reset();
+    void Reset();  // empties the room, as it was before it was joined
     // Takes over what the relay tells. Throws std::invalid_argument for a change that doesn't fit.
     void Parse(const Json& snapshot, const Member& me);
     // Takes over the record of one member. Null when it holds no data. `isRoomInit`: the whole room is being read, so
@@ -46,7 +46,7 @@ public:
     Member GetPlayer(std::uint32_t id, bool includeDisconnected) const;  // by the number in the room
     Member GetUser(int id, bool includeDisconnected) const;              // by the account's number
     Member GetUserByName(const std::string& name, bool includeDisconnected) const;
-    double TimeInRoom() const;
+    double TimeInRoom() const;  // seconds
     int BotCount() const;
 
     // True for a room that friends have named themselves. They race there again and again.
@@ -71,6 +71,7 @@ public:
     void AddGhosts(int ghostCount);  // cars that replay a drive, and touch nobody
     std::uint32_t GetBotId() const;  // one that nobody here has
     Member CreateLocalBot(const User& model);
+    // The id of a car for a bot that races a player with so many trophies.
     std::string GetRandomBotCar(int playerTrophyCount);
     // Bots that haven't come in get a time.
     void FakeBotResults();

@@ -23,7 +23,7 @@ Routine EventTicketTimer::KeepUpToDate() {
 }
 
 void EventTicketTimer::Refresh() {
-    EventTickets::Refresh();
+    EventTickets::Refresh();  // gives the free tickets that are due
     const int held = EventTickets::Count();
     const double next = EventTickets::NextIn();
     inspTicketAmountDisplay->Value = ToMoneyFormat(held);

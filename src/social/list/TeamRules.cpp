@@ -54,7 +54,7 @@ std::vector<std::string> InactiveMembers(const TeamData& team, const std::string
 }
 
 int HighestTrophyRequirement() {
-    const auto& steps = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;
+    const auto& steps = GameConfig::LeagueCalculatorConfig.LeagueClimbRequisites;  // trophies for each tier
     return steps.empty() ? 0 : steps.back();
 }
 
