@@ -37,9 +37,13 @@ static Json Top(const Call& call) {
 
 std::span<const Endpoint> PlayerCalls() {
     static constexpr Endpoint calls[] = {
-        {Endpoints::SYNC_PLAYER, &Sync},         {Endpoints::GET_PLAYER, &Own},
-        {Endpoints::PLAYERCARD, &Card},          {Endpoints::PLAYER_CHECK_DUPLICATE, &SameName},
-        {Endpoints::TOP_PLAYERS, &Top},          {Endpoints::GET_AI_OPPONENTS, &EmptyList},
+        {Endpoints::SYNC_PLAYER, &Sync},
+        {Endpoints::GET_PLAYER, &Own},
+        {Endpoints::PLAYERCARD, &Card},
+        {Endpoints::PLAYER_CHECK_DUPLICATE, &SameName},
+        {Endpoints::TOP_PLAYERS, &Top},
+        // For these, the server does nothing so far.
+        {Endpoints::GET_AI_OPPONENTS, &EmptyList},
         {Endpoints::STATS_UPDATE, &Acknowledge},
     };
     return calls;

@@ -9,7 +9,7 @@ namespace vexa {
 struct Command {
     const char* Name;
     const char* Help;
-    int (*Run)(const std::vector<std::string>& arguments);
+    int (*Run)(const std::vector<std::string>& arguments);  // returns the program's exit code
 };
 const std::vector<Command>& Commands();
 

@@ -8,8 +8,7 @@
 
 namespace vexa {
 
-// Each league's cups that are still to be raced, in an order that is drawn anew when all have had their turn. The
-// device keeps that order.
+// Each league's cups that are still to be raced, in an order drawn by lot. The device keeps that order.
 class CupPool {
 public:
     static constexpr const char* CUP_POOL_DATA = "CupPoolData";
@@ -24,7 +23,8 @@ public:
 
     // Reads the pools from the device, and makes that league's if there is none.
     void InitializeAvailableCups(const std::string& leagueId);
-    // The next cup that the player's rank allows; nothing in a league without cups.
+    // Takes out the next cup that the player's rank allows. When none is left, the pools of all leagues are drawn anew.
+    // Nothing in a league without cups.
     std::optional<CupConfigDTO> PickCupFromPool(const std::string& leagueId);
 
 private:

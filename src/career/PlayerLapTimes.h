@@ -16,7 +16,7 @@ public:
     // Records that the next lap ended at that moment of the race.
     void AddLapTime(float raceTime);
     // The same for hot laps. Only the best duration is kept, in the place of the first lap. True when no earlier lap
-    // was faster.
+    // was faster, and this one took less than three minutes.
     bool UpdateLapTime(float raceTime);
     // Sets the duration that hot laps have to beat: the best of earlier races.
     void SetBestLap(float duration) { _lapDurations[0] = duration; }

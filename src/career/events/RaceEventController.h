@@ -70,14 +70,16 @@ public:
     std::optional<RaceEventReward> ClaimReward();
     // What the player's place on the leaderboard earns: it may change until the end. None before the board was fetched.
     std::optional<RaceEventPlacementReward> GetPlacementRewards() const;
-    // Marks the whole event as paid, and ends it for the player. The caller gives the rewards at once, so that all is
-    // saved together.
+    // What the player's place and his unclaimed milestones earn; empty until the board was fetched after the end. Marks
+    // the whole event as paid, and ends it for the player. The caller gives the rewards at once, so that all is saved
+    // together.
     std::vector<RewardDataDTO> ClaimPlacementRewards();
     void Save() const;
 
     bool IsActive() override { return EventStatus() == RaceEventStatus::Active; }
     std::int64_t EndsAt() const override;
     double AttributeFactor(const std::string& carId) override;
+    // `points` are the crate points of a finished cup. The featured car gets more event points for them than others.
     int GetMilestonePoints(const std::string& carId, int points) override;
     void FinishRace(const std::string& carId, int points) override;
 

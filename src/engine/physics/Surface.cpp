@@ -9,6 +9,7 @@
 namespace engine {
 
 Surface& Surface::Named(std::string_view name) {
+    // Never destroyed: colliders point to surfaces until the program ends.
     static auto& surfaces = *new std::map<std::string, std::unique_ptr<Surface>, std::less<>>;
     const auto found = surfaces.find(name);
     if (found != surfaces.end()) return *found->second;

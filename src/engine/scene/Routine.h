@@ -52,7 +52,7 @@ public:
     };
     struct Nested;
 
-    struct promise_type : Recycled {
+    struct promise_type : Recycled {  // a routine that ends leaves its memory to later ones
         Wait Waiting;
         Handle Child{};   // the routine that this one waits for
         Handle Parent{};  // the routine that waits for this one

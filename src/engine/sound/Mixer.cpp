@@ -25,6 +25,7 @@ Mixer::Group* Mixer::FindGroup(std::string_view text) {
     return nullptr;
 }
 
+// A group's name is its path, as in "Car/Engine": "Car" is its parent.
 float Mixer::TotalVolume(std::string_view name) const {
     float volume = 1;
     for (const Group& group : Groups) {

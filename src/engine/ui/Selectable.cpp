@@ -10,6 +10,7 @@ namespace engine {
 
 bool Selectable::IsInteractable() const {
     if (!Interactable) return false;
+    // The groups above are looked for again only when the tree of objects has changed.
     if (_treeVersion != Object::TreeVersion()) {
         _treeVersion = Object::TreeVersion();
         _groups.clear();

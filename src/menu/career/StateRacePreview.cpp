@@ -63,7 +63,7 @@ void StateRacePreview::Show() {
     cups.UpdatePlayerCar();  // in the line-up
     const CupRows& rows = cups.LineUp();
     const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsManager::Amount);
-    // Each cup has as many drivers, so no row of an earlier one is left over.
+    // All cups have the same number of drivers, so no row of an earlier one is left over.
     for (std::size_t i = 0; i < rows.size(); ++i) {
         Object& row = i < Standings->Children().size() ? *Standings->Children()[i] : Make(DriverRow, Standings);
         auto& item = *row.Get<UICompetitorItem>();

@@ -6,13 +6,14 @@ namespace vexa {
 
 struct ViewChangedEvent;
 
-// A stage of the tutorial in the menu. It can begin whenever the race page is in sight.
+// A stage of the tutorial in the menu, which begins on the race page.
 class MenuTutorialStage : public TutorialStage {
 public:
     void OnStart() override;
 
 protected:
-    // Called each time the race page comes into sight. The stage begins there if this returns true.
+    // Called each time the race page comes into sight. True lets the stage begin there, if its time has come and no
+    // other stage runs.
     virtual bool PrepareToBegin() { return true; }
 
 private:

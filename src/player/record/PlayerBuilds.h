@@ -24,7 +24,7 @@ struct PlayerBuilds {
     CarPartBuild With(const std::shared_ptr<InventoryCarData>& car) const;
     // The one power rating of a car, wherever it is shown.
     int PowerOf(const std::shared_ptr<InventoryCarData>& car) const { return With(car).GetBuildSpecValue(); }
-    // What a part adds to the rating of the car that it is fitted to.
+    // What a part adds to the rating of the player's car in its league, compared with no part in that place.
     int PowerOf(const std::shared_ptr<InventoryPartData>& part) const;
 
     static void Describe(auto& type) {

@@ -14,6 +14,7 @@ void TutorialStage::GoTo(std::size_t step) {
 
 void TutorialStage::StartStage() { GoTo(0); }
 
+// Not called at the last step: there, the TutorialManager ends the stage.
 void TutorialStage::NextStep() {
     const auto current = std::ranges::find(Steps, CurrentStep.Get(), &Ref<TutorialStep>::Get);
     GoTo(static_cast<std::size_t>(current - Steps.begin()) + 1);

@@ -32,6 +32,7 @@ void Drv_DashboardInputs::MakeChunks(Object& container, std::vector<Ref<UIBooste
 void Drv_DashboardInputs::GetVehicle(Drv_CarControllerV3& car) {
     if (carController || !car.IsLocal) return;
     carController = &car;
+    // useNOS only tells whether the car has a boost.
     if (car.Boost.useNOS()) {
         MakeChunks(*inspBoosterChunkContainerLeft, BoosterChunksImagesLeft);
         MakeChunks(*inspBoosterChunkContainerRight, BoosterChunksImagesRight);

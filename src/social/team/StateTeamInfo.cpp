@@ -47,7 +47,7 @@ void StateTeamInfo::Refresh() {
 void StateTeamInfo::FetchTeam() {
     ServerAPI::TeamAPI::GetTeam(
         [self = Ref<StateTeamInfo>(this), visit = _visit](const Result<TeamDTO>& result) {
-            if (!self || self->_visit != visit) return;
+            if (!self || self->_visit != visit) return;  // the player has left the page meanwhile
             if (result.Data._id.empty()) return TellTeamNews("Teams/Notices/Gone");
             self->_cachedTeam = TeamData(result.Data);
             self->Refresh();

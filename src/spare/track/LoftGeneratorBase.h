@@ -15,7 +15,7 @@ public:
     float StartAlpha = 0, EndAlpha = 1;  // fractions of the path between which pieces start
     float StepLength = 30;               // metres of a piece
 
-    void Execute(Track& track) override;
+    void Execute(Track& track) override;  // throws: each derived step has its own
     // Copies a loft with its layers.
     static RoadLoft& CloneLoft(const RoadLoft& source);
     static void SetLayerPath(RoadLoft& loft, const Ref<SplineShape>& path) { loft.Path = path; }

@@ -50,7 +50,7 @@ TrackBuilder* ThemeManager::InstantiateBuilder(const std::string& source, Object
     TrackBuilder* builder = object ? object->Get<TrackBuilder>() : nullptr;
     if (!builder) return nullptr;
     for (GeneratorBase* step : builder->TrackModifiers)
-        if (step) step->CreateFor = mode;
+        if (step) step->CreateFor = mode;  // for the editor, a race, or only to be looked at
     return builder;
 }
 

@@ -20,7 +20,7 @@ float Drv_SteeringWheel::Steer(std::span<const Touch> touches) {
     _isHeld = hand != touches.end();
     if (_isHeld) {
         const float moved = rect.FromScreen(hand->Position).X - rect.FromScreen(hand->Start).X;
-        _turn = std::clamp(moved / Lock, -1.0f, 1.0f);
+        _turn = std::clamp(moved / Lock, -1.0f, 1.0f);  // `Lock` is the way to full left or right
     } else {
         _turn -= std::clamp(_turn, -ReturnPerSecond * Time::Delta(), ReturnPerSecond * Time::Delta());
     }

@@ -7,6 +7,7 @@ namespace engine {
 
 std::size_t ReadCharacter(std::string_view text, char32_t& character) {
     const auto byte = [&](std::size_t i) { return static_cast<std::uint8_t>(text[i]); };
+    // The first byte tells how many bytes the character has: 0 when none begins with it.
     const std::size_t length = byte(0) < 0x80 ? 1 : byte(0) < 0xC2 ? 0 : byte(0) < 0xE0 ? 2 : byte(0) < 0xF0 ? 3 : 4;
     if (length == 0 || length > text.size() || byte(0) > 0xF4) return 0;
     character = length == 1 ? byte(0) : byte(0) & (0x7F >> length);
