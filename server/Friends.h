@@ -17,7 +17,8 @@ public:
     std::vector<std::string> Inviting(const std::string& player);
     bool AreFriends(const std::string& player, const std::string& other);
 
-    // False for the player himself, and when he has invited too many.
+    // Makes them friends when the other has invited him already. False for the player himself, and when he has too many
+    // friends and invitations.
     bool Invite(const std::string& player, const std::string& other);
     // Does nothing without an invitation, or when he has too many friends.
     void Accept(const std::string& player, const std::string& inviter);

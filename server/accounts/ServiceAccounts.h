@@ -17,7 +17,8 @@ public:
     // A name that nobody has becomes a new account. Empty for a wrong password. After many wrong ones the answer is
     // empty for the right one, too.
     vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now);
-    // True when the token is that user's. It lasts for a month; each use in the second half of it begins a new one.
+    // True when the token is that user's. It lasts for a month; a use in the second half of that gives it a whole month
+    // again.
     bool Confirms(vexa::LoginService service, const std::string& user, const std::string& token, std::int64_t now);
 
     // Empty when no player is linked.

@@ -20,6 +20,7 @@ std::string ShownName(const std::string& name, std::size_t characters) {
     return engine::OneLine(engine::FirstCharacters(name, characters));
 }
 
+// `told` is what the guest says of himself. The name in it gets a number when another guest has the same.
 bool TellApart(const RelayRoom& room, const RelayGuest& guest, Json& told) {
     std::set<std::string> taken;
     for (const RelayGuest* member : room.Members)

@@ -14,6 +14,7 @@ struct FirstCup {
     static std::vector<FirstCup> Play(const std::string& hands, int seeds);
     // The mean place over all races of these cups.
     static double MeanPlaceOf(const std::vector<FirstCup>& cups);
+    // The mean place in the cups that were finished; 0 when none was.
     static double MeanCupPlaceOf(const std::vector<FirstCup>& cups);
 };
 

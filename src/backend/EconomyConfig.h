@@ -43,8 +43,8 @@ struct EconomyDTO : ConfigBaseDTO {
     int InterstitialQueueStartIndex = 0;  // where in these lists a new player begins
     int InterstitialQueueResetIndex = 0;  // where each new day begins
     vexa::FacebookRewards FacebookRewards;
-    double GeneralChestCardAmountMultiplier = 0;
-    int EarlyAccessBundleGemPrice = 0;  // of a bundle for a league that the player hasn't reached
+    double GeneralChestCardAmountMultiplier = 0;  // a factor on the cards that the shop promises in a chest
+    int EarlyAccessBundleGemPrice = 0;            // of a bundle for a league that the player hasn't reached
     // With each of the player's levels the rewards of daily objectives grow by this share of what they are at first.
     float DailyObjectiveCoinMultiplier = 0;
     float DailyObjectiveGemMultiplier = 0;

@@ -41,8 +41,8 @@ public:
     // Throws std::runtime_error for a recipe that lacks its number of coins.
     std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
 
-    // For scalable chests (ChestDropLogic::RoyaleScalable): how many cards the shop promises, and how many coins they
-    // hold. Each call draws anew.
+    // For scalable chests (ChestDropLogic::RoyaleScalable): how many cards the shop promises, and how many coins come
+    // with them. Each call draws anew.
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 

@@ -9,7 +9,7 @@ struct LoginWords {
     static constexpr const char* GamePassword = "PW";  // what the server asks of every game
     // True: this very server gave the login, even if it has lost its records since.
     static constexpr const char* IsOfThisServer = "KN";
-    // True: a player whose password doesn't open his record begins anew.
+    // True: when the password doesn't open the player's record, he gets a new record. Otherwise he is turned away.
     static constexpr const char* BeginsAnew = "BR";
 };
 

@@ -11,6 +11,7 @@ static constexpr const char* TroubleScene = "StartTrouble";
 
 void ShowStartTrouble(const char* title, const char* message) {
     World::Instance().LoadScene(TroubleScene, [title, message] {
+        // The curtain would cover the message.
         if (TransitionManager* transition = TransitionManager::Instance()) transition->SetCanvasEnabled(false);
         PopupNotificationContent content;
         content.Type = PopupNotifications::Error;

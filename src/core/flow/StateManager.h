@@ -23,6 +23,7 @@ public:
     StateBase* GetActiveState() const { return ActiveState; }
 
     void OnBackPressed() override;
+    // Hands the event to the active state. Returns the state that handled it; null when none did.
     StateBase* OnEvent(std::string_view eventName, const EventParameters& eventParameters = {}) override;
     void UpdateState() override;
     void FixedUpdateState() override;

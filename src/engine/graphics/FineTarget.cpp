@@ -10,7 +10,9 @@ namespace engine {
 
 static void Allocate(unsigned buffer, unsigned format, Vector2 size) {
     glBindRenderbuffer(GL_RENDERBUFFER, buffer);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, 4, format, static_cast<int>(size.X), static_cast<int>(size.Y));
+    constexpr int ColorsPerPixel = 4;  // their mean makes edges smooth
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, ColorsPerPixel, format, static_cast<int>(size.X),
+                                     static_cast<int>(size.Y));
 }
 
 unsigned FineTarget::Open(Vector2 size) {
@@ -20,6 +22,7 @@ unsigned FineTarget::Open(Vector2 size) {
         glGenRenderbuffers(1, &_color);
         glGenRenderbuffers(1, &_depth);
     }
+    // A smaller picture takes a corner of the buffers.
     if (size.X <= _capacity.X && size.Y <= _capacity.Y) return _framebuffer;
     _capacity = {std::max(size.X, _capacity.X), std::max(size.Y, _capacity.Y)};
     Allocate(_color, GL_RGBA8, _capacity);

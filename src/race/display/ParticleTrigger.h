@@ -9,7 +9,7 @@ namespace vexa {
 class ParticleTrigger : public Component {
 public:
     std::vector<Ref<engine::Particles>> Particles;
-    std::vector<Ref<Object>> Destroyables, Activatables;
+    std::vector<Ref<Object>> Destroyables, Activatables;  // scenery that goes, and scenery that appears
 
     void OnTriggerEntered(Collider& other) override;
 

@@ -29,7 +29,7 @@ public:
     void OnChangeCarChassisMassSlider(float paramMass);
     void OnChangeGravitySlider(float paramGravity);
     float GetCarMass() const;
-    float GetCarChassisMass() const;
+    float GetCarChassisMass() const;  // the car's mass, unless its chassis is a body of its own
     void OnDevCameraSettingsToggle(bool on);
     void OnDevCarSettingsToggle(bool on) { OnDevCameraSettingsToggle(!on); }
 
@@ -42,7 +42,7 @@ public:
     void OnStateActivated() override;
     using StateBase::EndState;
     void EndState() override;
-    void OnPaused(bool paused) override;
+    void OnPaused(bool paused) override;  // the whole program, by the system: not the race
 
     static void Describe(auto& type) {
         StateBase::Describe(type);

@@ -6,6 +6,7 @@ namespace vexa {
 
 static RegisterComponent<PracticeRaceResultPanel> registered("PracticeRaceResultPanel");
 
+// The panel has no buttons for another try or the next race, so it takes no actions for them.
 void PracticeRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action, Action) {
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);

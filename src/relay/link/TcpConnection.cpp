@@ -46,8 +46,8 @@ void TcpConnection::Read() {
     });
 }
 
-void TcpConnection::EndOfFrame(float frame) {
-    SocketConnection::EndOfFrame(frame);
+void TcpConnection::EndOfFrame(float seconds) {
+    SocketConnection::EndOfFrame(seconds);
     if (_isSending || _messageQueue.empty()) return;
     if (_messageQueue.size() == 1) {
         std::string only = std::move(_messageQueue.front());

@@ -16,7 +16,7 @@ public:
     void Disconnect() override;
     bool IsReady() const override { return IsConnected(); }
     std::size_t QueueSize() const override { return _messageQueue.size(); }
-    void EndOfFrame(float frame) override;
+    void EndOfFrame(float seconds) override;
 
 protected:
     void Connect() override;

@@ -19,6 +19,7 @@ public:
     std::string LeaderboardName = "myLeaderboard", Filter;  // which highscore list; a ranking needs neither
     int PageSize = 100;
 
+    // Loads `count` rows. `start` 0 means from the top, or in a ranking the rows around the player.
     void Fetch(int start, int count);
     void SetGlobal(bool isGlobal);  // false: only the player's country
     void Show(const LeaderboardResponse& page);

@@ -54,7 +54,8 @@ std::shared_ptr<const Mesh> CarMeshes::Number(const CarValues& values, const std
     const auto [known, isNew] = made.try_emplace({values.File, text});
     if (isNew) {
         const BodySkin skin(values);
-        BodyMesh body(skin, 0);
+        constexpr int Finest = 0;
+        BodyMesh body(skin, Finest);
         AddNumber(body, text);
         known->second = ShareUnlessEmpty(body.Body());
     }

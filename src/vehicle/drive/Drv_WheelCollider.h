@@ -62,7 +62,7 @@ public:
 
 private:
     void Drive();
-    void BrakeWithoutControl();
+    void BrakeWithoutControl();  // while nobody may drive the car, as before the start and behind the finish
     // The engine's torque, without what slips away here, and with what slips away at the partner.
     float TorqueOnGround();
     Drv_WheelCollider* LockWheel();  // the partner
