@@ -20,7 +20,7 @@ private:
     static inline bool _initialized = false;
 };
 
-// Marks code that is knowingly unfinished; the reminder reaches the log.
+// Marks code that is knowingly unfinished; the reminder reaches the log. Nothing is marked now.
 class ToDo {
 public:
     explicit ToDo(std::string_view message, std::source_location caller = std::source_location::current());
