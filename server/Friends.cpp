@@ -5,7 +5,7 @@
 namespace server {
 
 static constexpr int MostOfPlayer = 100;  // friends and sent invitations together; also the invitations shown to him
-static constexpr int MostOfHome = 5;      // invitations from one address to one player, under whatever names
+static constexpr int MostOfAddress = 5;   // invitations from one address to one player, under whatever names
 
 Friends::Friends(Database& database) : _database(database) {
     // A row says that one player wants the other as a friend: friends have both rows.
@@ -48,16 +48,16 @@ bool Friends::Invite(const std::string& player, const std::string& other) {
         const auto sent =
             _database.Run("SELECT count(*) FROM friends WHERE player = ? AND other != ?", {player, other});
         if (NumberIn<int>(sent[0][0]) >= MostOfPlayer) return false;
-        const std::string home = Caller::Home();
+        const std::string home = Caller::Home();  // stands for the address from which he invites
         _database.Run("INSERT OR IGNORE INTO friends (player, other, home) VALUES (?, ?, ?)", {player, other, home});
         // The latest invitations from one address take the place of earlier ones. With LIMIT -1, all rows behind the
-        // first MostOfHome go.
+        // first MostOfAddress go.
         if (!home.empty())
             _database.Run(
                 "DELETE FROM friends WHERE rowid IN (SELECT rowid FROM friends f WHERE other = ? AND home = ? "
                 "AND NOT EXISTS (SELECT 1 FROM friends WHERE player = f.other AND other = f.player) "
                 "ORDER BY rowid DESC LIMIT -1 OFFSET ?)",
-                {other, home, MostOfHome});
+                {other, home, MostOfAddress});
         return true;
     });
 }

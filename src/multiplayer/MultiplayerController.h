@@ -57,9 +57,10 @@ private:
     void FillCards(const relay::Room& room);
     void ShowInPlace(std::size_t place, const relay::Player* driver);
     Routine BeginWhenAllAreSeen();
+    // Shows the bots that have come when the wait goes on for so many seconds.
     void AwaitBots(double secondsLeft);
     void LayOutCards();
-    void GatherBots();
+    void GatherBots();  // leaves the relay's room for an offline one with bots
     void WaitOffline();
     void WaitOnline();
 

@@ -23,7 +23,7 @@ static bool ShowAdvertised(std::string_view car) {
     ParkCar(*MasterCatalog::FindCarOfFile(car), nullptr)
         .SetPlace(at.Position, Quaternion::LookRotation(at.Forward, at.Up));
 
-    // The camera stands low and looks past the car's left, where the words stand.
+    // The camera stands low, and has the car a little right of the picture's middle: the words stand on the left.
     const Vector3 away = heading * Quaternion::Euler(0, ad->Side, 0) * Vector3::Forward;
     const Vector3 eye = at.Position + away * 7.9f + Vector3::Up * 1.15f;
     const Vector3 right = Cross(Vector3::Up, -away);

@@ -32,7 +32,7 @@ std::vector<std::uint32_t>& FreeSlots() {
     static auto& free = *new std::vector<std::uint32_t>;
     return free;
 }
-// Slots that stay empty, by the reason that a missing reference gives.
+// An empty slot for each reason why a reference leads nowhere: ThrowNothing tells that reason.
 std::map<std::string, std::uint32_t>& Reasons() {
     static auto& reasons = *new std::map<std::string, std::uint32_t>;
     return reasons;
@@ -57,7 +57,7 @@ Entity::~Entity() {
 
 void Entity::Forget() {
     Slot& slot = Slots()[_slot];
-    if (slot.Target != this) return;
+    if (slot.Target != this) return;  // forgotten already
     slot.Target = nullptr;
     ++slot.Generation;
 }

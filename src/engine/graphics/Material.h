@@ -45,7 +45,7 @@ public:
 
     const std::string& ShaderName() const { return _shaderName; }
     void SetShader(std::string name);
-    // Whether the shader's file names that word: see Shader::Variant.
+    // Whether the shader has a variant of its own for that word, such as "FAR" for things far off.
     bool HasVariant(std::string_view word) const;
 
     void SetFloat(std::string_view name, float value);

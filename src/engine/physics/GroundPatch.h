@@ -45,7 +45,7 @@ private:
 
     std::vector<Face> _faces;
     std::size_t _fixedFaces = 0;  // faces of the fixed world: they come first in _faces and stay
-    Bounds _covered;
+    Bounds _covered;              // where the fixed faces were gathered, with the margin
     LayerMask _layers = 0;
     std::uint32_t _worldVersion = 0;
 };

@@ -17,7 +17,7 @@ class CareerPathController : public StateFullView {
 public:
     Ref<RewardTrackScroller> Scroller;  // the road to the next rank, with a reward for each step
     Ref<Image> LeagueIcon;              // of the next league that trophies open
-    Ref<Text> LeagueGoal;
+    Ref<Text> LeagueGoal;               // its name, and how many trophies open it
     Ref<MapScrollPanel> Map;
 
     void OnStateActivated() override;

@@ -30,7 +30,8 @@ public:
     Ref<Object> UpgradeHint;  // what to do for the car: CarHint
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;
-    Ref<StateBase> Preview, CareerPath, LeagueScreen;
+    Ref<StateBase> Preview;  // of the next race
+    Ref<StateBase> CareerPath, LeagueScreen;
 
     // Null outside of the menu.
     static StateRaceView* Instance();

@@ -44,7 +44,7 @@ void CompletableStat::UpdateStat(Stat& update) {
     Raise(update);
 }
 
-// Walks the described counters of two statistics and adds one's to the other's.
+// Adds each counter of one statistic to the same counter of another. DescribeCounters calls Field for each.
 template <class T>
 struct CounterSum {
     T& To;
@@ -63,7 +63,7 @@ static void AddCounters(T& stat, Stat& update) {
     CounterSum<T> sum{stat, *counters};
     T::DescribeCounters(sum);
     stat.Raise(update);
-    if (stat.OverallUpdateAction) stat.OverallUpdateAction(update);
+    if (stat.OverallUpdateAction) stat.OverallUpdateAction(update);  // counts it for all cars or leagues together
 }
 
 void CarStat::UpdateStat(Stat& update) { AddCounters(*this, update); }

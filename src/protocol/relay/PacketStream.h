@@ -16,7 +16,7 @@ public:
         std::string_view Text;  // valid until the next Add or Shrink
         std::uint8_t Type;
     };
-    static constexpr std::size_t LongestPacket = 256 << 10;  // the connection's reader closes it for a longer one
+    static constexpr std::size_t LongestPacket = 256 << 10;  // a connection that sends a longer one is closed
 
     void Add(std::string_view bytes);
     std::optional<Packet> Next();
@@ -31,11 +31,11 @@ private:
     std::size_t _scanned = 0;  // the bytes before this one hold no type
 };
 
-// Framed packets that waited for a slow link, without the car states that newer ones of the same owner replace.
+// Packets that waited for a slow link, in the form that PacketStream reads. Of each car only the newest state is kept.
 struct Backlog {
     std::string Bytes;
-    int Packets = 0;
-    int Skipped = 0;
+    int Packets = 0;  // in Bytes
+    int Skipped = 0;  // older car states, which were left out
 };
 Backlog KeepNewestCarStates(std::string_view framed);
 

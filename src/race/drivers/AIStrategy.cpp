@@ -14,6 +14,7 @@ AIStrategy::Look AIStrategy::GetRay(const Object& car, float angle) const {
             Quaternion::AngleAxis(angle, car.Up()) * forward};
 }
 
+// Only cars have a body.
 bool AIStrategy::IsPlayerHit(const RayHit& hit) {
     return hit.Hit->AttachedBody() && hit.Hit->Owner().Layer() == Physics::Layer("PlayerCar");
 }
@@ -29,7 +30,7 @@ bool AIStrategy::RayCast(const Look& look, RayHit& hit, float length, LayerMask 
         hit = Physics::Ray(look.Origin, look.Direction, length, layers);
         return hit && Avoid(hit);
     }
-    RayHit hits[3];
+    RayHit hits[3];  // the nearest things, in the order of distance
     const int count = Physics::RayAll(look.Origin, look.Direction, length, hits, layers);
     for (int i = 0; i < count; ++i) {
         if (!Avoid(hits[i])) continue;
@@ -56,6 +57,7 @@ float AIStrategy::CalculateRayInput(Drv_AICarController& car) const {
             const bool isMet = RayCast(ray, hit, length, car.Avoidlayers);
             if (drawRays) DebugLines::Add(ray.Origin, ray.Origin + ray.Direction * length, isMet ? Met : Clear);
             if (!isMet) continue;
+            // Away from what was met, and more so the nearer it is.
             steering += Lerp(-side * pair.Most, 0.0f, hit.Distance / length);
         }
     }

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// After a race that counts for nothing: the player's time.
+// After a race that counts for nothing: the player's time, and only the way back to the menu.
 class PracticeRaceResultPanel : public RaceResultPanelBase {
 public:
     Ref<Text> InspPlayerTimeDisplay;

@@ -15,6 +15,7 @@ void RaceCollectibles::OnEnabled() {
 }
 
 void RaceItemStack::OnStart() {
+    // CollectibleControl counts what the player takes from this stack.
     if (!CollectibleControl) CollectibleControl = World::Instance().FindFirst<RaceCollectibles>(InactiveToo);
     const auto fromMiddle = [this](int size, int index) {
         return DistanceBetweenItems * static_cast<float>(size / 2 - index);

@@ -22,7 +22,8 @@ public:
     void Set(double latency, double serverTime);
     // To be called once in each physics step, with its length.
     void AdvanceFixedStep(float step);
-    void EndOfFrame(float frame);  // with the frame's length
+    // To be called once in each frame, with its length.
+    void EndOfFrame(float frame);
 
     // The relay's clock.
     double RealServerTime() const;

@@ -27,7 +27,7 @@ public:
     void OnDestroyed() override;
 
 private:
-    // The newest first.
+    // For loops in which links may open or close. The newest comes first.
     std::vector<std::shared_ptr<SocketConnection>> CopyOfConnections() const;
 
     int _listener = 0;  // its number at SocketConnection::OnDisconnected

@@ -65,7 +65,7 @@ public:
     void OnReceiveCarKilled(std::string_view data, std::size_t offset);
     // Called in each step of the race. Sends the items as often as the settings say.
     void Update(float deltaTime);
-    void Cleanup();
+    void Cleanup();  // destroys the items
 
     // The time to sort by. After those who have come in follow the drivers on the road, whose time is 0, and then those
     // who have never started, whose time is -1.

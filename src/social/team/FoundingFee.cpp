@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-static constexpr std::string_view Promised = "Founding ";
+static constexpr std::string_view Promised = "Founding ";  // begins the mark of a promised fee; the team's id follows
 
 static std::string MarkOf(const std::string& teamId) { return std::string(Promised) + teamId; }
 

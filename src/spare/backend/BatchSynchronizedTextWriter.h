@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Writes a long text into files of `MaxLines` lines each. Any number of threads may write; each write counts as a line
-// and is done as a whole.
+// Writes a long text into files of `MaxLines` lines each. Each write counts as one line, but its text must bring the
+// line's end. Any number of threads may write: their texts never mix.
 class BatchSynchronizedTextWriter {
 public:
     const std::string Pattern;

@@ -51,6 +51,7 @@ std::string HashHelper::GetHashSha256File(const std::filesystem::path& file) {
     return GetHashSha256(stream);
 }
 
+// The digest's bytes read as UTF-8, not as hexadecimal digits.
 std::string HashHelper::GetHashSha256String(std::string_view text) { return Extensions::ToString(GetHashSha256(text)); }
 
 std::future<std::string> HashHelper::CopyAndCalculateHash(std::istream& source, std::ostream& target) {

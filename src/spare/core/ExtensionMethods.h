@@ -52,7 +52,7 @@ constexpr float Remap(float value, float from1, float to1, float from2, float to
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
 }
 
-// The car's name in the player's language; none when no language has one. Where the id has a "#", its term has a blank.
+// The car's name in the player's language; none when no language has one.
 std::optional<std::string> GetCarNameFromId(std::string_view id);
 
 }  // namespace vexa

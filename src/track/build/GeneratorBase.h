@@ -15,7 +15,7 @@ class GeneratorBase : public Component {
 public:
     ObjectMode CreateFor = ObjectMode::Edit;  // set anew for each build
     bool Enable = true;                       // false when the build shall skip the step
-    bool Debugging = false;
+    bool Debugging = false;                   // true: Log writes
 
     virtual void Execute(Track& track) = 0;
     // Does what Execute does, spread over frames where it would take too long for one.

@@ -41,6 +41,7 @@ private:
     bool IsTooLarge(int size, Vector2 middle, float toRoad) const;
     // The size of the largest cell that may lie there, so many metres from the nearest road and from the ground's area.
     int LargestAt(Vector2 place, float toRoad, float toArea) const;
+    // Sets the corner's position: a little beside the grid, at the height of the ground.
     void Place(Corner& corner) const;
     // Adds to the outline the corners that finer neighbours have on the side from x, z to x + dx, z + dz.
     void AddCornersWithin(int x, int z, int dx, int dz);

@@ -13,6 +13,7 @@ class GridVisualizer;
 // A thing that stands beside the road goes from place to place under the finger, until it is let go.
 class StateMoveEnvironmentObject : public StateWithView {
 public:
+    // Called when the thing is let go, also where it may not stay: its IsPositionOk tells.
     using Moved = std::function<void(ObjectOnTrack&)>;
 
     Ref<vexa::GridVisualizer> GridVisualizer;

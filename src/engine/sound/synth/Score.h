@@ -27,7 +27,7 @@ struct Note {
 
 // Beats that all sections take together; 0 without sections.
 double SectionBeats(const Patch& patch);
-// All notes of a track. Its scattered notes come until `seconds`, unless the track says when they stop.
+// All notes of a track. Those that it scatters at random come until `seconds`, unless it says when they stop.
 std::vector<Note> ReadTrack(const Patch& patch, const Track& track, double seconds, Problems* problems);
 
 }  // namespace engine::synth

@@ -12,7 +12,8 @@ class Drv_CarControllerV3;
 class CarExhaustSpot : public Component {
 public:
     std::vector<Ref<Object>> inspExhaustSpots;
-    // Templates of flames: the first for boosts of the kinds NoS and DriftNoS, the second for all others.
+    // Templates of flames: the first for boosts of the kinds NoS and DriftNoS, the second for all others. Neither is
+    // used when the player's boost part has flames of its own.
     std::string NosParticle = "effects/boost-flame-drift", KERSParticle = "effects/boost-flame";
     Ref<Drv_CarControllerV3> Controller;
 
@@ -35,7 +36,7 @@ private:
 
     std::vector<Ref<Particles>> _flames;
     Ref<SpriteRenderer> _shine;  // of the flames on the road
-    Random _random{7};
+    Random _random{7};           // for the flickering of the shine
     bool _burns = false;
 };
 
