@@ -16,7 +16,7 @@ namespace vexa {
 
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car) {
     if (!Leagues::Drive(car)) return false;
-    // With a car of another league, the player changes to that league's races.
+    // With a car of another league, the player changes to that league and begins a new cup there.
     CupManager& cups = CupManager::Instance();
     const RacingLeague& league = Leagues::OfActiveCar();
     if (cups.ActiveLeague && cups.ActiveLeague != &league) cups.SetActiveCup(league.Id);

@@ -14,7 +14,7 @@ AIStrategy::Look AIStrategy::GetRay(const Object& car, float angle) const {
             Quaternion::AngleAxis(angle, car.Up()) * forward};
 }
 
-// Only cars have a body.
+// In a race only cars have a body.
 bool AIStrategy::IsPlayerHit(const RayHit& hit) {
     return hit.Hit->AttachedBody() && hit.Hit->Owner().Layer() == Physics::Layer("PlayerCar");
 }

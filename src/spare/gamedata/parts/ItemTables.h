@@ -27,7 +27,7 @@ private:
     bool _isAtExtras = false;  // all guaranteed ones have come
 };
 
-// No material is planned yet.
+// Gives nothing: no material is planned yet.
 class MaterialTable : public RGMTable {
 public:
     PartQuality Quality;
@@ -55,7 +55,7 @@ public:
     TrackblockTable();
 };
 
-// No blueprint is planned yet.
+// Gives nothing: no blueprint is planned yet.
 class BlueprintTable : public RGMTable {};
 
 }  // namespace vexa
