@@ -35,9 +35,10 @@ Ghosts::Ghosts(Database& database) : _database(database) {
     _database.Run("CREATE INDEX IF NOT EXISTS ghosts_by_time ON ghosts (pool, time, player, home)");
     _database.Transaction([this] {
         // Earlier versions have kept drivers and laps of any length. One long driver makes the whole board unreadable.
-        constexpr std::int64_t ShortestLap = 500;  // bytes; a lap round any track has more
+        constexpr std::int64_t ShortestLap = 500;                  // bytes; a lap round any track has more
+        constexpr std::int64_t LongestRecord = 2 * LongestDriver;  // with what this server adds to it
         _database.Run("DELETE FROM ghosts WHERE length(driver) > ? OR length(lap) NOT BETWEEN ? AND ?",
-                      {std::int64_t{LongestDriver}, ShortestLap, std::int64_t{LongestLap}});
+                      {LongestRecord, ShortestLap, std::int64_t{LongestLap}});
         DropRefused();
         // The laps that come with the game.
         for (const std::string& file : Files::List("ghosts")) {

@@ -45,7 +45,7 @@ public:
 
     struct Owner {
         PlayerKeys::Key Login;     // the id and password that his game keeps; empty when they are lost
-        bool IsOwnFolder = false;  // the server's folder lies in that of his game: all others here are guests
+        bool IsOwnFolder = false;  // the server's folder lies in that of his game: newcomers are residents
     };
     // Called as the server starts, to tell who owns it. Returns a new login for him when his own doesn't open his
     // record any more. Returns none when it does, or when he has no record here.

@@ -64,8 +64,8 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // of the caller; empty for the host, whose tries aren't limited
 
-    // The sender of the notes that this call writes: the caller's address, as anybody can make up more players there.
-    // The host has no address, so each of his players is a sender of his own.
+    // The sender of the notes that this call writes. It is the caller's address, in the unreadable form in which the
+    // database keeps it: anybody can make up more players there. The host has no address, so there it is the player.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
     // Each call of one of these three counts as one more try of the caller's address.
     bool MayInvite(const std::string& player) const { return Take(Kept.Invitations, player); }

@@ -18,7 +18,7 @@ struct OpponentData {
     std::string ClanName;
     std::string Avatar;
     std::string CountryCode;
-    int Rank = 0;  // in the career; members of online rooms don't tell it, and have CarTrophies here
+    int Rank = 0;  // in the career; for a member of an online room, the same number as CarTrophies
     bool VIP = false;
     bool Bot = false;     // driven by the game, not by a person
     int CarTrophies = 0;  // won with the car that he drives

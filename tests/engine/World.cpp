@@ -266,6 +266,14 @@ TEST_F(WorldTest, ATemplateKeepsWhatAnIncludedOneHasChanged) {
     EXPECT_EQ(made.Children().size(), 1u);
 }
 
+TEST_F(WorldTest, ATemplateThatHoldsItselfComesToAnEnd) {
+    const std::string file = Files::Data().string() + "/ring";
+    Json children = Json::Array();
+    children.Add(Json::Object({{"include", file}}));
+    Files::Write(file + ".json", Json::Object({{"children", children}}).Text());
+    EXPECT_TRUE(Instantiate(file));
+}
+
 TEST_F(WorldTest, AMissingTemplateIsNamed) {
     EXPECT_FALSE(Instantiate("widgets/none"));
     try {

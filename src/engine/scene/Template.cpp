@@ -103,6 +103,7 @@ Json Expand(const Json& object, const std::string& file, int depth) {
     if (!include.empty()) {
         if (depth > DeepestInclude) {
             LogError(file + ": templates include each other in a circle");
+            whole.Remove("include");  // else a circle through children would go on
             return whole;
         }
         whole = Expand(FileAsWritten(include), include, depth + 1);

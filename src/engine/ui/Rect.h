@@ -52,8 +52,8 @@ public:
     // The point that is placed and about which the object turns, 0..1 in its own rectangle. When not given, it
     // is the corner or side that the named anchor holds.
     std::optional<Vector2> Pivot;
-    // The way from the anchor point to the pivot. Between AnchorMin and AnchorMax, that point is found by the pivot:
-    // halfway for a pivot of 0.5.
+    // The way from the anchor point to the pivot. Where AnchorMin and AnchorMax differ, the anchor point lies between
+    // them at the pivot's share: halfway for a pivot of 0.5.
     Vector2 Position;
     // The size itself, or where the rectangle stretches, how much larger than the anchored part of the parent.
     Vector2 Size;

@@ -49,13 +49,13 @@ public:
 };
 
 // A reward for a certain number of a league's medals. On one day it can be earned once, and Config.MaximumResets times
-// more.
+// more. A new login allows these again.
 class DailyMedalRewardTrack {
 public:
     RewardTrackProgressData ProgressData;
     RewardDataDTO Reward;
     bool Completed = false;  // claimed as often as a day allows
-    int TimesReset = 0;      // how often it has begun again today; not stored: a login sets it back to 0
+    int TimesReset = 0;      // how often it has begun again since the login or midnight
     RewardTrackDTO Config;
 
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);

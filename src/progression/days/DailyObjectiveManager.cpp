@@ -28,14 +28,14 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
 }
 
 void DailyObjectiveManager::ListenToStats(const StatsManager& statsManager) {
-    Stats.clear();  // their listeners aren't taken off: after another login, the old statistics no longer exist
+    Stats.clear();  // without UnRegisterListeners: after another login, the old statistics no longer exist
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
         if (stat != statsManager.StatDictionary.end() && !std::ranges::count(Stats, stat->second))
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    UnRegisterListeners();  // else a statistic that was counted yesterday, too, would call twice
+    UnRegisterListeners();  // from today's statistics: one that was counted yesterday, too, would call twice
     RegisterListeners();
 }
 

@@ -18,9 +18,9 @@ std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
     // it: the league, the day that earned it, and a number.
     reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
     const float medals = track.ProgressData.ProgressAmount;
+    // The last reward of a day takes no medals: UpdateTrackProgress then leaves them as they are until midnight.
     track.UpdateTrackProgress(static_cast<int>(medals) - track.Price());
-    // Noted with the claim is what it has taken from the track's medals, as a number below 0. The last reward of a day
-    // takes none: its track stays as it is until midnight.
+    // Noted with the claim is what it has taken from the track's medals, as a number below 0.
     tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - medals));
 
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);

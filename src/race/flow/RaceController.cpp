@@ -141,7 +141,7 @@ void RaceController::StartCountdown() {
     CameraControl->ShowRaceCamera(whenClear, whileFaded);
     for (InRacePlayerInfoPanel* panel : World::Instance().FindAll<InRacePlayerInfoPanel>(InactiveToo))
         if (panel->IsLocal) panel->MoveArrow();  // the arrow above the player's car comes down to it
-    // The first call fades the grid's sound out within two seconds, and the second ends it after that.
+    // Fades the grid's sound out within two seconds. Stop lets it finish that, and then ends it.
     SoundManager::SetClipVolume("GAME_race_start_loop");
     StopGridSound();
 }

@@ -13,7 +13,8 @@ static constexpr float LevelHeight = 0.1f;  // metres above the ground that stil
 
 // An object needs some free road before and after its place. The blocked area grows by that much, so that only the
 // place itself must lie outside: at the area's start by what the object needs after its place, at its end by what it
-// needs before. Across the seam of a closed road it isn't needed: there, objects keep apart by their Reach.
+// needs before. Areas end at the road's own end, also on a closed road: there, StateMoveTrackObject keeps objects
+// apart.
 static void AddBlockMargin(SplineArea& area, const ObjectOnTrack& object, float length) {
     if (!object.OccupyPath) return;
     area.StartAt -= object.OccupyPathAfter / length;

@@ -68,7 +68,7 @@ float BodySkin::RoofAt(float x, float z) const {
 // The hollow in which people sit: it reaches from the shelf behind them to the dashboard.
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;
-    if (cabin.IsOpen) return {};
+    if (cabin.IsOpen) return {};  // without a cabin, the driver sits in the open on the deck
     constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;  // metres
     const float back = cabin.BackBase + Shelf, front = cabin.WindscreenBase - Dashboard;
     const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * HoleShare() - InHole;

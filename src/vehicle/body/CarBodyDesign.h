@@ -117,7 +117,7 @@ struct BodyCabin {
     BodyLook PillarLook = BodyLook::Paint;
     BodyLook BackLook = BodyLook::Glass;  // of the rear window
     float Crown = 0.03f;                  // how much the roof rises to its middle
-    bool IsOpen = false;                  // no house at all
+    bool IsOpen = false;                  // there is no cabin: DriverLoader puts the driver on the deck
     bool IsRoadster = false;              // nothing but a windscreen: its driver sits in plain view
 
     static void Describe(auto& type) {

@@ -12,15 +12,14 @@ std::shared_ptr<Texture> TextureCompine::ClearTexture(const Texture& texture, Co
 Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position, Texture& bottom,
                                         TextureRotation rotation) {
     const int side = texture.Width();
-    // Where the stamped picture's sides come on the larger one. Its first pixel, the lower left one, comes to one of
-    // the four corners. If that lies at the right, the whole picture lies one pixel farther right than otherwise; if it
-    // lies at the top, one pixel higher.
+    // `position` is the upper right corner of the place on the larger picture.
     const int left = static_cast<int>(position.X - static_cast<float>(side)), right = static_cast<int>(position.X);
     const int low = static_cast<int>(position.Y - static_cast<float>(side)), high = static_cast<int>(position.Y);
     struct Pixel {
         int X, Y;
     };
-    // The rotation names the side to which the picture's upper edge comes.
+    // Where a pixel of the stamped picture comes. The rotation names the side to which its upper edge comes. A turned
+    // picture may lie one pixel farther right or higher than one that isn't turned.
     const auto placeOf = [&](int row, int column) -> Pixel {
         switch (rotation) {
             case TextureRotation::Down:

@@ -8,9 +8,11 @@
 // Patterns are words with spaces between them, each one step long:
 //
 //     A4 C#5 Bb3   notes by name             A4+C5+E5  several at once
-//     r f          the chord's root, fifth   1 2 3 ..  the chord's notes from below, going on in the next octave
-//     *            the whole chord           x X o     a hit: plain, loud, soft; "x..x" is four steps
+//     r f          the chord's root, fifth   1 2 3 4   the chord's notes from below, going on in the next octave
+//     *            the whole chord           x X o     a hit: plain, loud, soft
 //     .            a rest                    -         holds the note before for another step
+//
+// Hits and rests may stand in one word, each still a step long: "x..x" is four steps.
 //
 // After a note: ' and , for an octave up and down, :4 for its length in steps, ^ for loud and _ for soft, @2.5 for the
 // beat at which it starts. ~A4 slides there from the last note. Bars may be divided by "|" for the eye.

@@ -8,6 +8,8 @@ namespace vexa {
 static constexpr int OneEntry = 1;
 static constexpr bool TakesPart = true;
 
+// As long as perks are guaranteed, AlwaysDrops is true, and `extraDropChance` doesn't count: it is that of the extra
+// ones.
 PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
     : RGMTable({}, dropCount, extraDropChance, NotUnique, dropCount > 0, TakesPart),
       GuaranteedDropCount(dropCount),
