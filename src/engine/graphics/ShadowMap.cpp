@@ -255,8 +255,8 @@ void ShadowMap::GrowNext() {
     if (!_isFinishing) return;
     // The map is copied, not swapped: software renderers wait, frame after frame, whenever they read a map that was
     // once drawn to.
-    Copy(_next, _still, {Whole});
-    _staleAreas = {Whole};  // ShowMoving copies all of it
+    _staleAreas = {Whole};  // ShowMoving copies all of it, too
+    Copy(_next, _still, _staleAreas);
     _isGrowing = _isFinishing = false;
 }
 
