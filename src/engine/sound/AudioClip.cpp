@@ -1,5 +1,7 @@
 #include "engine/sound/AudioClip.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <map>
 #include <memory>
@@ -24,7 +26,11 @@ bool MakeUpToDate(const std::string& name) {
     const Json text = synth::ReadText(sounds, name);
     if (synth::MarkKeptIn(SoundFile(name)) == synth::TextMark(text)) return true;
     Log("Making the sound " + name);
-    return synth::MakeFile(text, name, SoundFile(name));
+    // Another game may be making it, too. So each writes a file of its own, and the last one stays.
+    const fs::path own = SoundFile(name + "-" + std::to_string(getpid()));
+    std::error_code failure;
+    if (synth::MakeFile(text, name, own)) fs::rename(own, SoundFile(name), failure);
+    return fs::exists(SoundFile(name)) && !failure;
 }
 
 }  // namespace
