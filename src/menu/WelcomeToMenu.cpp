@@ -4,6 +4,7 @@
 
 #include "career/CupManager.h"
 #include "career/RacePay.h"
+#include "career/events/EventTickets.h"
 #include "core/popups/PopUpManager.h"
 #include "menu/career/ChallengeNews.h"
 #include "menu/career/StateRaceView.h"
@@ -50,6 +51,7 @@ void WelcomeToMenu(bool first) {
     if (page) page->ShowWinnings();
     CupManager::Instance().CupFinished = false;
     RacePay::PayOwed();
+    EventTickets::GiveBack();
     relay::ServerHelper::Instance();  // made here, it measures the relays while the player looks round
     const bool knowsTheGame = StatsManager::Instance().IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE);
     if (first) {

@@ -128,9 +128,11 @@ TEST_F(Events, TicketsComeBackUpToTheFreeOnes) {
     EXPECT_TRUE(EventTickets::Pay());
     EventTickets::Refresh();
     EXPECT_EQ(EventTickets::Count(), most - 1) << "the clock starts with the first one spent";
+    ASSERT_TRUE(IsSaved());
+    ASSERT_TRUE(Come());
     EventTickets::GiveBack();
     EventTickets::GiveBack();
-    EXPECT_EQ(EventTickets::Count(), most) << "comes back once to a player who leaves before the race";
+    EXPECT_EQ(EventTickets::Count(), most) << "comes back once to a player whose game ended before the race";
     EXPECT_TRUE(EventTickets::Pay());
     EventTickets::Use();
     EventTickets::GiveBack();

@@ -1,7 +1,6 @@
 #include "career/events/EventTickets.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "backend/GameConfig.h"
 #include "core/values/Constants.h"
@@ -15,7 +14,8 @@
 namespace vexa {
 
 static constexpr std::string_view ItemType = Constants::RESOURCE_ITEM_TYPE_EVENTRACE;
-static bool isUnused = false;  // a ticket is paid, and its race hasn't begun
+// In the player's record, from a ticket's payment until its race begins: a game that is killed meanwhile gives it back.
+static constexpr std::string_view Unused = "Unused Ticket";
 
 // When the next free ticket is due, as the player's record keeps it.
 static double& KeptDueTime() {
@@ -40,15 +40,21 @@ bool EventTickets::Pay() {
     if (held == GameConfig::Economy.MaxFreeTicketsAmount)  // none was missing: the wait for the next begins
         KeptDueTime() = static_cast<double>(TimeUtils::CalculateTargetTime(GameConfig::Economy.TicketGainTime));
     PlayerWalletManager::Instance().DecrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    if (!progression.HasModifier(Unused)) progression.AddModifier(Unused, 1);
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
-    isUnused = true;
     return true;
 }
 
-void EventTickets::Use() { isUnused = false; }
+void EventTickets::Use() {
+    PlayerData::Self->Progression.RemoveModifier(Unused);
+    ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
+}
 
 void EventTickets::GiveBack() {
-    if (!std::exchange(isUnused, false)) return;
+    PlayerProgression& progression = PlayerData::Self->Progression;
+    if (!progression.HasModifier(Unused)) return;
+    progression.RemoveModifier(Unused);
     PlayerWalletManager::Instance().IncrementBy(Gval::CURRENCY_TICKET, 1, SaveLater, ItemType, "entry");
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }

@@ -12,7 +12,7 @@ struct EventTickets {
     static bool Pay();
     // Called when the race begins that was paid for.
     static void Use();
-    // Called when the player leaves before a race: gives back a ticket that wasn't used.
+    // Called in the menu: gives back the ticket of a race that never began.
     static void GiveBack();
     // Gives what has come back since the last time.
     static void Refresh();

@@ -97,7 +97,7 @@ void RaceController::PrepareRace() {
         StartCountdown();
     });
     if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
-        hotLaps->OnLeave = IfAlive(&RaceController::LeaveGrid);
+        hotLaps->OnLeave = IfAlive(&RaceController::ToMainMenu);
     SetActiveState(StatePrepareRace);
     StatsManager::Instance().Count(StatIds::GAMES_PLAYED);  // since the game was opened
     StatsManager::Instance().Count(StatIds::RACE_COUNT);    // ever
@@ -117,7 +117,7 @@ void RaceController::CountRaceAsStarted() const {
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     if (type == RaceType::VexaEvent) {
         stats.Count(StatIds::DAILY_RACE_EVENT_RACES_STARTED);
-        EventTickets::Use();  // it was paid in the menu, and isn't given back from now on
+        EventTickets::Use();  // it was paid in the menu, which gives it back only if the race never begins
     }
     if (type != RaceType::Championship) return;
     LeagueStat league(CupManager::Instance().ActiveLeague->StatId);
@@ -184,11 +184,6 @@ void RaceController::RestartRace() {
 void RaceController::ToNextRace() {
     Owner().Destroy();
     CupManager::Instance().StartRace();
-}
-
-void RaceController::LeaveGrid() {
-    EventTickets::GiveBack();
-    ToMainMenu();
 }
 
 void RaceController::ToMainMenu() {

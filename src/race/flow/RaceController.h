@@ -63,8 +63,6 @@ private:
     void SetPostEffects();
     void CountRaceAsStarted() const;
     void StopGridSound();
-    // Leaves before the race has begun: the ticket for it comes back.
-    void LeaveGrid();
 
     int _gridSound = 0;      // the id of the sound that plays on the grid
     bool _isWatched = true;  // the game's window is in front

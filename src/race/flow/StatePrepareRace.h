@@ -78,7 +78,7 @@ public:
 class StatePrepareRaceHotLap : public StatePrepareRace {
 public:
     std::string inspHotLapPreRacePanel;  // the panel's template
-    // Called when the player goes back before the start: leads to the menu, and gives him his ticket back.
+    // Called when the player goes back to the menu before the start.
     std::function<void()> OnLeave;
 
     void ShowGrid() override;
