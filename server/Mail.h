@@ -21,7 +21,7 @@ public:
     // A message that the server writes by itself when something has happened to the player.
     struct Note {
         std::string Kind;    // its name in content/catalog/notes.json
-        std::string About;   // an id: of each kind, a mailbox takes only one note with the same id
+        std::string About;   // an id; a mailbox takes only one note with the same Kind and About
         std::string Name;    // of the player or team that the header names
         std::string Sender;  // the player who caused the note, or his network address
     };

@@ -42,7 +42,7 @@ struct Listener::Inside : Connection::Keeper {
     std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> Cipher{nullptr, &SSL_CTX_free};  // null for plain HTTP
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;  // also closed ones, until the next tidying
-    std::size_t NextTidying = 1000;                        // at so many connections, Admit drops the closed ones itself
+    std::size_t NextTidying = 1000;                        // with this many connections, Admit removes the closed ones
     std::size_t Held = 0;                                  // bytes, by all connections
     struct Home : HomeTime {
         std::size_t Held = 0;  // bytes
@@ -106,7 +106,7 @@ struct Listener::Inside : Connection::Keeper {
     }
 
     void CountHeld(const Connection& holder, std::ptrdiff_t more) override {
-        Held += static_cast<std::size_t>(more);  // below 0, it wraps round to the right sum
+        Held += static_cast<std::size_t>(more);  // a negative `more` wraps round, so the sum is still right
         Home& home = Homes[holder.Home];
         home.Held += static_cast<std::size_t>(more);
         if (more <= 0) return;
@@ -116,8 +116,8 @@ struct Listener::Inside : Connection::Keeper {
         while (Held > MostHeld && hasClosed) hasClosed = CloseOne();
     }
 
-    // Of that home's connections, closes the one for which the server has waited the longest. False when all of them
-    // wait for their answers.
+    // Closes the connection of this home on which the server has waited for the client the longest. Connections whose
+    // call is being answered stay open. Returns false when the home has no other connections.
     bool CloseOneAt(const std::string& home) {
         Connection* first = nullptr;
         for (const auto& each : Connections) {
@@ -128,8 +128,8 @@ struct Listener::Inside : Connection::Keeper {
         return first;
     }
 
-    // Closes a connection of the home that holds the most bytes, or of the next one when all connections there wait for
-    // their answers.
+    // Closes a connection of the home that holds the most bytes. If none can be closed there, the home with the next
+    // most bytes loses one. Returns false when no home has a connection that can be closed.
     bool CloseOne() {
         std::vector<std::pair<std::size_t, std::string>> homes;
         for (const auto& [name, home] : Homes) homes.emplace_back(home.Held, name);
@@ -144,7 +144,7 @@ struct Listener::Inside : Connection::Keeper {
     bool MustWait(const Connection& caller) override { return Homes.size() > 1 && Homes[caller.Home].IsGreedy(Now()); }
     void CountTime(const Connection& caller, double seconds) override { Homes[caller.Home].Spend(seconds, Now()); }
     void CountSent(const Connection& caller, std::size_t bytes) override {
-        if (IsThisMachine(caller.Home)) return;  // what stays on this machine takes nothing of its line
+        if (IsThisMachine(caller.Home)) return;  // a client on this machine doesn't use the network line
         Homes[caller.Home].Line.CountSent(bytes, Now());
     }
     bool HasBeenSentEnough(const Connection& caller) override { return Homes[caller.Home].Line.IsFull(Now()); }

@@ -23,7 +23,8 @@ public:
         std::string Password;     // that every game must know; mostly empty
     };
 
-    // Players whose servers share a folder meet.
+    // The server keeps its data in `folder`. Several games on one machine may name the same folder: then they play on
+    // one server, and their players can meet. `other` is the server that the player has named, if there is one.
     explicit OwnServer(std::filesystem::path folder, std::optional<Other> other = std::nullopt);
     ~OwnServer() override;
 

@@ -7,9 +7,9 @@ namespace vexa {
 // On each server the player has another id and password. This class keeps them all in one file of his folder, so that a
 // game that ends during a login leaves the state before or after it.
 //
-// A server is known by its key, which no other server can show. It may get a new key: then its address still tells
-// which one it is. That is its host and port. The port of the built-in server may change, so its address is the path of
-// its folder, as seen from the player's folder.
+// A server is recognised by its key, which no other server can show. If a server gets a new key, it is recognised by
+// its address. For most servers the address is the host and port. The port of the built-in server may change, so the
+// address of that server is the path from the player's folder to the server's folder.
 class Logins {
 public:
     struct Login {

@@ -197,8 +197,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
             Fail({"Connection lost"});
             co_return;
         }
-        // The player is told after the last retry. If already the first answer is late, he has waited long enough, and
-        // is told at once.
+        // The player is told when the last retry has failed. If the first attempt has timed out, he has already waited
+        // for long, and is told at once.
         if (failures == Retries + 1 || (failures == 1 && isLate))
             NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
         const float shortDelay = request->Method == "POST" ? PostRetryDelay : GetRetryDelay;
@@ -275,7 +275,8 @@ void OrvelHTTPManager::Fail(const Error& error) {
 }
 
 void OrvelHTTPManager::AbandonCalls() {
-    // A failed call leads here from its own RunLane. That is stopped, too, and never touches its lane again.
+    // When a call has failed, its own RunLane runs this function. That routine is stopped here, too, so it never
+    // touches the lane that is removed below.
     StopAllRoutines();
     for (const auto& call : _calls) call->Abort();
     _lanes.clear();

@@ -59,12 +59,14 @@ MultiplayerData MultiplayerData::Parse(std::string_view bytes, std::size_t offse
     return data;
 }
 
-// The metres that a car drives in that time, if it speeds up to the usual speed and then keeps it.
+// The metres that a car drives in `seconds`. It begins with `speed`, speeds up to the usual speed, and then keeps that
+// speed. A car that is faster than usual from the start keeps its own speed.
 static float MetresDriven(float speed, float seconds) {
     constexpr float UsualSpeed = 36;  // metres a second
     constexpr float PickUp = 8;       // metres a second that it gains in a second
     const float speedingUp = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);  // seconds
-    // What the car gains counts half while it speeds up, and fully afterwards.
+    // The car gains PickUp * speedingUp in speed. While it speeds up, it drives faster than at the start by half of
+    // this gain on average. Afterwards it drives faster by the whole gain.
     return speed * seconds + PickUp * speedingUp * (seconds - speedingUp / 2);
 }
 
@@ -81,13 +83,14 @@ void DriveOn(MultiplayerData& car, const Spline& road, float speed, float second
 // True when the car can't have driven from one sample to the next: it was put elsewhere.
 static bool HasJumped(const MultiplayerData& from, const MultiplayerData& to) {
     constexpr float FastestCar = 90;  // metres a second
-    constexpr float LongestHop = 4;   // metres that a car may move besides, as when it is hit
+    constexpr float LongestHop = 4;   // extra metres, for example when another car hits it
     const auto seconds = static_cast<float>(to.Timestamp - from.Timestamp);
     return Distance(to.Position, from.Position) > LongestHop + FastestCar * seconds;
 }
 
 void FrameHistory::Add(const MultiplayerData& sample) {
-    // Seconds. From two samples that nearly share a moment, any speed could be read.
+    // Seconds. The car's speed is worked out from two samples. If they lay closer together in time, a tiny error in a
+    // position would look like a great speed.
     constexpr double ShortestInterval = 0.02;
     if (!_samples.empty()) {
         if (sample.Timestamp < _samples.back().Timestamp + ShortestInterval) return;
@@ -136,8 +139,8 @@ static Quaternion TurnBetween(const MultiplayerData& from, const MultiplayerData
     return to.Orientation * from.Orientation.Inverse();
 }
 
-// The acceleration that driving brings the car, read from three samples that follow each other. One part of it lies
-// along the car's way: gas and brakes. The other part lies across: the driver steers.
+// The car's acceleration, worked out from three samples that follow each other. Gas and brakes accelerate the car along
+// its way, and steering accelerates it across its way.
 static Vector3 AccelerationOf(const MultiplayerData& first, const MultiplayerData& second,
                               const MultiplayerData& third) {
     const Vector3 velocity = VelocityBetween(second, third);
@@ -154,12 +157,14 @@ static Vector3 AccelerationOf(const MultiplayerData& first, const MultiplayerDat
     const Vector3 turning = (TurnBetween(second, third) * velocity - velocity) / interval;
     const Vector3 acrossByNose = turning - way * Dot(turning, way);
 
-    // Anything stronger was a jolt, which is over. In metres a second, gained in a second.
+    // In metres per second squared. A stronger acceleration comes from a jolt, such as a crash, and doesn't go on. So
+    // it is cut down to these limits.
     constexpr float StrongestAlong = 10, StrongestAcross = 30;
     return Shortened(along, StrongestAlong) + Shortened(Lerp(across, acrossByNose, ByNose), StrongestAcross);
 }
 
-// Goes on from the newest sample as the last three samples show.
+// Guesses where the car is at a time after the newest sample. The guess assumes that the car keeps the speed and the
+// acceleration that its last three samples show.
 MultiplayerData FrameHistory::Beyond(double time, double farthest) const {
     const std::size_t count = _samples.size();
     const MultiplayerData &newest = _samples.back(), &before = _samples[count - 2];

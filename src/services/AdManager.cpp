@@ -22,9 +22,9 @@ namespace vexa {
 static constexpr float LongestBreak = 60;  // seconds
 
 struct PlacementInfo {
-    const char* Name;      // of the placement, in statistics
-    const char* Purchase;  // what the player gets, in the statistics of how advertisements end
-    const char* Service;   // of the placement, at the advertisement service
+    const char* Name;      // the placement's name in the statistics of advertisements that were offered and started
+    const char* Purchase;  // what the player gets for watching, as named in the statistics of how advertisements ended
+    const char* Service;   // the placement's name at the advertisement service
     AdKind Kind = AdKind::RewardedVideo;
 };
 
@@ -145,7 +145,7 @@ Routine AdManager::ShowInterstitial() {
     ShowAd(AdPlacement::InterstitialBetweenCups, [this, isOver](ShowResult result) {
         // The player has seen an advertisement: none is forced on him before the next race.
         if (result == ShowResult::Finished) ResetForcedAdTimer();
-        // Until now the curtain has announced the break.
+        // The curtain still announces the break. Now it gets its usual look for the way to the menu.
         if (auto* curtain = TransitionManager::Instance()) curtain->Initialize(SceneTransitions::ToMenu);
         *isOver = true;
     });

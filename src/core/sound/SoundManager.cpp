@@ -45,7 +45,8 @@ Audio* FindIn(const Table& table, std::string_view clip) {
     return nullptr;
 }
 
-constexpr float AsAudioSays = -1;  // for seconds of a fade: the audio takes as long as it was told when it began
+// Passed as `fadeOutSeconds`, this lets each Audio keep the fade-out time that it already has.
+constexpr float AsAudioSays = -1;
 
 void StopWithin(Audio& audio, float fadeOutSeconds) {
     if (fadeOutSeconds > 0) audio.fadeOutSeconds = fadeOutSeconds;
@@ -116,7 +117,7 @@ struct MusicSettings {
     bool Loops;
     bool Persists;  // goes on in the next scene
     float FadeInSeconds, FadeOutSeconds;
-    float FadeOutSecondsBefore;  // of the music that plays until now
+    float FadeOutSecondsBefore;  // for the music that this piece replaces
 };
 
 // `name` is only for the log. The music is heard from `place`, or everywhere when that is null.
@@ -146,7 +147,8 @@ int PlayMusic(Table& table, AudioSource* source, const AudioClip* clip, std::str
 
 // Plays an effect or a sound of the interface.
 int PlayEffect(Table& table, std::string_view name, float volume, bool loop, bool ignoresDuplicates, Object* place) {
-    Object& home = SoundManager::Instance().Owner();  // comes first: the manager brings the bank
+    // The manager is loaded here if it wasn't there yet. Its template also holds the sound bank, so this comes first.
+    Object& home = SoundManager::Instance().Owner();
     const SoundBank* bank = SoundBank::Instance();
     const AudioClip* clip = bank ? bank->GetAudioFromBank(name) : nullptr;
     if (!clip) {
@@ -155,7 +157,7 @@ int PlayEffect(Table& table, std::string_view name, float volume, bool loop, boo
     }
     if (ignoresDuplicates)
         if (const Audio* same = FindIn(table, name)) return same->audioID;
-    // PlaySound goes through this group, too.
+    // All effects go through the mixer's group for interface sounds, also those that PlaySound plays.
     const Mixer::Group* group = Mixer::Active().FindGroup(SoundManager::MIXER_UI);
     if (!group) {
         LogError("Sound Manager: the mixer has no group for interface sounds");
@@ -218,7 +220,7 @@ int SoundManager::PlayMenuMusic(std::string_view clipName, float volume, bool lo
 
 int SoundManager::PlayRaceMusic(float volume, bool loop, bool persist, float fadeInSeconds, float fadeOutSeconds,
                                 float currentMusicfadeOutSeconds, Object* sourceTransform) {
-    if (IsRaceMusicPlaying) return 0;  // here, 0 is no id: nothing new plays
+    if (IsRaceMusicPlaying) return 0;  // this 0 isn't an id: it says that race music is already playing
     SoundManager& self = Instance();
     const SoundBank* bank = SoundBank::Instance();
     return PlayMusic(raceMusicAudio, self.inspRaceMusicAudioSource,
@@ -251,7 +253,8 @@ int SoundManager::PlayUISoundWithDuplicates(std::string_view clipName, float vol
 }
 
 void SoundManager::StopBarFillLoop() {
-    // One that another bar has ended in this frame is still in the table.
+    // Each bar that fills plays a sound of its own. A sound that is already stopping is left out: another bar has ended
+    // it in this frame, and it stays in the table until the next frame.
     const auto filling = std::ranges::find_if(
         UISoundsAudio, [](const auto& entry) { return entry.second->clip() == BarFill && !entry.second->stopping; });
     if (filling != UISoundsAudio.end()) filling->second->Stop();

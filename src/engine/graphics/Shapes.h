@@ -13,7 +13,8 @@ namespace engine {
 // Plain shapes whose middle lies at the origin. Lengths in metres; `bevel` is cut off along each edge.
 Mesh MakeBox(Vector3 size, float bevel = 0, Color color = {});
 Mesh MakeSphere(float radius, int segments = 16, Color color = {});
-// Upright; a top radius of 0 gives a cone. A waist below 1 puts every other corner nearer to the middle: a star.
+// An upright cylinder. With a top radius of 0 it is a cone. With a `waist` below 1, every other corner of its outline
+// lies nearer to the middle, so that the outline is a star.
 Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segments = 12, Color color = {},
                   float waist = 1);
 // Rises along z from nothing to its full height.

@@ -19,7 +19,8 @@ struct HttpRequest {
     double ConnectTimeOut = 10;            // seconds
     double TimeOut = 20;                   // seconds, from start to end
     std::size_t LongestAnswer = 16 << 20;  // bytes
-    // The only certificate that is trusted for https; the system's authorities when this is empty.
+    // The only certificate that is trusted for https. When this is empty, the system's certificate authorities are
+    // trusted instead.
     std::filesystem::path TrustedCertificate;
     bool Cookies = false;  // takes part in the cookie store of this process
     bool FollowRedirects = false;
@@ -50,7 +51,7 @@ class HttpCall {
 public:
     // Ends the request soon, with the state Aborted.
     void Abort() { _aborted = true; }
-    // True from when `done` has run.
+    // True once `done` has run.
     bool IsDone() const { return _isDelivered; }
     // Blocks until the transfer is over, but no longer than `seconds`; for the last calls of a program. `done` runs
     // later. True when a good answer came.
@@ -71,8 +72,8 @@ public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);
     // Hands out the answers that have come. Each frame does this by itself; a tool without frames calls it.
     static void Deliver();
-    // Blocks until every request has its answer, but no longer than `seconds`. For tests and the like, whose frames
-    // run faster than the clock: the game would be far ahead of the answers.
+    // Blocks until every request has its answer, but no longer than `seconds`. Tests call this before each frame: their
+    // game runs faster than real time, so without this call it would be far ahead when an answer comes.
     static void WaitForAll(double seconds);
 };
 

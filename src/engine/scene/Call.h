@@ -6,8 +6,8 @@
 
 #include "engine/scene/Object.h"
 
-// Functions of components that content may name, in buttons and animation events. Registered beside the code:
-// `static RegisterCall<&Popup::Close> closes("Popup.Close");`
+// In the templates of content/, buttons and animation events call methods of components by name. The component's .cpp
+// file gives a method its name: `static RegisterCall<&Popup::Close> closes("Popup.Close");`
 namespace engine {
 
 using CallFunction = std::function<bool(Object& from)>;  // false when no such component is in reach

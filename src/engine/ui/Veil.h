@@ -4,8 +4,9 @@
 
 namespace engine {
 
-// Beside a graphic that darkens the whole window: while its canvas shows, cameras with PostEffects draw the world
-// behind it out of focus. The page stands out, and opens faster.
+// Belongs on the object of a graphic that darkens the whole window. While the canvas above that object is shown,
+// cameras with PostEffects draw the world out of focus. So the page stands out, and it opens faster, because a world
+// that is out of focus is drawn in half the time.
 class Veil : public Listed<Veil> {
 public:
     static bool IsAnyShown();

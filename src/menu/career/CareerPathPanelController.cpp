@@ -64,7 +64,8 @@ void CareerPathPanelController::Show(int trophies) {
     const int from = std::min(_previous, trophies);
     const float fill = Clamp01(static_cast<float>(trophies - from) / static_cast<float>(std::max(1, _next - from)));
     inspProgressBarFill->FillAmount = fill;
-    // While the reward waits, the number stays full like the bar, however many trophies the player has.
+    // The player may have more trophies than the next reward needs. Until he claims it, the number stops at what the
+    // reward needs, as the bar stops when it is full.
     inspTrophyAmount->Value =
         ToMoneyFormat(std::min(trophies, _next)) + " / " + ToMoneyFormat(_next) + " " + TextIcons::Trophy;
     ShowClaim(fill >= 1 && CanClaimRewards());

@@ -33,10 +33,11 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
     _navBar = navBar.Get<MainScreenNavigationPanel>();
     for (auto* button : navBar.GetAllInChildren<MainScreenChildStateButton>()) {
         auto* control = button->Owner().Get<Button>();
-        button->Owner().SetActive(button->State || button->Owner().Get<OpensPage>());  // else it leads nowhere
+        const bool leadsSomewhere = button->State || button->Owner().Get<OpensPage>();
+        button->Owner().SetActive(leadsSomewhere);
         control->Clicked.Replace([this, button] { OnChildStateSelectButtonPressed(*button); });
     }
-    constexpr int placesOnBar = 5;  // buttons; one of them opens the team over this screen
+    constexpr int placesOnBar = 5;  // buttons: four for pages of this screen, and one for the team's page
     _navBar->InitNavBarPageSelection(placesOnBar, RacePage);
 
     for (const auto& page : _childStates) page->InitializeState(*this);
@@ -91,7 +92,7 @@ void StateMainScreen::OnMainScreenMovementStart() {
     Start(RefreshPages(std::move(coming)));
 }
 
-// Refreshes one page in each frame: all at once would be felt under the finger.
+// Refreshes one page in each frame. If all pages were refreshed in one frame, the player's swipe would stutter.
 Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages) {
     for (const auto& page : pages) {
         if (page && page->CanvasEnabled()) page->Refresh();
@@ -103,7 +104,7 @@ Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> 
 void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
     for (const auto& page : _childStates)
         if (page->PageIndex != pageIndex && page->CanvasEnabled()) page->ToggleCanvas(false);
-    NotificationIndicator::ShowThoseInTurn();  // now the badges of this page
+    NotificationIndicator::ShowThoseInTurn();  // chooses among the badges of the page that is open now
 }
 
 void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {

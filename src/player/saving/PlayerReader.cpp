@@ -27,7 +27,8 @@ namespace vexa {
 std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const {
     const PlayerDataParser parser;
     const auto authored = PlayerDataService::ReadTemplate(_newPlayerFile);
-    // The new record goes through the server's form, so that it starts exactly as it will come back.
+    // The template is written in the form that the server keeps, and read again. So a new player starts with exactly
+    // what his next login will bring.
     auto player = parser.ParsePlayerData(parser.CompressPlayerData(*authored));
     const PlayerProfileDTO profile = answer.Profile.value_or(PlayerProfileDTO());
     player->Profile = {.Id = answer.Id,
@@ -38,7 +39,7 @@ std::shared_ptr<PlayerData> PlayerReader::MakeNew(const PlayerDTO& answer) const
                        .IsVIP = profile.IsVIP,
                        .ShortId = profile.ShortId};
     player->Mailbox = answer.Messages.value_or(MailboxWrapperDTO());
-    player->Account = *answer.Account;  // a login without one is refused before
+    player->Account = *answer.Account;  // never empty: an answer without an account doesn't get this far
 
     player->RewardTracks = std::make_shared<Vexa2RewardTracks>();
     player->RewardTracks->InitializeCareerTrack();
@@ -89,15 +90,16 @@ static std::shared_ptr<Vexa2RewardTracks> ReadRewardTracks(const std::string& te
         LogError("The player's reward tracks can't be read and begin again");
         lost.emplace_back("reward tracks");
     }
-    // An update may have replaced the career's rewards. Of the new ones, those for which the player already has the
-    // trophies count as claimed.
+    // An update of the game may have replaced the career's reward track. Then the record has no progress on the new
+    // track, and all of its rewards for which the player already has the trophies count as claimed.
     CareerRewardTrack& career = tracks->CareerTrack;
     if (!std::ranges::count(stored.Progressions, career.ProgressData.Id, &RewardTrackProgressData::Id))
         career.ClaimReached(trophies);
     return tracks;
 }
 
-// When the statistics can't be read they begin anew, but not the lessons of a player who has already won trophies.
+// When the statistics can't be read, they begin anew. They also say which tutorials the player has finished. If he has
+// already won trophies, the tutorials are marked as finished, so that he needn't play them again.
 static std::shared_ptr<Statistics> StatisticsOf(const JSONData& texts,
                                                 const std::shared_ptr<DailyObjectives>& objectives, int trophies,
                                                 Problems& lost) {
@@ -127,8 +129,9 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
             WaitingBuilds.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
-        // While a car is missing in the game, the player drives another one in its league. When it is back, both builds
-        // are in the list. The one that has waited comes later, and replaces the other.
+        // One version of the game may lack a car that a later version has again. In the meantime the player drives
+        // another car in that league. Then the list holds two builds for the league. The build whose car was missing
+        // comes later in the list, and replaces the build from the meantime.
         const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
         const auto meanwhile = std::ranges::find_if(builds, isOfLeague);
         if (meanwhile == builds.end())
@@ -143,8 +146,8 @@ void PlayerReader::MendBuilds(PlayerData& player) {
     const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
     KeepBuildsWithCars(builds);
     if (!builds.empty()) return;
-    // No build is left. The player goes on in the car with which he has won most, or else in a new player's car. It
-    // gets the parts of his first build.
+    // No build is left. The player goes on in the car with which he has won the most trophies. If he has no car that
+    // can race, he gets a new player's car. The car gets the parts of the first build that he had.
     auto& cars = player.Inventory.CarDatas;
     if (std::ranges::none_of(cars, &CanRace)) {
         const auto starter = PlayerDataService::ReadTemplate(_newPlayerFile);
@@ -161,8 +164,8 @@ std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
     for (const Problems* damages : {&login.WrongKinds, &login.Repairs.Mended})
         for (const std::string& damage : *damages) LogError("The server's record of the player isn't whole: " + damage);
     const PlayerDTO& record = login.Record;
-    Problems leftOut;                    // single entries that can't be read, as a car
-    Problems lost = login.Repairs.Lost;  // what nothing could mend
+    Problems leftOut;                    // single entries that can't be read, for example one car
+    Problems lost = login.Repairs.Lost;  // parts of the record that couldn't be mended
     if (!record.Inventory || !record.Progression || !record.Wallet) lost.emplace_back("a whole part");
     auto player = PlayerDataParser().ParsePlayerData(record, &leftOut);
     const JSONData texts = record.JSONData.value_or(JSONData());
@@ -182,8 +185,9 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     if (isWhole) return;
     HasChanged = true;
     const auto earlier = WriteAside(login.Answer.IsNull() ? ToJson(login.Record, JsonStyle::Wire) : login.Answer);
-    // A damaged entry is left out. It isn't lost when the mending has put a good copy beside it, but the mending tells
-    // only which parts of the record it has mended. So one such copy is assumed in each of them.
+    // An entry that can't be read was left out. The player still has it if the mending has put a good copy of it into
+    // the record. `mended` doesn't say how many copies there are, it only names the parts of the record that were
+    // mended. So this counts one good copy for each mended part. Entries beyond that number are lost.
     const bool areEntriesLost = leftOut.size() > mended.size();
     if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(earlier);
 }

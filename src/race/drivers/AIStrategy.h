@@ -24,13 +24,13 @@ struct AIStrategy {
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
     float rayYoffset = 2;        // metres above the car's middle, where the lines begin
-    float rayZoffset = 0;        // metres ahead: the lines begin 1 metre ahead of the car's middle, and this many more
+    float rayZoffset = 0;        // metres, added to the 1 metre by which the lines begin ahead of the car's middle
     bool avoidPlayerCar = true;  // false: he doesn't steer away from the player
-    bool avoidOtherAIs = true;   // the same for other opponents
+    bool avoidOtherAIs = true;   // false: he doesn't steer away from the player's other opponents
     bool useRaycastAll = false;  // true: he also sees what is behind a car that he doesn't avoid
-    bool drawRays = true;        // among the lines for developers
+    bool drawRays = true;        // the lines are drawn on the screen when a developer has switched on DebugLines
 
-    // An unseen agent finds the way for him. It is held so many metres ahead of the car.
+    // An invisible agent finds the driver's way past other cars. The agent is kept this many metres ahead of his car.
     float NavigatorZOffset = 4;
 
     // His pace is a share of his car's top speed.
@@ -46,17 +46,17 @@ struct AIStrategy {
     // Each driver has one other car as his rival. When the rival leads alone, the driver follows for a while, and then
     // he attacks: he tries to pass. Once he is ahead he defends the lead, until he tires.
     float Patience = 0;     // seconds until he attacks; 0: he never does
-    float Attack = 0.12f;   // share by which he drives faster in an attack than the rival has lately
+    float Attack = 0.12f;   // in an attack he drives faster than the rival's recent speed by this share
     float Defence = 14;     // seconds for which he defends the lead
-    float Reserve = 0.04f;  // share by which all this may exceed his PursuitPace
+    float Reserve = 0.04f;  // while he fights with the rival, his pace may exceed PursuitPace by this share
     int Boosts = 5;         // for all attacks of a race together
 
     // Beginners drive races of one lap. There the opponents start gently.
     float GentleStart = 0;  // seconds
     float GentlePace = 1;   // the pace meanwhile
 
-    // The steering away from what the lines meet; below 0 to the left. When that matters more than the route, it sets
-    // the driver's `ignoreWaypointNow`.
+    // Returns the steering away from what the lines meet; a value below 0 steers to the left. Also sets the driver's
+    // `ignoreWaypointNow`: it is true when this steering is so strong that he leaves his route out of account.
     float CalculateRayInput(Drv_AICarController& car) const;
 
     struct Look {

@@ -18,11 +18,13 @@ float DriverNerve::Update(const AIStrategy& strategy, bool savesCar, bool fights
         duelPace > 0 ? std::clamp(duelPace, strategy.BreatherPace, strategy.PursuitPace * (1 + strategy.Reserve))
                      : usual;
     _pace += std::clamp(wanted - _pace, -Easing * seconds, Easing * seconds);
-    // Limited after the start: a rival's engine could leave the player standing on the grid.
+    // Just after the start the pace is limited. Otherwise the driver could use the full power of his engine and leave
+    // the player standing on the grid.
     return std::min(_pace, MostPace * (1 - std::exp(-_driven / PullingOff)));
 }
 
-// The pace without a duel. Fighting takes the driver's strength; then he rests, and has new strength.
+// The pace that the driver wants when no duel for the lead sets it. `fights` is true while another car is near him.
+// Such a fight uses up his strength. Then he rests, and afterwards he has new strength.
 float DriverNerve::TireOrRest(const AIStrategy& strategy, bool savesCar, bool fights, float seconds) {
     if (_startsGently && _driven < strategy.GentleStart) return strategy.GentlePace;
     if (_rest > 0) {

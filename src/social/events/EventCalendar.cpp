@@ -64,7 +64,8 @@ void EventCalendar::FollowChallenge() {
     if (!backend || !backend->HasLoggedIn) return;
     RaceEventController& challenge = RaceEventController::Instance();
     challenge.DropUnplayed();  // an ended challenge without points makes room for the next one
-    // The final places, or the next challenge, are wanted at once.
+    // Usually the backend is asked once a minute. When a challenge has just ended, the backend is asked at once for the
+    // final places. When the player is done with the challenge, it is asked at once for the next one.
     const RaceEventStatus status = challenge.EventStatus();
     const bool hasChanged = std::exchange(_status, status) != status;
     const bool hasJustEnded = hasChanged && status != RaceEventStatus::Active;

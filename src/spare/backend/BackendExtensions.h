@@ -5,8 +5,9 @@
 namespace vexa {
 
 struct BackendExtensions {
-    // Wraps a callback that wants the answer as a T; it gets null when the answer holds no T. `initItemBeforeCallback`
-    // may complete the T first. At the end the backend's own data is saved, which both may have changed.
+    // Returns a function that the backend can call with its answer. This function reads the answer as a T and hands the
+    // T to `callback`, or null when the answer holds no T. `initItemBeforeCallback` may complete the T before that. At
+    // the end the backend saves its own data, because `callback` and `initItemBeforeCallback` may have changed it.
     template <class T>
     static Backend::Callback CreateCallback(std::function<void(const Backend::HttpRequest&, const T*)> callback,
                                             std::function<void(T&)> initItemBeforeCallback = {}) {

@@ -16,7 +16,7 @@ struct TestScriptHelpers {
     static Routine WaitForControllerState(Ref<StateManager> manager, Ref<StateBase> state, float timeout);
     // Opens a scene with nothing in it.
     static Routine LoadEmptyScene();
-    // A ghost's drive over the blocks, a metre above each, half a second apart.
+    // Makes up the drive of a ghost that flies one metre above the blocks and reaches the next block every half second.
     static Data3D CreateDriveDataFromTrack(const std::vector<Object*>& blocks, int lapsToRecord);
     // Writes the player, the race and each opponent as JSON into the folder "TestFiles". Each file's name begins with
     // `filename`.

@@ -27,8 +27,8 @@ static RegisterComponent<CarValueControl> registered("CarValueControl");
 
 void CarValueControl::SetMass(Body& body, float mass) {
     body.SetMass(TuningCalculator::DrivenMass(mass));
-    // The inertia of pitch, yaw and roll, for each kilogram. That of the flat body itself would let the car rock on its
-    // springs.
+    // The inertia of pitch, yaw and roll, for each kilogram. If the inertia followed from the body's flat shape, the
+    // car would rock on its springs.
     body.SetInertia(Vector3{1.15f, 1.25f, 0.65f} * body.Mass);
 }
 
@@ -51,7 +51,7 @@ void CarValueControl::ChangeDrivingStyle(vexa::DrivingStyle style) {
 
 void CarValueControl::UpdateAiDifficult(float difficulty) {
     CurrentAiDifficult = difficulty;
-    const float forEngine = (difficulty - 1) * 0.5f + 1;  // half of what the grip changes by
+    const float forEngine = (difficulty - 1) * 0.5f + 1;  // changes half as much as the grip
     inspCarController->Engine.engineTorque = AiMotorTorgue * Values->EngineTorgue * forEngine;
     GetSuspensionHandling().UpdateSuspensionGrip(*Values, PartsHandler.GetHandlingValue() * AiFriction * difficulty);
 }
@@ -80,7 +80,7 @@ void CarValueControl::AssembleCar(const CarValues& values) {
     car.Steering.TurningSpeed = values.TurningSpeed;
     SetCarWheels(values);
     SetMass(car.rigid(), IsPlayer() ? values.CarMass : values.CarMass * AiCarMass);
-    // The sizes come first: SetSuspensions spreads the wheels' rays by them.
+    // The wheels get their sizes before SetSuspensions, which spreads each wheel's rays by the wheel's size.
     SetWheelSizes(values, handling);
     GetSuspensionHandling().SetSuspensions(values, handling, !IsPlayer(), AiFriction);
     SetEngine(values);

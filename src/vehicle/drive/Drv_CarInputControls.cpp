@@ -96,8 +96,8 @@ void Drv_CarInputControls::ResetBoostInput() {
         _lastInputs.Timestamp = Time::Now();
         return;
     }
-    // The boost is released now, so the car hears of it after the whole delay. The waiting samples carry the news, and
-    // begin to wait anew.
+    // The car obeys the release of the boost after the delay, like any other input. So the boost is released in all
+    // samples that still wait, and each of them waits for the whole delay again.
     for (Inputs& sample : _inputs) {
         if (!sample.InUse) continue;
         sample.BoostInput = BoostReleased;

@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// A piece of test ground: seen, driven on, and of a surface that the tyres know. Starts at its object and
-// goes forward along z; a bend turns right, or left with a negative angle.
+// A piece of ground for test drives. The piece begins at its object and goes forward along z. A bend turns to the
+// right, or to the left when its angle is negative.
 class GroundPiece : public Component {
 public:
     enum class Form {
@@ -28,8 +28,9 @@ public:
     float WaveLength = 4;     // metres
     std::string Surface = "Tarmac";
     engine::Color Color{0.3f, 0.31f, 0.34f, 1};
-    engine::Color KerbColor{0, 0, 0, 0};  // painted along both edges, in turn with white; none when see-through
-    std::string Material = "scenery";     // by name
+    // Stripes of this colour and white make a kerb along both edges. When the colour is transparent, there is no kerb.
+    engine::Color KerbColor{0, 0, 0, 0};
+    std::string Material = "scenery";  // by name
 
     Mesh MakeMesh() const;
 
@@ -50,7 +51,7 @@ public:
 
 private:
     bool HasKerb() const { return KerbColor.A > 0; }
-    // The mesh has rows, one after the other along the piece, which columns divide.
+    // The mesh is a grid. Its rows follow each other along the piece, and its columns lie side by side.
     float RowLength() const;                 // metres
     std::vector<float> ColumnEdges() const;  // from -1 at the left edge to 1
     // A point on top of the piece: `across` goes from -1 to 1, `along` from 0 to 1.

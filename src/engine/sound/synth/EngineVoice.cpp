@@ -60,7 +60,8 @@ public:
             RunCylinder(static_cast<int>(i), firing[i]);
             const float metres = _engine.Pipes.empty() ? 0.6f : _engine.Pipes[i % _engine.Pipes.size()];
             Pipe ownPipe(metres, 0.35f);
-            // Through a longer pipe the pulses come later: that sets apart cylinders which fire evenly.
+            // Pulses take longer through a longer pipe. So the engine's beat is uneven when its pipes differ, even if
+            // the cylinders fire at equal intervals.
             const auto delay = static_cast<std::size_t>(metres / GasSpeed * Rate);
             for (std::size_t frame = 0; frame + delay < sum.size(); ++frame)
                 sum[frame + delay] += ownPipe.Run(_pressure[frame]);
@@ -72,8 +73,9 @@ private:
     // Adds what one cylinder does, cycle after cycle. It fires at `degrees` of each cycle.
     void RunCylinder(int cylinder, float degrees) {
         const auto frames = static_cast<double>(_pressure.size()), runUp = static_cast<double>(_span.RunUp);
-        // No two cylinders are equally strong, nor are two cycles of one. The noise of a cycle's number tells how it
-        // differs. The numbers begin again with the loop.
+        // No two cylinders are equally strong, and neither are two cycles of the same cylinder. How much a cycle
+        // differs is a random value, which NoiseAt makes from the cycle's number. These numbers repeat with the loop,
+        // so that its end fits its beginning.
         const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
         constexpr std::uint32_t noCycle = 9999;
         const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, noCycle);
@@ -155,7 +157,8 @@ private:
             mixed[i] = value;
             power += value * value;
         }
-        // The same strength for every engine, so that effects take hold of each alike.
+        // Every engine is made equally loud. The patch's effects come afterwards, and so they change each engine's
+        // sound equally much.
         const float gain = 0.3f / std::sqrt(power / static_cast<float>(sum.size()) + 1e-9f);
         for (std::size_t i = 0; i < sum.size(); ++i) {
             out.Left[i] += mixed[i] * gain;
