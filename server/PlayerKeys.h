@@ -21,12 +21,14 @@ public:
         std::string Id, Password;
     };
     bool Opens(const Key& key);
-    // One more password for a device on which the player goes on. Only those that were last used are kept.
+    // Makes another password for the player, for a new device of his. When he has too many passwords, the one that was
+    // used the longest time ago is dropped.
     std::string AddPassword(const std::string& id);
 
     // Called within the transaction of a login: notes that the password was used, and gives a new access token.
     std::string GiveToken(const Key& key);
-    // The same while nothing can be written: the token holds until the next login, or until the server ends.
+    // Gives a new access token while the database can't be written. The token is valid until the player's next login,
+    // or until the server ends.
     std::string GiveUnwrittenToken(const std::string& id);
     void ForgetUnwrittenToken(const std::string& id);
     // The player to whom the access token was given; empty for a token that isn't valid (any more).

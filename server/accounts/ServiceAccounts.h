@@ -14,11 +14,11 @@ class ServiceAccounts {
 public:
     explicit ServiceAccounts(Database& database);
 
-    // A name that nobody has becomes a new account. Empty for a wrong password. After many wrong ones the answer is
-    // empty for the right one, too.
+    // A name that nobody has becomes a new account. The answer is empty when the password is wrong. After many wrong
+    // passwords it is empty for the right one, too.
     vexa::LoginTokenDTO LogIn(const vexa::LoginRequestDTO& request, const std::string& address, std::int64_t now);
-    // True when the token is that user's. It lasts for a month; a use in the second half of that gives it a whole month
-    // again.
+    // True when the token belongs to that user and is still valid. A new token is valid for a month. Once half of the
+    // month is over, the next call that confirms the token makes it valid for a whole month again.
     bool Confirms(vexa::LoginService service, const std::string& user, const std::string& token, std::int64_t now);
 
     // Empty when no player is linked.
@@ -29,16 +29,24 @@ public:
     bool Unlink(vexa::LoginService service, const std::string& user, const std::string& player);
 
 private:
-    void Prolong(const std::string& hash, std::int64_t now);  // the token with that hash
-    // False when there were too many wrong passwords. This try counts as one until its password is found right.
+    // Makes the token with that hash valid for a month from now.
+    void Prolong(const std::string& hash, std::int64_t now);
+    // Called before a password is checked: counts it as a wrong one, which LogIn takes back when the password is right.
+    // False when there were too many wrong passwords already.
     bool CountTry(const std::string& account, const std::string& address, std::int64_t now);
 
-    // Wrong passwords for one account from one address: how many in how many seconds. Without the second limit, a
-    // password of four figures would be found within a week.
+    // A limit such as {8, 600} allows 8 tries within 600 seconds.
+
+    // Wrong passwords for one account from one address. Without the limit for a whole day, a password of four figures
+    // would be found within a week.
     Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400};
-    Brake _ofAddress{40, 600};       // wrong passwords from one address, for all accounts
-    Brake _ofAccount{200, 3600};     // for one account: so many that guesses hardly ever keep the owner out
-    Brake _newOfAddress{50, 86400};  // new accounts from one address: nobody takes all names that others may want
+    // Wrong passwords from one address, for all accounts together.
+    Brake _ofAddress{40, 600};
+    // Wrong passwords for one account, from all addresses together. The limit is high, because it also keeps out the
+    // owner of the account while somebody else guesses.
+    Brake _ofAccount{200, 3600};
+    // New accounts from one address: nobody shall take all the names that others may want.
+    Brake _newOfAddress{50, 86400};
     Database& _database;
 };
 

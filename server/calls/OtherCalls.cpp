@@ -10,7 +10,7 @@ namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::RecordWords;
 
-// Half a group of rivals: the game fills it up with drivers of its cups.
+// The server sends only half a group of rivals. The game fills the other half with drivers of its cups.
 static constexpr std::size_t RivalsAtOnce = 12;
 
 static Json Rivals(const Call& call) {
@@ -50,7 +50,8 @@ static Json ListFriends(const Call& call) {
                          {Inviting, Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
-// The invited player gets one letter from each player that invites him; none when this makes the two friends.
+// The invited player gets a letter, but only one from each player who invites him. When he has invited the caller
+// before, the two become friends at once, and no letter is needed.
 static Json InviteFriend(const Call& call) {
     const auto invitation = call.As<vexa::FriendDTO>(ServerErrorType::PLAYER);
     const std::string invited = call.Kept.Players.WhoHasNumber(invitation.InvitedFriendId);

@@ -45,10 +45,12 @@ static constexpr const char* FirstScene = "Splash";
 // False when a script or a monkey plays, or nothing shows at all.
 static bool IsWatched(const Options& options) { return !options.Headless && options.Script.empty() && !options.Monkey; }
 
-// True when game time goes on by frames, however long each of them takes.
+// True when each frame takes HandDrivenFrame seconds of game time, however long the machine works on it. Otherwise game
+// time follows the wall clock.
 static bool IsHandDriven(const Options& options) { return !IsWatched(options) || !options.Picture.empty(); }
 
-// Out of sight a few frames a second are enough for what comes from the net, unless others race with this player.
+// While the window is hidden, a few frames a second are enough to handle what comes from the net. Only a race with
+// other players needs more.
 static int FrameRate() {
     if (!Window::IsHidden()) return Application::TargetFrameRate();
     return relay::SocketHelper::IsOnline() ? 60 : 5;
@@ -68,7 +70,7 @@ public:
         const double now = Now();
         const double passed = now - _last, frame = std::min(passed, LongestFrame);
         _last = now;
-        RunningTime::Skip(passed - frame);  // which counts a stall in full
+        RunningTime::Skip(passed - frame);  // unlike game time, RunningTime counts a stall in full
         return static_cast<float>(frame);
     }
 
@@ -91,7 +93,7 @@ static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
     static constexpr double MostBehind = 0.25;  // seconds that are caught up at most
     static steady_clock::time_point due;        // when the next frame should begin
-    // In tests, the players' common clock may go faster than the wall clock: SteadyPace times as fast.
+    // The players' common clock goes SteadyPace() times as fast as the wall clock. That is 1, except in some tests.
     const auto wallTimeOf = [](double seconds) {
         return duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds / SteadyPace()));
     };
@@ -109,8 +111,8 @@ static void Prepare(const Options& options) {
     if (options.Seed) Random::Shared() = Random(static_cast<std::uint64_t>(*options.Seed));
 }
 
-// The player's country is the one in whose way the desktop writes prices and dates, even if the desktop speaks another
-// country's language.
+// Takes the player's country from the desktop's settings for prices and dates. The desktop's language may be another
+// country's.
 static void SetHomeCountry() {
     for (const char* name : {"LC_ALL", "LC_MONETARY", "LC_TIME", "LANG"}) {
         const char* value = std::getenv(name);  // "de_AT.UTF-8"
@@ -247,7 +249,8 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
         if (awaitsServer && !relay::SocketHelper::IsOnline()) Http::WaitForAll(LongestWait);
         if (takesPicture) Renderer::SetResting(Time::Now() + DrawnBeforePicture < options.At);
         World::Instance().Frame(byHand ? NextHandDrivenFrame() : clock.Next());
-        constexpr int FramesBeforePicture = 2;  // also with `--at 0`: in its first frames a scene is still being built
+        // A scene is still being built in its first frames, so even `--at 0` waits for them to pass.
+        constexpr int FramesBeforePicture = 2;
         if (takesPicture && Time::Now() >= static_cast<double>(options.At) &&
             Time::FrameCount() > FramesBeforePicture) {
             if (!Renderer::SavePicture(options.Picture)) return false;
@@ -258,7 +261,8 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
         // Without a player, nobody reads the notice that the server can't run; the log has it.
         if (!IsWatched(options) && !ownServer.Trouble().empty()) return false;
     }
-    constexpr std::uint64_t NoTextMark = 0;  // no text describes this sound: it was recorded
+    // The game's own sounds are made from texts, and their files keep a mark of the text. This sound was recorded.
+    constexpr std::uint64_t NoTextMark = 0;
     return !listens || synth::WriteWav(heard, NoTextMark, options.Listen);
 }
 
@@ -278,7 +282,7 @@ int RunGame(const Options& options) {
     }
     const bool plays = options.Show.empty();  // else it only shows one thing of the game
     std::optional<PlayerFolder> folder;       // the player's, locked while he plays
-    std::optional<SpareFolder> spare;         // stands in for it when nothing is played and --data names none
+    std::optional<SpareFolder> spare;         // used instead when nothing is played and --data names no folder
     if (plays)
         folder.emplace();
     else if (options.Data.empty())

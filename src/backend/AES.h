@@ -5,11 +5,12 @@
 
 namespace vexa {
 
-// Enciphers texts that the device keeps. An empty salt or vector means the game's own; a text can only be read
-// with the pair that it was written with. What can't be deciphered throws std::runtime_error.
+// Enciphers texts that the device keeps. A text can only be read with the password, salt and initial vector that it was
+// written with. When the salt or the vector is left out, the game's own is used. Decrypt and DecryptBytes throw
+// std::runtime_error when the text can't be deciphered.
 class AES {
 public:
-    // In Base64.
+    // Returns the enciphered text in Base64.
     static std::string Encrypt(std::string_view plainText, std::string_view password, std::string_view salt = {},
                                std::string_view initialVector = {});
     static std::string EncryptToBytes(std::string_view plainText, std::string_view password, std::string_view salt = {},

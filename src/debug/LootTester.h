@@ -5,12 +5,12 @@
 
 namespace vexa {
 
-// Shows which car parts come out when their table is drawn from `DropRuns` times.
+// Draws `DropRuns` car parts at random, and shows how many of each tier and quality have come out.
 class LootTester : public Component {
 public:
     Ref<Text> ResultLabel;
     int DropRuns = 100;
-    int UnlockLevel = 1;  // the player's tier for which the table is made
+    int UnlockLevel = 1;  // the player's tier, which decides how likely each part is
 
     void RunMassiveBatchLootTest();
 

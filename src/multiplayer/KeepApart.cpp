@@ -7,7 +7,7 @@ namespace vexa {
 
 static constexpr float ShortestWay = 1e-4f;  // metres: anything shorter has no direction
 
-// True when the place was too near to the other car, and has been moved.
+// When `place` is too near to the other car, moves it away from there and returns true.
 static bool GiveWay(Vector3& place, Vector3 other) {
     const Vector3 away = place - other;
     if (Length(away) >= LeastDistance || Length(away) < ShortestWay) return false;
@@ -16,8 +16,8 @@ static bool GiveWay(Vector3& place, Vector3 other) {
     return true;
 }
 
-// The share of its way at which a car touches the first of the others; 1 when it meets none. One that it
-// touches already doesn't count, so that it can drive away from there.
+// Returns how much of the way to `target` a car can drive before it touches another car: from 0 to 1, where 1 is the
+// whole way. Cars that it touches at the start don't count, so that it can drive away from them.
 static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>& others) {
     const Vector3 way = target - from;
     const float length = Length(way);
@@ -31,8 +31,8 @@ static float FreeShare(Vector3 from, Vector3 target, const std::vector<Vector3>&
         const float along = Dot(offset, way) / length;
         const float asideSquared = Dot(offset, offset) - along * along;
         if (along <= 0 || asideSquared >= LeastSquared || Length(offset) < LeastDistance) continue;
-        const float touches = along - std::sqrt(LeastSquared - asideSquared);  // metres from the start of the way
-        if (touches < length) share = std::min(share, touches / length);
+        const float metresToTouch = along - std::sqrt(LeastSquared - asideSquared);
+        if (metresToTouch < length) share = std::min(share, metresToTouch / length);
     }
     return share;
 }
@@ -50,15 +50,17 @@ Vector3 KeepApart(OverlapCheckType check, Vector3 from, Vector3 target, const st
     return place;
 }
 
-// Keeps the speed after a hit between the car's own speed and those of the others: a hit may neither throw it far nor
-// stop it dead.
+// Limits the speed of a car after a hit, so that the hit neither throws the car far nor stops it dead. The new speed
+// lies between the car's own speed before the hit and the speeds of the cars that it may have touched.
 Vector3 VelocityAfterHit(Vector3 before, Vector3 after, const std::vector<float>& speeds) {
-    constexpr float ByEngine = 0.5f, ByWall = 1;  // metres a second that the engine may add, and a wall cost, in a step
+    // In the step of the hit, the engine may also have added up to ByEngine metres a second to the car's speed, and a
+    // wall may have taken up to ByWall away.
+    constexpr float ByEngine = 0.5f, ByWall = 1;
     const float own = Length(before);
-    const auto [slowest, fastest] = std::ranges::minmax(speeds);  // of the cars that it may have touched
+    const auto [slowest, fastest] = std::ranges::minmax(speeds);
     const float least = std::min(own, slowest) - ByWall;
     const float most = std::max(own, fastest) + ByEngine;
-    // What the car lacks is added in the direction in which it went.
+    // When the car is too slow, the missing speed is added in the direction in which it drove before the hit.
     const Vector3 ahead = Normalized(before);
     const float missing = least - Dot(after, ahead);
     const Vector3 velocity = missing > 0 ? after + ahead * missing : after;

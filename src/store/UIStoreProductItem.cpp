@@ -36,9 +36,10 @@ static std::string PriceOf(const StoreProductData& product) {
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
     if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))
         return ToMoneyFormat(product.Price, product.BuyCurrencyId);
-    constexpr bool withoutVIP = false;
-    const bool isFreeForVIPOnly = product.NeedsAd(withoutVIP);
-    return Localization::Translate(isFreeForVIPOnly ? "General/Buttons/VIP Free" : "General/Buttons/Free");
+    // The product is free for this player. If players without VIP have to watch an advertisement for it, the button
+    // says that it is free because of VIP.
+    const bool isFreeForAll = !product.NeedsAd(/*isVIP=*/false);
+    return Localization::Translate(isFreeForAll ? "General/Buttons/Free" : "General/Buttons/VIP Free");
 }
 
 ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
@@ -104,7 +105,8 @@ ShopWare ShopWare::Of(const IAPBundleItem& bundle, std::size_t position) {
     } else {
         const ChestAssetData& chest = MasterCatalog::GetChest(bundle.BundleContent);
         ware.Car = bundle.GetBundleCarCard();
-        // A bundle of a league that isn't open yet holds several cars, and shows their crate.
+        // A bundle with an EarlyLeague sells cars of a league that the player hasn't reached yet. It holds several
+        // cars, so it shows the picture of the crate instead of a single car.
         ware.Picture = ware.Car && bundle.EarlyLeague.empty() ? ware.Car->CardIcon : chest.Icon;
         for (const DropCardStack& stack : chest.PredeterminedCardStacks)
             if (const CardAssetData* card = MasterCatalog::FindCard(stack.CardId)) ware.Cars.push_back(card->CardIcon);

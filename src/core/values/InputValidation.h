@@ -22,7 +22,7 @@ public:
 
     // What to tell the player; empty for a name that passed.
     static std::string Explain(SanitizationResult result);
-    // Some rare letters count as two of `charLimit`.
+    // A name may have at most `charLimit` characters. Some rare letters count as two.
     static ValidatedInput ValidateInput(const std::string& input, int charLimit);
     // For a search: leaves out all but letters, accents, digits, '.', '_' and single spaces.
     static std::string sanitizedInput(const std::string& original);

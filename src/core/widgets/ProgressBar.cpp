@@ -124,8 +124,9 @@ void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmoun
         Tween::KillAll(inspAdditionalBarFill.Get(), Tween::ToTheEnd);
         Fill(*inspAdditionalBarFill.Get(), additionalFillAmount, 0.4f);
     }
-    const bool areShownGiven = shownProgressValue >= 0 && shownEffectValue >= 0;  // one that isn't given is -1
-    if (areShownGiven) {
+    // The two `shown` values are -1 when the caller leaves them out.
+    const bool hasShownValues = shownProgressValue >= 0 && shownEffectValue >= 0;
+    if (hasShownValues) {
         progressValue = shownProgressValue;
         effectValue = shownEffectValue;
     }
@@ -139,7 +140,8 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
         Tween::KillAll(&inspBarValueText->Owner(), Tween::ToTheEnd);  // the pulse of the last addition
 
     const int end = _currentProgressValue + newAddition;
-    const bool isQuick = updateTime <= 0;  // otherwise the time depends on the addition alone
+    // `updateTime` only tells whether the bar fills quickly. If not, a larger addition takes longer.
+    const bool isQuick = updateTime <= 0;
     const float seconds = isQuick ? 0.1f : std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f);
     const float fill =
         _currentMaxValue == 0 ? 0 : Clamp01(static_cast<float>(end) / static_cast<float>(_currentMaxValue));
@@ -159,7 +161,7 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
     barValueTweener.SetEase(Ease::Linear);
 }
 
-// Shows the value and, as soon as the bar is full, its look and shine.
+// Shows the value. As soon as the bar is full, it also gets the colour, the icon and the shine of a full bar.
 void ProgressBar::ShowCountAndShine(int value) {
     ShowCount(value, _currentMaxValue);
     if (value < _currentMaxValue || MaxedEffectsPlaying()) return;
@@ -195,7 +197,7 @@ void ProgressBar::CheckAndSetMaxedBarEffectsWithPrice(bool canAfford) {
 void ProgressBar::BuildShine() {
     Rect& shine = *inspBarEffect->Get<Rect>();
     auto& picture = *inspBarEffect->Get<Image>();
-    // It stands at the bar's right end in the template.
+    // In the template, the shine stands at the bar's right end.
     const float right = shine.Position.X, left = right - inspBarFill->GetRect().Width();
     constexpr Color white;
     picture.Tint = white;

@@ -28,7 +28,7 @@ void Component::UpdateRunning() {
     if (running == _running) return;
     _running = running;
     Guarded(*this, [running](Component& self) { running ? self.OnEnabled() : self.OnDisabled(); });
-    if (_running && !_started) World::Instance()._new.push_back(this);  // there it waits for OnStart
+    if (_running && !_started) World::Instance()._new.push_back(this);  // World::StartNew will call its OnStart
 }
 
 RoutineHandle Component::Start(Routine routine) {

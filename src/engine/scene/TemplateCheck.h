@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Finds what a template names that doesn't exist: components, their fields, calls, and an object's own keys. Each
-// problem says where it stands, and the name that was probably meant.
+// Finds wrong names in a template: components, fields, calls and other templates that don't exist, and keys that no
+// object has. Each problem tells the line in the file, and the name that was probably meant.
 Problems CheckTemplate(const Json& json, std::string_view file);
 
 // All that templates may name.

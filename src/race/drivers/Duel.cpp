@@ -56,10 +56,10 @@ float Duel::Update(const AIStrategy& strategy, const Situation& now, float secon
             if (_since > LongestAttack || now.Sprints) Enter(State::Waits);
             return _rivalSpeed * (1 + strategy.Attack);
         case State::Defends:
-            if (_since > strategy.Defence || now.Sprints) Enter(State::Tires);
+            if (_since > strategy.Defence || now.Sprints) Enter(State::GetsTired);
             if (wasPassed) Enter(State::Waits);
             return _rivalSpeed * std::clamp(1 + (DefendedLead - now.Lead) / Calmness, LeastDefence, MostDefence);
-        case State::Tires:
+        case State::GetsTired:
             if (wasPassed) Enter(State::Waits);
             return now.Sprints ? std::min(now.UsualSpeed, _rivalSpeed) * TiredInSprint : _rivalSpeed * Tired;
     }

@@ -17,7 +17,7 @@ public:
 
 private:
     void ShowLap(int lap);
-    // Once all others have finished: how long the player may still drive.
+    // Called in each frame once all other cars have finished: shows how long the player may still drive.
     void ShowTimeLeft();
 
     bool _hasWarned = false;  // the notice of the time left has been shown

@@ -11,7 +11,8 @@ namespace vexa {
 static RegisterComponent<DistanceJump> registered("DistanceJump");
 static RegisterComponent<StuntRamp> ramp("StuntRamp");
 
-static constexpr Color TakeOff{0, 1, 0, 1}, Landing{1, 0, 0, 1};  // of the marks for developers
+// Developers see a cross of these colours where a car takes off and where it lands.
+static constexpr Color TakeOff{0, 1, 0, 1}, Landing{1, 0, 0, 1};
 
 static void Mark(const CarBaseData& car, Color color) {
     constexpr float Size = 1;  // metres

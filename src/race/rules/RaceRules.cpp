@@ -95,7 +95,7 @@ void RaceRules::StartRace() {
 }
 
 void RaceRules::SetAllCarsEnabled(bool enable) {
-    if (!enable)
+    if (!enable)  // at the start, opponents take control of their cars by themselves, in OnStartRace
         for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars)
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;
@@ -110,7 +110,7 @@ bool RaceRules::UpdatePositions() {
     if (isTimeUp) PlayerFinishedRace(*_activeRace->Player.PlayerCar);
 
     PositionRefreshTimer += Time::Delta();
-    // An online race goes on while this game pauses or stalls. Then the positions are refreshed at once.
+    // An online race goes on while this game pauses or stalls. After that, the positions are refreshed at once.
     const bool wasPaused = _timer->RaceTime - _refreshed > RacePositionTrackerBase::LongestStep;
     const bool isDue = PositionRefreshTimer > PositionRefreshTime || wasPaused;
     if (!isDue) return false;
@@ -123,8 +123,8 @@ void RaceRules::RefreshPositions() {
     const float now = _timer->RaceTime;
     const float passed = std::max(0.0f, now - _refreshed);
     _refreshed = now;
-    // After a pause, the others' cars need a moment to reach their true places on this device. So the tracker doesn't
-    // forget the pause at once: SecondsUnseen falls with time.
+    // SecondsUnseen is the length of the last pause, less the time that has passed since. It doesn't fall to 0 at once,
+    // because other players' cars need a moment after a pause to reach their true places on this device.
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
     _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus);
     for (PositionData& entry : _tracker->PositionData) entry.Passed.Reach(entry.CarBaseData->Driven, now);
@@ -183,7 +183,7 @@ void RaceRules::CompetitorFinishedLap(CarBaseData& car) {
 }
 
 void RaceRules::TakeLap(CarBaseData& car, float raceTime) {
-    const auto lapTimes = _activeRace->Results.LapTimesOf(car);  // never null: laps are told of this race's cars only
+    const auto lapTimes = _activeRace->Results.LapTimesOf(car);  // never null: the car is in this race
     lapTimes->AddLapTime(raceTime);
     BeginNextLap(car);
     if (lapTimes->LapsFinished()) OpponentFinishedRace(car);
@@ -293,7 +293,7 @@ void RaceRules::Kill(CarBaseData& car, KillReason reason) {
     Start(KillRoutine(&car));
 }
 
-// Where the car can come back: at that place, or beside it when another car stands there.
+// Returns where a killed car can come back: at `place`, or beside `place` when another car stands there.
 Vector3 RaceRules::FreeSpot(const Object& place, const CarBaseData& car) const {
     const auto cars = CarsOf(*_activeRace);
     const auto isTaken = [&](Vector3 spot) {

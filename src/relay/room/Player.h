@@ -19,7 +19,8 @@ class Room;
 // drives its bots. What the others see of a member in a race are his items: his car, and whatever else moves.
 class Player {
 public:
-    // A packet for an item that no member has: its sender, the item's id, the packet, and where in it the state begins.
+    // Sent when a packet comes for an item that no member has. Tells the member who sent the packet, the item's id, the
+    // packet itself, and the offset in the packet at which the item's state begins.
     static inline Signal<Player&, std::int64_t, std::string_view, std::size_t> OnPlayerItemNotFound;
 
     std::uint32_t ID;  // given by the relay; 0 until then
@@ -31,13 +32,15 @@ public:
 
     explicit Player(std::uint32_t id) : ID(id) {}
 
-    // Makes this the local member: from now on its data says his name, car and the like.
+    // Makes this member the local player, and fills ClientData with what the player's record says: his name, his car
+    // and the like.
     void Init();
 
     bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
     // True when this member is the master.
     bool IsMaster() const;
-    // True when the local player is the master, whichever member is asked. Then this device drives the bots.
+    // True when the local player is the room's master, so that this device drives the bots. The answer is the same for
+    // all members of the room.
     bool IsPlayerMaster() const;
     bool IsControllerByPlayer() const { return IsMe || IsBotAndPlayerIsMaster(); }  // driven on this device
     bool IsBotAndPlayerIsMaster() const { return IsBot && IsPlayerMaster(); }
@@ -56,7 +59,8 @@ public:
 
     // What changed since the last call; null when nothing did.
     const Json& UpdateDeltaClientData();
-    // Takes over a change that the relay tells. `UpdateDeltaClientData` leaves it out: the others know it.
+    // Puts a change that the relay has sent into ClientData. UpdateDeltaClientData won't return this change, because
+    // the other members know it already.
     void TakeDelta(const Json& delta);
 
     PlayerItem& RegisterItem(PlayerItem item);
@@ -67,8 +71,9 @@ public:
     void Update(float deltaTime);
     void Cleanup();  // destroys the items
 
-    // The time to sort by. After those who have come in follow the drivers on the road, whose time is 0, and then those
-    // who have never started, whose time is -1.
+    // Turns a member's TotalTime into a number by which members can be sorted. First come members who have finished,
+    // the quickest first, then members who are still driving, whose `time` is 0, and last members who have never
+    // started, whose `time` is -1.
     static double SortedTime(double time);
     static bool CompareTimes(const Player& a, const Player& b);
 
@@ -79,7 +84,7 @@ private:
     }
     void ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset);
 
-    std::optional<Json> _previousClientData;  // as the others know it; none before anything was sent
+    std::optional<Json> _previousClientData;  // ClientData as the other members know it; none before it was first sent
     double _throttling = 0;                   // seconds since the items were sent
     bool _hasMissedItem = false;              // OnPlayerItemNotFound was logged: once is enough
 };

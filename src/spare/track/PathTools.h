@@ -15,8 +15,8 @@ inline TrackBlockSource* GetBlockById(const TrackPathGenerator2& generator, std:
     return nullptr;
 }
 
-// Appends a knot without handles or bank for each point, which `place` brings into the spline's space. Returns the new
-// knots.
+// Appends a knot to the spline for each point, and returns the new knots. They have no handles and no bank. `place`
+// is the matrix that takes the points into the spline's space.
 inline std::vector<std::shared_ptr<Knot>> AddToSpline(const Matrix4& place, const std::vector<Vector3>& points,
                                                       Spline& spline) {
     const std::size_t before = spline.Knots.size();

@@ -9,11 +9,12 @@
 namespace vexa {
 
 // Gives the rewards to the player, saves them together with whatever the caller has marked as claimed, and then shows
-// them: crates and cards on the loot screen, coins and the like in a dialog. `itemType` labels where they come from, as
-// in Constants::RESOURCE_ITEM_TYPE_CAREERPATH. Calls back when the player has seen them.
+// them: crates and cards on the loot screen, coins and the like in a dialog. `itemType` says where the rewards come
+// from, for example Constants::RESOURCE_ITEM_TYPE_CAREERPATH. Calls `onSeen` when the player has seen the rewards.
 void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
                  std::function<void()> onSeen = {});
-// The same without the dialog: coins fly to their counter as soon as the race page shows it.
+// Does what ShowRewards does, but without the dialog. Instead, coins and the like fly to their counters the next time
+// that the player sees the menu's race page.
 void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
                     const std::function<void()>& onSeen);
 

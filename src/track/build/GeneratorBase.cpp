@@ -10,7 +10,7 @@ TrackBuilder* GeneratorBase::Builder() {
     return _builder;
 }
 
-// Waits for nothing: only steps that take longer than a frame have a version of their own that does.
+// Does the whole step within one frame. A generator that takes too long for that overrides this function.
 Routine GeneratorBase::ExecuteInSteps(Track& track) {
     Execute(track);
     co_return;

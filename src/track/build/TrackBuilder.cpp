@@ -20,7 +20,7 @@ Routine TrackBuilder::BuildTrack(Track& track) {
     }
 }
 
-// For steps that need the cars of a race, which come after the track.
+// Called when the cars of a race stand on the finished track. Some steps can do a part of their work only then.
 void TrackBuilder::MeetCars(Track& track) {
     for (const Ref<GeneratorBase>& step : TrackModifiers)
         if (step && step->Enable) step->MeetCars(track);

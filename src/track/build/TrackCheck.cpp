@@ -11,7 +11,7 @@ namespace {
 constexpr std::size_t MostSegments = 4000;
 constexpr std::size_t MostObjects = 2000;
 constexpr float FarthestPoint = 30000;   // metres from the origin
-constexpr float SameHeight = 4.5f;       // metres; roads less far above each other would touch
+constexpr float SameHeight = 4.5f;       // metres; a bridge that is lower than this would touch the road below it
 constexpr float ShortestSegment = 0.5f;  // metres
 
 bool IsSane(Vector3 v) {
@@ -30,7 +30,8 @@ void DropBrokenNumbers(IHasDataProperties& record, std::initializer_list<const c
     }
 }
 
-// Finds where two stretches of road cross at one height, seen from above.
+// Finds a place where the road crosses itself without a bridge. Where there is a bridge, one stretch of road lies at
+// least SameHeight above the other.
 std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, bool closed) {
     const std::size_t stretches = segments.size() - (closed ? 0 : 1);
     // The middle of a segment's cell lies halfway between the heights at which the road enters and leaves it.
@@ -46,7 +47,7 @@ std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, b
             if (areNeighbours) continue;
             const Vector3 c = point(k), d = point(k + 1);
             if (std::max(a.X, b.X) < std::min(c.X, d.X) || std::max(c.X, d.X) < std::min(a.X, b.X)) continue;
-            // They cross where a + u s is c + v t.
+            // Seen from above, the stretches from a to b and from c to d cross where a + u * s equals c + v * t.
             const Vector3 u = b - a, v = d - c, w = c - a;
             const float area = u.X * v.Z - u.Z * v.X;
             if (std::abs(area) < 1e-6f) continue;  // parallel
@@ -136,7 +137,7 @@ bool CheckTrackData(TrackData& track, ObjectMode mode) {
     DropLostObjects(track, where);
     DropRepeatedPoints(track, where);
 
-    if (mode == ObjectMode::Edit) return true;  // there, a road may still be unfinished
+    if (mode == ObjectMode::Edit) return true;  // in the editor, a road may still be unfinished
     if (segments.size() < (track.IsClosed ? 3u : 2u)) return refuse("its road has no length");
     if (isSpline) MendHandles(track, where);
     if (const std::optional<Vector3> crossing = FindCrossing(segments, track.IsClosed))

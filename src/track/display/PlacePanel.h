@@ -19,10 +19,10 @@ public:
     Ref<TrackOutline> Outline;
     Ref<Text> Name;
     Ref<Text> Facts;
-    Ref<Text> Difficulty;  // of the game's own tracks; a panel may do without
+    Ref<Text> Difficulty;  // may be missing; stays empty for a track that a player has built
 
     void Show(const TrackData& track, bool isForHotLaps = false);
-    // Hot laps show no number of laps: the best one counts.
+    // Fills in the texts only. In hot laps the best lap counts, so the panel says that instead of a number of laps.
     void ShowTexts(const TrackData& track, bool isForHotLaps);
 
     static void Describe(auto& type) {

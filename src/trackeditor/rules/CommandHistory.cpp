@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-// A command is a step of the player's work on a track. CommandList holds all steps, the newest first. The newest ones
-// may have been undone: `_iCmdIndex` is the first step in the list that isn't. An undo moves it on by one, a redo moves
-// it back.
+// A command is a step of the player's work on a track. CommandList holds all steps, the newest first. Steps that were
+// undone stay at the front of the list, so that they can be done again. `_iCmdIndex` is the place in the list of the
+// step that the next undo takes back. Each undo adds 1 to `_iCmdIndex`, and each redo subtracts 1.
 namespace vexa {
 
 static RegisterComponent<CommandHistory> registered("CommandHistory");

@@ -13,7 +13,7 @@ class GridVisualizer;
 // A thing that stands beside the road goes from place to place under the finger, until it is let go.
 class StateMoveEnvironmentObject : public StateWithView {
 public:
-    // Called when the thing is let go, also where it may not stay: its IsPositionOk tells.
+    // Called when the player lets go of the thing. IsPositionOk of the thing then tells whether it may stay there.
     using Moved = std::function<void(ObjectOnTrack&)>;
 
     Ref<vexa::GridVisualizer> GridVisualizer;
@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    // Places too near to the road or below another thing aren't free.
+    // Marks which places on the grid are free: those that are neither too near to the road nor taken by another thing.
     void MarkFreePlaces();
     Quaternion FacingRoad(Vector3 position) const;
 

@@ -60,7 +60,8 @@ PrintSquare RoomForPrint(const BodySkin& skin) {
 
 // The colour of a place, mixed from the four pixels around it. `at` runs from 0 to 1 across and up the picture.
 Color Sample(const Texture& texture, Vector2 at) {
-    // Counted from the middle of the first pixel. At least one more pixel follows.
+    // Turns a share of the picture's width or height into a distance in pixels from the middle of the first pixel. The
+    // result always stays before the last pixel, so that there is a next pixel to mix with.
     const auto pixelAt = [](float share, int count) {
         const auto size = static_cast<float>(count);
         return std::clamp(share * size - 0.5f, 0.0f, size - 1.001f);
@@ -86,7 +87,7 @@ std::shared_ptr<Texture> PrintOnDoors(const Texture& skin, const Texture& print,
             Vector2 at = (body.FlankAt({along, up}) - square.Middle) / square.Half;  // -1 and 1 are the square's edges
             if (std::abs(at.Y) > 1) continue;
             const bool isLeftSide = up > 0.5f;
-            if (isLeftSide) at.X = -at.X;  // seen from there, the nose is on the left
+            if (isLeftSide) at.X = -at.X;  // on this side, the car's nose points to the left
             made->SetPixel(x, y, Sample(print, (at + Vector2{1, 1}) * 0.5f));
         }
     }

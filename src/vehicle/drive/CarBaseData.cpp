@@ -21,8 +21,8 @@ void CarBaseData::DisableControls() {
 
 void CarBaseData::FinishLap() {
     const bool getsBoost = drv() && drv()->IsSkill(SpecialPerk::FinishlineBoost);
-    const bool hasStore = drv() && drv()->Boost.useNOS();
-    if (getsBoost && hasStore) drv()->Boost.AddChuckBoost(1);
+    const bool canBoost = drv() && drv()->Boost.useNOS();
+    if (getsBoost && canBoost) drv()->Boost.AddChuckBoost(1);
 }
 
 }  // namespace vexa

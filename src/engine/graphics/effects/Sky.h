@@ -9,12 +9,13 @@
 namespace engine {
 
 // The sky with sun and clouds, painted into a picture when the air or the sun changes, and shown by a dome.
-// While colours blend from one air to another, and behind a curtain, each frame paints only a part of it.
+// While colours blend from one air to another, and behind a curtain, each frame paints only one strip of the picture.
 class Sky {
 public:
     // Makes the texture of the sky's picture; false when it exists already.
     bool MakePicture();
-    // Paints the picture, or a part of it. The shaders must have the frame's values.
+    // Paints the picture, or one strip of it, when there is something to paint. Before that, the renderer must have
+    // given the shaders the values of this frame.
     void Paint(const Atmosphere& air, Vector3 toSun);
     void Draw();
     bool IsUnfinished() const { return _stripsLeft > 0; }
@@ -25,8 +26,8 @@ private:
     int _indexCount = 0;
     Atmosphere _painted;
     Vector3 _paintedSun;  // zero before the first picture
-    int _strip = 0;       // the one that was painted last
-    int _stripsLeft = 0;  // to be painted
+    int _strip = 0;       // the number of the strip that was painted last
+    int _stripsLeft = 0;  // how many strips are still to be painted
 };
 
 }  // namespace engine
