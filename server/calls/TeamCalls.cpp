@@ -30,7 +30,8 @@ static Json TeamFor(const Call& call, const std::string& id) {
     return Wire(*team);
 }
 
-// Without an id, the player's own team: he may have been taken in without knowing.
+// A call without an id asks for the player's own team. The game may not know which team that is: one may have
+// taken him in since the game last asked.
 static Json GetTeam(const Call& call) {
     const std::string& id = call.Data[CallWords::Id].AsString();
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
@@ -68,7 +69,8 @@ static Json TopTeams(const Call& call) {
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return DoneOrDeclined(false);
-    // The moment makes it a new letter at each removal: a mailbox takes the same one only once.
+    // A mailbox takes only one letter with the same `about`. The moment in it lets a member who is removed twice get
+    // two letters.
     const std::string about = team + "@" + std::to_string(now), name = call.Kept.Teams.Lists.NameOf(team);
     for (const std::string& member : members)
         call.Kept.Mail.Write(member, {"removed", about, name, call.Sender()}, now);

@@ -11,8 +11,8 @@
 
 namespace server {
 
-// The second backend: public profiles, highscores, rankings and the featured-car events. A player's token of the
-// game server gets him a cookie.
+// The second backend: public profiles, highscores, rankings and the featured-car events. A player logs in with the
+// token that the game server has given him, and gets a cookie, which he shows in each later call.
 class SecondBackend {
 public:
     SecondBackend(const std::filesystem::path& folder, const People& people, Players& players, Teams& teams,
@@ -23,8 +23,11 @@ public:
 private:
     // A player has a number here, his `user`. `account` is his id at the game server.
 
-    void CorrectTrophies();                                           // lowers what an earlier version took unchecked
-    std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);  // the teams' names
+    // An earlier version of the server believed any number of trophies that a game sent. This lowers those numbers that
+    // no player can have reached.
+    void CorrectTrophies();
+    // The name of each player's team, by the player's `user`.
+    std::unordered_map<int, std::string> TeamsOfUsers(Teams& teams);
     std::string AccountOf(int user);
     std::string CountryOf(const std::string& account);
     // The trophies that a player tells, but no more than he can have.
@@ -38,7 +41,7 @@ private:
     HttpReply Events(const HttpCall& call);
     HttpReply Servers(const HttpCall& call);
 
-    const std::filesystem::path _relays;  // file with the list of relays, where the server's owner has written one
+    const std::filesystem::path _relays;  // a list of relays, if the server's owner has written this file
     const int _relayPort;                 // of the relay beside this server
     Players& _players;
     Database _database;

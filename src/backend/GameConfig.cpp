@@ -40,17 +40,18 @@ static void Keep(const LeagueCalculatorConfigDTO& document, LeagueCalculatorConf
 
 static void Keep(const CupsConfigDTO& document, CupHolder& kept) {
     kept.Cups = document.Cups;
-    // A league may also have a list of its own in the document. That one counts.
+    // Besides `Cups`, the document has a field of its own for some leagues. When that is filled, it takes the place of
+    // the league's list in `Cups`.
     const std::pair<std::string_view, const std::optional<std::vector<CupConfigDTO>>&> named[] = {
         {Constants::LEAGUE_AB, document.ABTestingCups},      {Constants::LEAGUE_RALLY, document.RallyCups},
         {Constants::LEAGUE_TUTORIAL, document.TutorialCups}, {Constants::LEAGUE_STREET, document.StreetCups},
         {Constants::LEAGUE_TOURING, document.TouringCups},   {Constants::LEAGUE_DAILY, document.DailyCups},
         {Constants::LEAGUE_DRIFT, document.DriftCups},
     };
-    for (const auto& [league, all] : named)
-        if (all) kept.Cups[std::string(league)] = *all;
-    for (auto& [league, all] : kept.Cups)
-        std::erase_if(all, [](const CupConfigDTO& cup) {
+    for (const auto& [league, cups] : named)
+        if (cups) kept.Cups[std::string(league)] = *cups;
+    for (auto& [league, cups] : kept.Cups)
+        std::erase_if(cups, [](const CupConfigDTO& cup) {
             return cup.ContentVersion > ContentVersionConstants::CupContentVersion;
         });
 }
@@ -69,8 +70,8 @@ float GameConfig::InitialDifficulty(std::string_view league) {
     return 1;
 }
 
-// A line of content/config/career-road.json, which gives a reward to many steps of the career's road: the road can
-// change its length without a reward written for each step.
+// A line of content/config/career-road.json. It gives a reward to one step of the career's road, or to many. So the
+// road can change its length, and nobody has to write a reward for each new step.
 struct CareerRewardRule {
     int At = 0;               // the only step that gets the reward; 0 when `Every` and `From` name the steps
     int Every = 0, From = 0;  // each `Every`th step, as 5 and 2 name the steps 2, 7, 12 and so on
@@ -121,6 +122,7 @@ std::vector<std::string> GameConfig::Documents() {
 
 ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& problems) {
     Json all = Json::Object();
+    // `files` names one file for each of `documents`, in their order.
     for (std::size_t i = 0; i < std::size(documents); ++i) {
         Json json = i < files.size() ? Files::ReadJson(Files::Content() / files[i]) : Json();
         if (json.IsNull()) throw std::runtime_error(std::string(documents[i].File) + " is missing or damaged");

@@ -18,7 +18,8 @@ struct OpponentData {
     std::string ClanName;
     std::string Avatar;
     std::string CountryCode;
-    int Rank = 0;  // in the career; for a member of an online room, the same number as CarTrophies
+    // The rank in the career. That of a member of an online room isn't known, so the number is his CarTrophies.
+    int Rank = 0;
     bool VIP = false;
     bool Bot = false;     // driven by the game, not by a person
     int CarTrophies = 0;  // won with the car that he drives

@@ -61,8 +61,9 @@ struct InventoryCarData : InventoryCardData {
     // Index in Gval::trophyRankLimits.
     int GetRank() const;
     bool IsAtMaxRank() const;
-    // The trophies at which the car's rank begins, and the next one; -1 when there is no next one.
+    // The trophies at which the car's present rank begins.
     int GetCurrentRankTrophies() const;
+    // The trophies at which the next rank begins; -1 when there is none.
     int GetNextRankTrophies() const;
     // ColorIds with three entries: missing ones are added, empty.
     std::vector<std::string>& GetColorIds();

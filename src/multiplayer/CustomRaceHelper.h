@@ -14,10 +14,11 @@ class CustomRaceHelper : public MonoSingleton<CustomRaceHelper> {
 public:
     // True while the player is in a room of friends, or on his way there.
     static inline bool IsCustomRace = false;
-    // Tells that the player is out of the room, and why, as the key of a text; empty when he left it himself.
+    // Sent when the player is out of the room. The string is the key of a text that tells him why; it is empty when he
+    // has left the room himself.
     static inline Signal<const std::string&> OnEnded;
 
-    // Makes the only one on first use; Instance() only finds it.
+    // The one helper, made on first use. Before that, Instance() is null.
     static CustomRaceHelper& Meeting();
 
     // Enters the room of that name on the relay that all players share.
@@ -44,16 +45,16 @@ private:
     // Connects to the room, for the first time or after the link was lost.
     void Connect();
     void OnJoinedRoom();
-    // In each frame of the menu, these three look whether there is something to do.
+    void OnDisconnected(relay::DisconnectReason reason);
+    // OnFrame calls the next three in each frame of the menu. Most of the time they find nothing to do.
     void ReturnWhenUnlinked();
     void ChooseTrack(const relay::Room& room);
     void GoToRace(relay::Room& room);
-    void OnDisconnected(relay::DisconnectReason reason);
 
-    bool _hasBeenThere = false;  // in the room that was entered last
+    bool _hasBeenThere = false;  // true once the relay has let the player into the room that he named last
     float _untilReturn = 0;      // seconds until the next attempt to connect again
     bool _needsTrack = true;     // each race gets a new track
-    bool _wasInRace = false;     // a frame ago; as soon as the player has a place in a race, he goes there
+    bool _wasInRace = false;     // whether the player had a place in a running race when GoToRace last looked
 };
 
 }  // namespace vexa

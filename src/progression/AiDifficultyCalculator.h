@@ -14,7 +14,7 @@ constexpr std::span<const std::string_view> NamesOf(StreakType) { return StreakT
 // Makes career opponents harder or easier by how the player does: one factor for all of their cars.
 class AiDifficultyCalculator {
 public:
-    float Target = 0.8f;               // the share of won cups at which rivals are as strong as their cars
+    float Target = 0.8f;               // the win rate at which rivals are just as strong as their cars
     float IAPAdjustStrength = -0.05f;  // added to the win rate after SetIAPBuyAdjust: races get easier
     float IAPAdjustDecay = 5;          // unused: SetIAPBuyAdjust is told for how many cups
     float DefaultWinRate = 0.2f;       // before the first win in a league
@@ -31,8 +31,8 @@ public:
     // The calculator as content/config/ai-difficulty.json sets it.
     static AiDifficultyCalculator Authored();
 
-    // The factor for opponents. The streak is above 0 after more won cups than lost ones. After this call,
-    // CurrentStreak and CurrentStreakType tell it.
+    // The factor for opponents. `currentStreak` is above 0 when the player has won more cups than he has lost. The call
+    // also sets CurrentStreak and CurrentStreakType.
     float DifficultyMultiplier(int currentStreak);
     // DifficultyMultiplier within the limits of the league's configuration. Without limits, a long streak would make
     // races ever harder or easier.

@@ -39,7 +39,7 @@ public:
             _stepsUntilLook = 5;
         }
         const Vector3 forward = car.rigid().StepRotation() * Vector3::Forward;
-        const float ahead = 9 + car.speed() * 0.13f;  // metres: 9, and the way of half a second (speed() is in km/h)
+        const float ahead = 9 + car.speed() * 0.13f;  // metres: 9, and about half a second's drive; speed() is in km/h
         const Vector3 wanted = Path->At(_at + ahead / Path->Length()) - position;
         const float off = SignedAngle({forward.X, 0, forward.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
         const float gas = 1, steer = std::clamp(off / 20, -1.0f, 1.0f), brake = 0;
@@ -47,8 +47,8 @@ public:
     }
 
 private:
-    float _at = 0;            // where on the road it is, as a fraction
-    int _stepsUntilLook = 0;  // until it finds that out again
+    float _at = 0;            // the car's place on the road, as a fraction of the road's length
+    int _stepsUntilLook = 0;  // fixed steps until `_at` is worked out again
 };
 
 // Sets up a race and runs it to its end.
@@ -166,7 +166,7 @@ private:
         car.Add<ProgramDriver>().Path = _race->BaseData.TrackInstance->CenterLine();
     }
 
-    // Everybody drives to the end, also behind the player.
+    // The run goes on until the last car has finished, also when the player came in long before.
     bool IsOver() const {
         for (const auto& times : *_race->Results.LapTimes)
             if (!times->LapsFinished()) return false;

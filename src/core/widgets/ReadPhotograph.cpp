@@ -11,7 +11,7 @@ namespace vexa {
 // Pictures that other threads read ahead, by name.
 static std::map<std::string, std::future<std::shared_ptr<Texture>>> expected;
 
-// The build names PICTURES_FOLDER, into which it has put the pictures.
+// PICTURES_FOLDER is the folder into which the build has put the pictures. CMakeLists.txt defines it.
 static std::shared_ptr<Texture> Read(const std::string& name) {
     const auto bytes = Files::Read(std::filesystem::path(PICTURES_FOLDER) / (name + ".png"));
     return bytes ? Texture::FromPng(*bytes) : nullptr;

@@ -25,7 +25,7 @@ struct WindowEvent {
         Quit,
     };
     Kind What;
-    int Key = 0;            // the key's place as its USB usage number: A = 4, Return = 40, Escape = 41, Up = 82
+    int Key = 0;            // the key's place on the keyboard, as a USB usage number: A = 4, Return = 40, Up = 82
     bool IsRepeat = false;  // the key is held down
     std::string Text = {};  // UTF-8
     int Pointer = 0;        // 0 the mouse, from 1 on one for each finger
@@ -34,8 +34,8 @@ struct WindowEvent {
     Vector2 Movement = {};  // of the wheel: up and right are positive
 };
 
-// The picture that the player sees, with its OpenGL context. Without a window (headless) the game runs the
-// same and nothing is drawn. SDL_VIDEODRIVER=offscreen opens one without a display.
+// The picture that the player sees, with its OpenGL context. The game also runs without a window (headless): then
+// nothing is drawn. With SDL_VIDEODRIVER=offscreen a window opens even on a machine that has no display.
 class Window {
 public:
     struct Settings {
@@ -51,12 +51,12 @@ public:
     static bool IsOpen();
     // Minimised, or on another workspace: nobody sees what is drawn.
     static bool IsHidden();
-    // Takes the window from the screen, as if the player had minimised it: the event `Hidden` comes with the next ones.
+    // Takes the window from the screen, as if the player had minimised it. The event `Hidden` follows soon after.
     static void Hide();
-    // Rests for so many seconds, or until the player does something.
+    // Waits until the player does something, but no longer than `seconds`.
     static void Rest(double seconds);
 
-    // In pixels. Without a window it is what Resize was given last, and 1280 x 720 before.
+    // In pixels. The size is 1280 x 720 at first. Resize can also change it while no window is open.
     static Vector2 Size();
     static void Resize(int width, int height);
 

@@ -11,8 +11,8 @@
 
 namespace engine {
 
-// The one texture that holds every letter and shape of the canvas. It grows with what it holds, and starts anew when
-// it is full at its largest.
+// The one texture that holds every letter and shape of the canvas. It grows when it is full. When it can't grow any
+// more, it is emptied and filled anew.
 class Atlas {
 public:
     // Texels from the lower left.
@@ -31,12 +31,12 @@ public:
     engine::Texture& Picture() const { return *_texture; }
     // Changes when the areas that were given out before no longer hold their pictures.
     int Generation() const { return _generation; }
-    // Pictures should be no longer than this, in pixels. It shrinks when not all fit in at once, and is reset by Tidy.
+    // Pictures should be no longer than this, in pixels. ShrinkPictures lowers this limit, and Tidy resets it.
     float LongestPicture() const { return _longestPicture; }
-    // Called when another scene begins behind a curtain: drops what the last scene showed, if that fills much, and
-    // makes room for all that the new scene shows.
+    // Called when another scene begins behind a curtain. If the last scene's pictures fill much of the texture, they
+    // are dropped. Then the texture grows to its largest size at once, so that no later frame has to wait for that.
     void Tidy();
-    // Called when not all areas fit in that are needed at the same time.
+    // Called when the texture has no room for all pictures that are shown at the same time.
     void ShrinkPictures() { _longestPicture *= 0.7f; }
     // True when pixels were added since the last call of this function.
     bool TakeChanged() { return std::exchange(_changed, false); }

@@ -9,7 +9,7 @@
 namespace vexa {
 
 // Keeps the badges of the calendar and the mailbox on the race page up to date, and counts today as a day of play. A
-// badge is a small number on a button: so many things wait behind it.
+// badge is a small number on a button, and says how many things wait behind that button.
 class HomeNews : public Component {
 public:
     Ref<NotificationIndicator> Calendar, Mail;

@@ -37,7 +37,8 @@ bool TutorialStagePlayerProfile::PrepareToBegin() {
 
 bool TutorialStageChestOpen::PrepareToBegin() {
     if (!IsWelcomeChestDue()) return false;
-    // After a finished cup the player needs nobody to show him the way to a race.
+    // The welcome chest is due when the player has finished his first cup. Then he has found the way to a race, and
+    // TutorialStageQuickRace needn't show it any more.
     StatsManager& stats = StatsManager::Instance();
     if (!stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE))
         stats.Complete(StatIds::TUTORIAL_QUICK_RACE_COMPLETE);

@@ -23,7 +23,7 @@ public:
     static PlayerWalletManager& Instance();
     // Binds the wallet of the player who has signed in.
     void Initialize(Wallet& wallet);
-    EventManager& Events();  // none is sent yet: UIUpdateManager tells of changes
+    EventManager& Events();  // no event is sent here yet: UIUpdateManager tells of changes
     void ClearListerners();
 
     // Both give the same. An id that the wallet lacks gets an entry of 0.
@@ -39,10 +39,11 @@ public:
                      std::string_view itemId = {});
     void SetCurrencyToValue(const Currency& currency);  // not used yet; neither counted, shown nor saved
 
-    // Collected points turn into chests. Those for silver ones come out of the tank, LootBoxData::UnclaimedChestPoints:
-    // no more are added than it holds. Returns how many were added.
+    // Adds points for silver or gold chests, and turns them into chests when there are enough. Points for silver chests
+    // are taken from the tank, LootBoxData::UnclaimedChestPoints: no more are added than the tank holds. Returns how
+    // many points were added.
     int AddLootBoxPoints(int points, LootBoxType boxType);
-    // Turns the points into chests, when they are enough.
+    // Turns the points that the player has for this kind of chest into chests, when there are enough.
     void AddLootBox(LootBoxType boxType);
 
     // The tank fills again with time. This adds what has come since the last call.
@@ -55,11 +56,11 @@ public:
     // False for a newcomer: until he has `trophiesWithFullTank` trophies, the tank is always full.
     static bool CanTankRunEmpty();
 
-    // Each league of the career has a chest again and again, after a wait. This adds those whose wait is over, each
-    // with cards of one of these cars.
+    // Each league of the career brings a new chest whenever a certain time has passed. This adds the chests whose time
+    // has come. Each chest holds cards of one car, drawn from `carDatas`.
     static void GenerateLeagueLootboxes(LootBoxData& boxData,
                                         const std::vector<std::shared_ptr<InventoryCarData>>& carDatas);
-    // When a league has its next chest, in unix seconds. `slot` is its place in the catalog.
+    // When a league brings its next chest, in unix seconds. `slot` is the league's place in the catalog.
     static std::int64_t NextLeagueLootbox(const LootBoxData& boxData, std::size_t slot);
 
     // Begins the wait for the next free chest.

@@ -22,8 +22,8 @@ public:
     // Sent after each login. Managers in the folders above `player` begin anew then.
     static inline Signal<StatsManager&, const std::shared_ptr<DailyObjectives>&> OnInitialized;
 
-    // An update with an unknown id is ignored. One of a car or league is counted for all cars or leagues as well. For
-    // that, the id in `update` is changed.
+    // An update with an unknown id is ignored. What is counted for one car or league is also counted for all cars or
+    // leagues together. For that, the id in `update` is changed.
     void UpdateStat(Stat&& update) { UpdateStat(update); }
     void UpdateStat(Stat& update);
     // Short forms of the most frequent updates.

@@ -82,8 +82,8 @@ public:
     void Initialize();
     void ClearListerners();
 
-    // Lets gains wait until CheckForAllUpdates, although a screen listens: first the player is to see what he has won.
-    // `thenBursts` becomes the `Explosion` of their events.
+    // Lets gains of currencies wait until CheckForAllUpdates, even while a screen listens: first the player is to see
+    // what he has won. The events that then tell of these gains get `thenBursts` as their `Explosion`.
     void HoldCurrencies(bool thenBursts = false) {
         _holdsCurrencies = true;
         _heldGainsExplode = thenBursts;
@@ -93,7 +93,7 @@ public:
     void AddTrophiesUpdate(int gained);
     void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
 
-    // Called by a screen that shows currencies and trophies: it now hears of their gains that have waited.
+    // Called by a screen that shows currencies and trophies. It now gets the events of all gains that have waited.
     void CheckForAllUpdates();
     // The same for a screen that shows the player's experience.
     void CheckExperienceUpdates();

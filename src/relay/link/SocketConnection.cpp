@@ -8,7 +8,8 @@
 
 namespace vexa::relay {
 
-// Seconds after connecting began: until then the relay's address must be found, and the link must stand.
+// In seconds since connecting began: the relay's address must be found within LongestLookup, and the link must be made
+// within LongestConnecting.
 static constexpr double LongestLookup = 6, LongestConnecting = 10;
 static constexpr std::size_t SendBuffer = 32768;  // bytes that a frame may send
 
@@ -30,7 +31,7 @@ void SocketConnection::Send(Message message) {
     if (message.IsPing())
         _hasPingToSend = true;
     else
-        _sent.Push(std::move(message));
+        _sent.Push(std::move(message));  // for OnDataSent, which isn't sent for pings
 }
 
 void SocketConnection::Update() {

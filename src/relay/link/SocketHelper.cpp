@@ -26,7 +26,8 @@ void SocketHelper::OnCreated() {
         [this](SocketConnection& connection, DisconnectReason) { Remove(connection); });
 }
 
-// Listeners may open or close links while a loop goes through them. So it goes through a copy.
+// When a link is updated, its listeners may open or close other links, and that changes AllConnections. So such loops
+// go through a copy.
 std::vector<std::shared_ptr<SocketConnection>> SocketHelper::CopyOfConnections() const {
     return {AllConnections.rbegin(), AllConnections.rend()};
 }

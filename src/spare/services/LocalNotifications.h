@@ -2,8 +2,8 @@
 
 namespace vexa {
 
-// Reminders that this device would show while the game is closed. None are scheduled yet: there is only the mark that
-// says whether they are.
+// Reminders that this device would show while the game is closed. The game can't schedule any yet. It only keeps a mark
+// that would say whether some are scheduled.
 struct LocalNotifications {
     enum class NotificationType {
         Test,
@@ -16,7 +16,7 @@ struct LocalNotifications {
         FreeChestAvailable,
         EventEnding,
     };
-    // Seconds until it comes.
+    // Seconds until the reminder comes.
     enum class NotificationTime {
         FiveMins = 300,
         TenMins = 600,

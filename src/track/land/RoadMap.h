@@ -60,17 +60,20 @@ private:
     std::vector<Cut> _cuts;
     std::vector<Ridge> _ridges;
     std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // cuts within reach of a cell
-    std::unordered_set<std::int64_t> _around[2];  // for Remoteness 0 and 1: cells with a road in them or next to them
-    float _halfWidth = 7;                         // metres
+    // For Remoteness: the cells that have a road in them or in a cell next to them. _around[0] holds small cells: a
+    // place in one of them has the remoteness 0. _around[1] holds large cells, for the remoteness 1.
+    std::unordered_set<std::int64_t> _around[2];
+    float _halfWidth = 7;  // metres
 };
 
 // Spans of the road's length (as fractions) that its record marks as bridges.
 std::vector<Vector2> BridgesOf(const Track& track);
 
-// A span of a road (in fractions of its length) where another one joins it: nothing stands on that side.
+// A place where another road joins the track's road, from the left or from the right. Fences and the like are left out
+// on that side.
 struct Mouth {
-    float From = 0, To = 0;
-    bool IsLeft = false;
+    float From = 0, To = 0;  // where the mouth begins and ends, as fractions of the track's length
+    bool IsLeft = false;     // whether the other road comes from the left
 
     static void Describe(auto& type) {
         type.Field("From", &Mouth::From);
@@ -78,7 +81,8 @@ struct Mouth {
         type.Field("IsLeft", &Mouth::IsLeft);
     }
 };
-// The mouths that the record's segments name in "openSide": "left" or "right".
+// Reads the mouths from the track's record. There, each segment that belongs to a mouth has the property "openSide",
+// with the value "left" or "right".
 std::vector<Mouth> MouthsOf(const Track& track);
 
 }  // namespace vexa

@@ -4,8 +4,8 @@
 
 #include "track/build/TrackBuilder.h"
 
-// A road is cut across every few metres. Its layers, such as the surface, kerbs and fences, reach from cut to cut. A
-// narrow road has an inset: the metres by which each of its sides lies nearer to its middle.
+// A road is cut across every few metres. Its layers, such as the surface, kerbs and fences, reach from cut to cut. The
+// layers are drawn for a road of the usual width. On a narrow road, each side lies `inset` metres nearer to the middle.
 namespace vexa {
 
 namespace {
@@ -13,15 +13,16 @@ namespace {
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
 constexpr float TaperLength = 7;    // metres in which a kerb grows out of the ground at its ends
-constexpr float NarrowEnd = 0.08f;  // share of its width and height with which a kerb begins
-constexpr float LowEnd = 0.35f;     // by this its height is multiplied once more there
+constexpr float NarrowEnd = 0.08f;  // share of its width that a kerb has at its ends
+constexpr float LowEnd = 0.35f;     // a kerb's height at its ends is NarrowEnd * LowEnd of its full height
 constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: past its end, cars still run wide
-// A road passes over itself where it is LowestDeck to HighestDeck metres higher, and the centres of both stretches are
-// less than DeckReach metres apart: half the width of each, and the way to its next cut. The edges of stretches that
-// cross at a slant meet long before their centres do.
+// The road passes over itself where one stretch lies LowestDeck to HighestDeck metres above another, and a cut of the
+// upper one is less than DeckReach metres from a cut of the lower one, seen from above. DeckReach is larger than the
+// road's width, for two reasons: the nearest cut may be some metres away, and where stretches cross at a slant, their
+// edges meet long before their centres do.
 constexpr float LowestDeck = 3.5f, HighestDeck = 16, DeckReach = 28;
 constexpr float LaneEdge = 7;  // metres from the centre; layers that begin farther out make way where a road joins
-constexpr float LowFence = 1.0f / 3;  // share of its height that a fence keeps below a bridge
+constexpr float LowFence = 1.0f / 3;  // below a bridge, a fence has this share of its height
 constexpr std::uint32_t White = 0xffffffff;
 
 std::uint32_t Paint(const std::string& color, const TrackBuilder& theme) {
@@ -39,7 +40,9 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
             section.back().EndColor = Paint(layer.Section[i + 1].Color, theme);
     }
     if (!left) return section;
-    // In the reversed order each strip starts at its other end, and takes its colour along.
+    // A strip reaches from one point to the next, and its colours are kept at the first of the two. After the reversal
+    // the strip's other point comes first, so the colours move there. A strip that blends now begins with the colour
+    // with which it ended.
     std::ranges::reverse(section);
     for (std::size_t i = 0; i + 1 < section.size(); ++i) {
         const LoftPoint strip = section[i + 1];
@@ -49,8 +52,8 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     return section;
 }
 
-// Lets the strip rise and widen from its inner edge at both ends, which lie at these distances along the road. Each of
-// its rings has `corners` vertices.
+// Lets a kerb begin and end low and narrow, at its inner edge. `ends` says where the kerb begins and ends, in metres
+// along the road. `strip` is a piece of the kerb's mesh: one ring of `corners` vertices after the other.
 void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLength, Vector2 ends) {
     for (std::size_t i = 0; i + corners <= strip.size(); i += corners) {
         const std::span<Vertex> ring = strip.subspan(i, corners);
@@ -81,7 +84,7 @@ RoadSweep::RoadSweep(const Spline& path, float start, float length, const std::v
     }
     _fenceCuts = _cuts;
     for (std::size_t i = 0; i < _cuts.size(); ++i)
-        if (IsCovered(i, path)) _fenceCuts[i].Up *= LowFence;  // by which heights are measured
+        if (IsCovered(i, path)) _fenceCuts[i].Up *= LowFence;  // a fence's height is measured in lengths of Up
     if (_cuts.empty()) return;
     for (std::size_t piece = 0; piece <= PieceAt(_cuts.size() - 1); ++piece)
         for (auto* pieces : {&Shown, &Shadowless}) pieces->push_back(std::make_shared<Mesh>());
@@ -113,8 +116,8 @@ std::size_t RoadSweep::PieceAt(std::size_t cut) const {
     return static_cast<std::size_t>((_distances[cut] - _distances.front()) / PieceLength);
 }
 
-// Whether this cut or a neighbour is marked: what stands on a marked stretch reaches the next cut at both ends, or a
-// gap would stay.
+// Whether this cut or a neighbour is marked. So a layer on a marked stretch goes on to the next cut at both ends, and
+// no gap stays.
 static bool Reaches(const std::vector<char>& marked, std::size_t cut) {
     return marked[cut] || (cut > 0 && marked[cut - 1]) || (cut + 1 < marked.size() && marked[cut + 1]);
 }
@@ -143,11 +146,13 @@ bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
         const std::size_t other = next++;
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
         const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
-        // The road comes near after the straight distance at the earliest: that much of the road is skipped.
+        // When the other cut is far away, the road needs at least `beyond` metres to come near. The cuts up to there
+        // are skipped.
         if (beyond > DeckReach)
             next = static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
                                             _distances.begin());
         if (beyond > 0 || way.Y < LowestDeck || way.Y > HighestDeck) continue;
+        // A steep road also lies higher a few metres on, without passing over itself.
         const float along = _distances[other] - _distances[cut];
         const bool isOwnSlope = std::abs(path.Closed ? std::remainder(along, path.Length()) : along) < 2 * DeckReach;
         if (!isOwnSlope) return true;
@@ -229,7 +234,7 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
 }
 
 void RoadSweep::AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands) {
-    float last = 0;  // where the post before stands
+    float last = 0;  // where the last post stands, in metres along the path
     for (std::size_t i = 1; i + 1 < _cuts.size(); ++i) {
         if (!stands[i]) continue;
         const bool isEnd = !stands[i - 1] || !stands[i + 1];

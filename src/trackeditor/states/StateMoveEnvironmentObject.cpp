@@ -54,8 +54,8 @@ bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const O
     return std::ranges::all_of(GetNearNodes(node.Position, object.Size), &GridNode::Walkable);
 }
 
-// A sign is read by those who come along, so it looks the same way on both sides of the road. Everything else turns its
-// front to the road: the front of such a model is its left side (-x).
+// A sign is read by drivers who come along the road, so it is turned the same way on both sides of the road. Everything
+// else turns its front to the road. The front of such a model is its left side (-x).
 Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;

@@ -14,7 +14,7 @@
 // the decals, which are prints such as a number on the doors.
 namespace vexa {
 
-// The part of a mesh that the car's paint covers, and also the shader that draws it.
+// This name means two things: the part of a mesh that the car's paint covers, and the shader that draws the paint.
 static constexpr const char* BodyShader = "paint";
 static constexpr const char* Channels[] = {"_ColorRed", "_ColorGreen", "_ColorBlue"};  // the shader's three colours
 
@@ -22,7 +22,7 @@ static const ColorAssetData* FindColor(const std::string& id) {
     return MasterCatalog::CustomizationCatalog().FindColor(id);
 }
 
-// The texture of a skin is named by this prefix and the skin's id.
+// The model's design names only the picture of its skin. So the skin's id is looked up by that picture.
 std::string CarPaint::GetSplatMap(const CarValues& values) {
     const std::string prefix = "TEX_";
     const std::string& picture = CarBodyDesign::Of(values).Skin;
@@ -62,8 +62,8 @@ static void SetPictures(const CarValues& values, const CarLook& look, Material& 
     paint.SetTexture("_TextureDecal", hasDoorPrint ? nullptr : DecalLayerOf(values, *skin));
 }
 
-// Makes the paint of one car out of the one that all bodies begin with. The model's own colours and skin stand in for
-// what the look doesn't choose.
+// Makes the paint of one car. It is a copy of `source`, the paint that the body has so far. Where the look chooses no
+// colour or skin, the car gets the model's own.
 static std::shared_ptr<Material> MakePaint(const CarValues& values, const CarLook& look, const Material& source,
                                            const std::string& carShader) {
     const Color own[] = {values.CarColorRed, values.CarColorGreen, values.CarColorBlue};

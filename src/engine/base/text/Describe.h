@@ -27,8 +27,8 @@
 //     };
 //
 // and that list serves files, the wire (short keys), templates, debug panels and equality. A derived type
-// starts with `Base::Describe(type);`. Enums are numbers; one that has names (for content files) gives
-// them by a function beside it: `inline std::span<const std::string_view> NamesOf(Rarity)`.
+// starts with `Base::Describe(type);`. Enums are written as numbers. If content files are to name the values of
+// an enum, a function beside the enum gives the names: `inline std::span<const std::string_view> NamesOf(Rarity)`.
 namespace engine {
 
 struct ValueInfo;
@@ -64,7 +64,7 @@ struct ValueInfo {
                  void* context) = nullptr;  // Map
     // Reference: a path in a template, resolved by the loader (see Template.h).
     bool (*Assign)(void*, class Entity*) = nullptr;            // false: it isn't of the wanted type
-    void (*Miss)(void*, const std::string& reason) = nullptr;  // keeps why nothing was found, for later complaints
+    void (*Miss)(void*, const std::string& reason) = nullptr;  // keeps why nothing was found, for a later message
     Entity* (*Target)(const void*) = nullptr;
 };
 

@@ -118,11 +118,12 @@ void Particles::EmitAlong(Vector3 position, float seconds) {
     _due -= static_cast<float>(count);  // the rest waits for the next frame
     const Vector3 velocity = (position - _lastPosition) / seconds;
     for (int i = 0; i < count; ++i) {
-        const float share = (static_cast<float>(i) + _random.Value()) / static_cast<float>(count);  // of way and time
+        // The moment at which this particle is made, as a share of the frame: 0 is its start, and 1 its end.
+        const float share = (static_cast<float>(i) + _random.Value()) / static_cast<float>(count);
         const std::size_t before = _alive.size();
         Emit(1, Lerp(_lastPosition, position, share), velocity);
-        // A particle that was made earlier in the frame has flown since then. So one that shares the emitter's speed
-        // starts beside it, however fast that is.
+        // From that moment to the end of the frame the particle has already flown. Without this, a particle that flies
+        // along with a fast emitter would start a little behind it.
         if (_alive.size() > before) Move(_alive.back(), (1 - share) * seconds);
     }
 }
@@ -148,8 +149,8 @@ void Particles::Advance(float seconds) {
     }
 }
 
-// The object that puffs mustn't hide is taken for a ball of radius 1 around the origin. `eye` and `puff` are places
-// beside it. The nearer the line of sight passes the ball's middle, the thinner is the puff.
+// The object that puffs mustn't hide is taken for a ball of radius 1 around the origin, and `eye` and `puff` are given
+// in its axes and scale. The nearer the line of sight passes the ball's middle, the thinner is the puff.
 float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     constexpr float Thinnest = 0.02f;  // the least share that is left of a puff
     // Distances from the middle: up to the first a puff is thinnest, and from the second on it is whole.

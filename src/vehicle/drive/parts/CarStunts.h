@@ -33,12 +33,12 @@ public:
     // Called when the car doesn't go where the road goes: this slide is no drift, and neither is another one right
     // after it.
     void ForbidDrift();
-    // True while the car drifts in this step, through a bend and not off a wall: that earns points, and boost in some
-    // classes.
+    // True while the car drifts: it slides through a bend, and hasn't just hit a wall. A drift earns points, and boost
+    // in some classes.
     bool IsDrifting() const { return _drifts; }
     // How much the slide is worth now: 0 without one, 1 at 20 degrees, 2 at most.
     float DriftDepth() const;
-    void CheckDriftEffects(int skidding);  // lets a car smoke that slides for a while
+    void CheckDriftEffects(int skidding);  // lets the wheels smoke when the car has slid for a while
 
 private:
     void FollowSlide(int skidding);  // finds whether the car drifts now
@@ -48,10 +48,11 @@ private:
     Vector3 _course;     // the car's velocity in the last step
     float _bend = 0;     // degrees that the course has turned in this slide; above 0 to the right
     float _slide = 0;    // degrees between nose and course
-    float _slidFor = 0;  // seconds without a break
+    float _slidFor = 0;  // seconds for which the car has slid without a break
     bool _drifts = false;
-    // Seconds: of sliding before a drift, without sliding in one, and on the ground in a jump.
-    float _driftStartTimer = 0, _driftStopTimer = 0, _airStopTimer = 0;
+    float _driftStartTimer = 0;                    // seconds of sliding, until a drift begins
+    float _driftStopTimer = 0;                     // seconds without sliding, until the drift ends
+    float _airStopTimer = 0;                       // seconds on the ground, until the jump ends
     float _airForbidden = 0, _driftForbidden = 0;  // seconds for which no jump or drift counts
 };
 
