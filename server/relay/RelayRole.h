@@ -41,12 +41,13 @@ class RelayGuest {
 public:
     std::uint32_t Id = 0;
     std::string Account;  // as he says: nobody has checked it
-    std::string Address;  // from where he comes; people at home share one
+    std::string Address;  // his address on the net; all players in one home share it
     NewsAge News;
 
     RelayRoom* Room = nullptr;
     bool IsIn = false;  // in a room or a queue
-    // The others in his room know that he is there. False when too many come to an open chat from his address.
+    // True when the other members of his room are told that he is there. False in an open chat to which too many
+    // players come from his address.
     bool IsAnnounced = true;
     std::string Key;  // opens the room to which the search for a race has sent him; else empty
     engine::Json ClientData = engine::Json::Object();  // what he tells the others of himself
@@ -75,10 +76,10 @@ public:
     void GiveId(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws when the packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
-    // Each guest may send only so many bytes a second. This is how many a packet costs beyond its own: a short one can
-    // be much work, too.
+    // Each guest may send only a limited number of bytes a second. A short packet can be much work, too: so a packet
+    // counts as longer than it is, by this many bytes.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
-    // The part of the bytes allowed in a second that this guest needs, 0..1.
+    // A guest who has little to tell may send fewer bytes than the others. This is his part of the usual limit, 0..1.
     virtual double ShareOf(const RelayGuest&) const { return 1; }
     // Seconds after which a link that says nothing counts as broken.
     virtual double LongestSilence(const RelayGuest&) const { return 30; }
@@ -86,17 +87,17 @@ public:
     // Called once a second at least: some decisions wait for time to pass.
     virtual void Tick() = 0;
 
-    double SendingSeconds = 0;  // seconds of work for all that was ever sent to its guests
-    std::size_t BytesSent = 0;  // bytes that were ever sent to its guests
+    double SendingSeconds = 0;  // estimated time of work for all packets that were sent to the guests
+    std::size_t BytesSent = 0;  // the length of all these packets
     // What the guests of each address cost the relay.
     std::shared_ptr<RelayHomes> Homes = std::make_shared<RelayHomes>();
 
-    // Logs what a guest did wrong, but no more than one complaint in so many seconds. Those between are counted, and
-    // the next one that is logged tells their number.
+    // Logs what a guest did wrong. After a complaint is logged, further ones are only counted for some seconds. The
+    // next complaint in the log tells how many these were.
     void Complain(const std::string& text);
-    static inline double BetweenComplaints = 5;
+    static inline double BetweenComplaints = 5;  // seconds from one logged complaint to the next, at least
 
-    // The relay's clock in seconds, as the answers to pings tell it.
+    // The time on the relay's clock, in seconds. The relay tells it to the games when it answers their pings.
     static double Clock() { return vexa::SteadyTime(); }
 
 protected:
@@ -104,10 +105,11 @@ protected:
     // Passes a packet on to the other players.
     virtual void Forward(RelayGuest&, const vexa::PacketStream::Packet&) {}
 
-    // Throws for a tree that is deeper or has more in it than anybody needs: each change looks through all of it.
+    // Throws when the data has more levels or more values than any game needs. Each change to the data looks through
+    // all of it, so too much data would keep the relay busy.
     static void CheckShape(const engine::Json& data);
     static std::size_t MemoryOf(const engine::Json& data);
-    // The data after a change. Throws when it isn't an object any more, or more than others should have to keep.
+    // Returns the data as it is after the change `delta`. Throws when the result is no JSON object, or is too large.
     static engine::Json Changed(const engine::Json& data, const engine::Json& delta);
 
     std::uint32_t _lastId = 0;

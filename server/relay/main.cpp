@@ -30,7 +30,9 @@ static bool ReadPort(std::string_view text, int& port) {
 }
 
 int main(int count, char** arguments) {
-    mallopt(M_MMAP_THRESHOLD, 32 << 10);  // memory for slow readers goes back to the system when they leave
+    // Packets for a player with a slow link pile up in a large block of memory. A block of 32 KB or more goes back to
+    // the system as soon as it is freed.
+    mallopt(M_MMAP_THRESHOLD, 32 << 10);
     std::string address = "127.0.0.1";
     int port = 6000;
     engine::Json relays;

@@ -22,32 +22,35 @@ public:
         std::filesystem::path Folder;
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
-        // When a port "is named", exactly that one is used, or the server fails. Otherwise the folder's server keeps
-        // the port that it had the last time, if that is free.
+        // When `GamePortIsNamed` is true, the server listens at exactly `GamePort`, or fails. When it is false, the
+        // server takes the port that this folder's server had the last time, or any free port when another program
+        // holds that one. `GamePort` then counts only for the folder's first start. The same holds for `BackendPort`.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;
         bool BackendPortIsNamed = false;
-        int RelayPort = 6000;  // of the relay on this machine, as games are told
+        int RelayPort = 6000;  // games are told that the relay on this machine has this port
         // When false, another process that serves this folder is an error, not one to wait for.
         bool SharesFolder = true;
-        std::string LoginPassword;                               // that each game must know; empty for none
-        std::optional<Players::Owner> Owner;                     // the player who starts it
-        std::chrono::seconds CopyEvery = std::chrono::hours(1);  // of the records, should they get damaged
+        std::string LoginPassword;            // that each game must know; empty for none
+        std::optional<Players::Owner> Owner;  // the player who starts it
+        // How often the records are copied, in case they get damaged.
+        std::chrono::seconds CopyEvery = std::chrono::hours(1);
     };
 
     // Returns at once; everything happens on a thread.
     explicit LocalServer(Settings settings);
     ~LocalServer();
 
-    // The ports and the certificate are known, and somebody listens.
+    // True while a server answers for the folder, in this process or in another one. Its ports and its certificate are
+    // known then.
     bool IsReady() const { return _ready; }
     // True when the server will never be ready.
     bool HasFailed() const { return _failed; }
     // Why the server has failed.
     const std::string& Trouble() const { return _trouble; }
-    // A new login for the owner, given only once. It exists when his old one doesn't open his record and this process
-    // serves the folder.
+    // When the owner's login no longer opens his record, the process that serves the folder makes a new login for him.
+    // The first call after that returns the new login; all other calls return nothing.
     std::optional<PlayerKeys::Key> TakeRenewedLogin();
     int GamePort() const { return _gamePort; }
     int BackendPort() const { return _backendPort; }
@@ -65,9 +68,9 @@ private:
     std::atomic<bool> _ready = false, _failed = false, _ending = false;
     std::atomic<int> _gamePort = 0, _backendPort = 0;
     std::string _trouble;  // may be read once `_failed` is true: it is written before
-    std::mutex _resting;
+    std::mutex _resting;   // with `_ends`, wakes Wait when the server is to end
     std::condition_variable _ends;
-    std::mutex _renewing;
+    std::mutex _renewing;  // held while `_renewedLogin` is read or written
     std::optional<PlayerKeys::Key> _renewedLogin;
     std::thread _thread;
 };

@@ -11,7 +11,8 @@
 
 namespace vexa {
 
-// Called again when an advertisement multiplies the reward: then `times` is only what is still missing.
+// When an advertisement multiplies the reward, this is called again. `times` is then only the part that isn't paid
+// yet: 2 when a reward is tripled.
 void CupPay::PayPoints(CupReward& reward, int times) {
     const std::size_t last = Gval::chestPointsByPosition.size() - 1;
     const int points = Gval::chestPointsByPosition[std::min(static_cast<std::size_t>(reward.Place), last)] * times;
@@ -25,8 +26,8 @@ void CupPay::SetCupDifficult(const RacingLeague& league, bool won) {
     PlayerProgressionManager& manager = PlayerProgressionManager::Instance();
     LeagueProgressDTO* progress = manager.GetLeagueProgression(league.Id);
     if (!progress) return;
-    // Cups won in a row, or lost when below 0. A longer streak would be at the difficulty's limits anyway, and take
-    // many races to turn.
+    // `streak` is the number of cups won in a row; a number below 0 counts cups lost in a row. By 15, the difficulty
+    // has reached its limit. A longer streak would change nothing more, but would take many races to turn.
     static constexpr int LongestStreak = 15;
     const int streak =
         manager.AiDifficultyCalc.SetCupResult(won ? StreakType::Win : StreakType::Lose, progress->CurrentStreak);
@@ -39,7 +40,7 @@ int CupPay::GivePlayerTrophies(const RacingLeague& league, int amount) {
     const int change = Leagues::LimitLoss(before, amount);
     progression.IncrementTrophies(league.Id, change);
     const int tier = Leagues::TierOf(before), newTier = Leagues::TierOf(before + change);
-    constexpr bool AtOnce = false;  // the menu tells it, not the race
+    constexpr bool AtOnce = false;  // the player is told of his new tier in the menu, not in the race
     if (tier != newTier) progression.UpdateLeagueProgression(before, before + change, tier, newTier, AtOnce);
     // The car's own trophies change by the whole amount: it has no tier that limits a loss.
     if (const auto car = PlayerData::Self->ActiveCarCards()) car->Trophies = std::max(0, car->Trophies + amount);

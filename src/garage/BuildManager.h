@@ -35,8 +35,8 @@ public:
     }
 };
 
-// The build panel: the slots of the car that races, and the parts that fit into each. A part that is chosen among them
-// shows at once what it would change.
+// The build panel: the slots of the car with which the player races, and the parts that fit into each slot. When the
+// player chooses one of these parts, the panel shows at once what the part would change.
 class BuildManager : public Component {
 public:
     Ref<Text> inspBuildSpec;  // the build's power

@@ -37,9 +37,10 @@
 namespace vexa {
 
 // The page shows a car or a part, of which the player collects cards. It is found when he has at least one. A car is
-// locked, and can't be driven, until he has ten. Further cards raise its level, together with coins. Some leagues open
-// only with enough trophies, and their cars can't be driven before: for a locked one, the page then asks for those
-// trophies instead of cards.
+// locked, and can't be driven, until he has ten. Further cards raise its level, together with coins.
+//
+// Some leagues open only when the player has enough trophies, and he can't drive their cars before. While a league is
+// closed, the page of a locked car from that league asks for the missing trophies, and not for cards.
 
 static const RegisterComponent<CardInfoTabButton> registeredTab("CardInfoTabButton");
 static const RegisterComponent<StateCardInfo> registered("StateCardInfo");
@@ -189,7 +190,7 @@ void StateCardInfo::SetTab(CardInfoTab paramTab) {
 void StateCardInfo::UpdateCardInformation() {
     const CardUpgrade step = CardUpgrade::Of(*_card);
     inspLevelLabel->Value = std::to_string(_card->StatLevel);
-    Tween::KillAll(inspSpecLabel);  // CelebrateLevel may still count
+    Tween::KillAll(inspSpecLabel);  // CelebrateLevel may still be counting up the power in this label
     ShowPower(PowerAt(_card->StatLevel));
     ShowAttributes();
     ShowProgress(step);

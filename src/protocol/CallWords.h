@@ -2,8 +2,8 @@
 
 namespace vexa {
 
-// The names of fields that `ServerAPI` sends and the server reads, in calls without a whole record. The same letters
-// can mean something else in another group.
+// Some calls to the server send only a few values, and no whole record. These are the names of their fields, which
+// `ServerAPI` writes and the server reads. The same letters can mean something else in another group.
 struct CallWords {
     // The player who calls. The server doesn't read it: it believes only his access token.
     static constexpr const char* Caller = "PI";
@@ -19,14 +19,15 @@ struct CallWords {
     static constexpr const char* SocialUser = "FI";
     static constexpr const char* DeviceUser = "GI";
     static constexpr const char* Token = "T";
-    static constexpr const char* Owner = "O";          // the player to whom the account is linked
-    static constexpr const char* WantsPassword = "R";  // true: this device needs one to go on as that player
-    static constexpr const char* Score = "S";          // trophies
+    static constexpr const char* Owner = "O";  // the player to whom the account is linked
+    // True when the device asks for a password, with which it can go on as the linked player.
+    static constexpr const char* WantsPassword = "R";
+    static constexpr const char* Score = "S";  // trophies
 
     // Daily hot laps.
     static constexpr const char* Event = "EID";
     static constexpr const char* Pool = "PID";
-    static constexpr const char* Ghosts = "GID";  // ids
+    static constexpr const char* Ghosts = "GID";  // ids of the players whose recorded laps are asked for
 
     // Teams.
     static constexpr const char* Member = "MI";
@@ -38,9 +39,10 @@ struct CallWords {
     static constexpr const char* Board = "ABI";      // from 0
     static constexpr const char* Task = "TID";
 
-    static constexpr const char* Name = "N";      // a player's
-    static constexpr const char* Letter = "MI";   // in the mailbox
-    static constexpr const char* Friends = "FI";  // ids
+    // Other calls.
+    static constexpr const char* Name = "N";      // a player's name
+    static constexpr const char* Letter = "MI";   // the id of a letter in the mailbox
+    static constexpr const char* Friends = "FI";  // ids of players
 };
 
 }  // namespace vexa

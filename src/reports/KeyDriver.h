@@ -11,7 +11,8 @@
 
 namespace vexa {
 
-// Sits at the player's keys and drives along the road: for scripts, tests and figures.
+// Drives the player's car along the road by pressing the keys that a player would press. Scripts, benchmarks and
+// reports use it.
 class KeyDriver : public Component {
 public:
     vexa::Hands Hands;  // the driver's skill

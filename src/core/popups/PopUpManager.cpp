@@ -26,7 +26,8 @@ void PopUpManager::AddTemplate(std::type_index type, std::string templateName) {
 
 PopUpManager* PopUpManager::Instance() { return FindTheOne<PopUpManager>(); }
 
-// All popups are made from one frame: a part that a template doesn't name is taken from where the frame has it.
+// The templates of all popups include the same frame, which has a title, buttons and a mask. When a template doesn't
+// set the popup's field for one of these parts, the field is set here.
 static void TakeFrameParts(PopupBase& popup) {
     const auto take = [&](auto& part, const char* path) {
         const Object* at = popup.Owner().Find(path);
@@ -96,8 +97,8 @@ void PopUpManager::LayOver(PopupBase& popup) {
 void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
     PopupsActive = true;
     _currentActivePopup = popupObj;
-    const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();  // under another popup it stayed active
-    // A notice from before would lie on the dialog.
+    const bool wasCovered = popupObj.Popup->Owner().ActiveSelf();  // a popup stays active while another one covers it
+    // A notice that is still on the screen would lie over the new popup.
     auto* notices = wasCovered ? nullptr : InGameNotificationPanel::Instance();
     if (notices) notices->SlideOut(0.2f);
     try {

@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Lets the player use all pages by keys alone. The first arrow, or Return, shows a mark; arrows move it, and
-// Return presses what is marked as a finger would. A touch takes the mark away again.
+// Lets the player use all pages by keys alone. The first press of an arrow or of Return shows a mark on a control. Then
+// arrows move the mark, and Return presses the marked control, just as a finger would. A touch hides the mark again.
 class KeyFocus : public Component {
 public:
     // Called once, when the game starts.
@@ -40,11 +40,12 @@ private:
     void Press();
     void Move(Vector2 direction);
     void Scroll(ScrollView* list, Vector2 direction);
-    void MoveOnInList();  // marks the next control of the list that scrolls, once that is in sight
+    void MoveOnInList();  // while a list scrolls, marks its next control as soon as that control is in sight
     void Mark(const Spot& spot, bool isChosen);
     void CheckMarked();  // finds whether the marked control can still be pressed
     void Uncover();      // scrolls the marked control's list when something lies over the control
-    // Finds another control to mark when the marked one is covered or gone.
+    // Finds another control to mark when the marked one is covered or gone. `first` is the one that the player most
+    // likely wants on a new page.
     void ReplaceMarked(const std::vector<Spot>& spots, const Spot& first);
     void Draw(const Rectangle& place);
 
@@ -59,16 +60,17 @@ private:
     // Controls that were marked when another page covered them, the last one at the end.
     std::vector<Ref<Selectable>> _covered;
 
-    Key _held = Key::None;     // an arrow
-    double _repeatsAt = 0;     // when the held arrow counts again
+    Key _held = Key::None;     // the arrow that was pressed last
+    double _repeatsAt = 0;     // when the held arrow moves the mark again
     bool _isPressing = false;  // Return is held on the marked control
 
     Ref<ScrollView> _scrolling;  // the list that an arrow scrolls, to bring its next controls into sight
     Vector2 _scrollDirection;
-    double _scrollEnds = 0;  // when it will have scrolled
+    double _scrollEnds = 0;  // the time at which the list stops
 
     Ref<Object> _frame;  // the picture of the mark
-    Rectangle _drawn;    // where that is drawn, on its way to the marked control; empty while it isn't
+    // Where the picture of the mark is drawn now: it glides to the marked control. Empty while no mark is drawn.
+    Rectangle _drawn;
 };
 
 }  // namespace vexa

@@ -28,12 +28,12 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
     return {};
 }
 
-// The copy is written first, and the file after it. When the file can't be written, the old copy comes back: the new
-// one has a text that is reported as not saved.
+// The copy is written first, and then the file itself. When the file can't be written, the caller learns that the text
+// isn't saved. So the new copy, which holds this text, has to go, and the old copy is put back.
 bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), oldCopy = copy.string() + ".before";
     std::error_code ignored;
-    // A second name keeps the old copy alive, as Files::Write puts a new file in its place.
+    // Files::Write puts a new file in the place of the old copy. So the old copy first gets a second name, to last.
     std::filesystem::remove(oldCopy, ignored);
     std::filesystem::create_hard_link(copy, oldCopy, ignored);
 
@@ -45,7 +45,7 @@ bool CopiedFile::Write(std::string_view text) const {
     else if (std::filesystem::exists(oldCopy, ignored))
         std::filesystem::rename(oldCopy, copy, ignored);
     else
-        std::filesystem::remove(copy, ignored);  // there was none before
+        std::filesystem::remove(copy, ignored);  // there was no copy before
     return isWritten;
 }
 

@@ -20,7 +20,8 @@ std::vector<Slot>& Slots() {
     static auto& slots = *new std::vector<Slot>(1);  // slot 0 is what an empty Ref names
     return slots;
 }
-// The first slot's address, kept apart for speed: a race looks up millions of slots.
+// The first slot's address, kept apart for speed: a race looks up millions of slots. Before any slot is added,
+// `nothing` stands for the first one.
 const Slot nothing;
 const Slot* firstSlot = &nothing;
 std::uint32_t AddSlot() {

@@ -31,7 +31,7 @@ void Body::SetKinematic(bool kinematic) {
     Kinematic = kinematic;
     SetVelocity({});
     SetAngularVelocity({});
-    _state->ShapeChanged = true;  // BuildShape tells the physics library of this, too
+    _state->ShapeChanged = true;  // BuildShape then also tells the physics library whether the body is kinematic
     PhysicsWorld::Instance().Changed = true;
 }
 

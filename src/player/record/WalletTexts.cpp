@@ -44,9 +44,9 @@ std::string PlayerDataParser::CompressLootBoxData(const LootBoxData& data) const
     return Join(fields);
 }
 
-// When the wait for a league's second chest begins. Each league gives one chest in a cycle. These waits begin at even
-// steps in the cycle ahead, so that the chests don't all come together.
-static std::int64_t FirstLeagueTime(std::size_t league, std::size_t leagues) {
+// Each league gives a new player one chest at once. The wait for the league's next chest takes one cycle. This tells
+// when the first such wait begins: for each league a little later, so that the chests don't all come together.
+static std::int64_t FirstWaitBegins(std::size_t league, std::size_t leagues) {
     return TimeUtils::CurrentTime() + static_cast<int>(league) * Gval::leagueChestCycleTime / static_cast<int>(leagues);
 }
 
@@ -58,7 +58,7 @@ static std::string RandomCar(const PlayerDataParser::Cars& cars) {
 static void AddLeagueChests(LootBoxData& data, const PlayerDataParser::Cars& cars) {
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
     for (std::size_t i = 0; i < leagues; ++i) {
-        data.LastLeagueLootboxGenerationTime.push_back(FirstLeagueTime(i, leagues));
+        data.LastLeagueLootboxGenerationTime.push_back(FirstWaitBegins(i, leagues));
         data.LeagueLootboxAvailable.push_back(true);
         data.LeagueLootboxCarId.push_back(RandomCar(cars));
     }
@@ -88,7 +88,7 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     data.GoldChestPoints = number(2, 0);
     data.GoldChestsUnlocked = number(3, 0);
     data.UnclaimedChestPoints = number(4, Gval::maxChestPoints);
-    constexpr std::int64_t LongAgo = -1;  // the tank has had the time to fill
+    constexpr std::int64_t LongAgo = -1;  // so long ago that all unclaimed points have come since
     data.LastUnclaimedChestPointGenerationTime = time(5, LongAgo);
 
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
@@ -100,7 +100,7 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
     // An update may have taken a league out of the catalog: its entries at the end of the lists are skipped.
     for (std::size_t i = 0; i < leagues; ++i) {
         const std::size_t field = FieldsBeforeLeagues + i;
-        data.LastLeagueLootboxGenerationTime.push_back(time(field, FirstLeagueTime(i, leagues)));
+        data.LastLeagueLootboxGenerationTime.push_back(time(field, FirstWaitBegins(i, leagues)));
         data.LeagueLootboxAvailable.push_back(number(field + leaguesInText, 1) > 0);
         data.LeagueLootboxCarId.push_back(fields[field + 2 * leaguesInText]);
     }

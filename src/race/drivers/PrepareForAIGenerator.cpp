@@ -18,16 +18,18 @@ void PrepareForAIGenerator::Execute(Track& track) {
     CreateWaypoints(track);
 }
 
-// Metres that the ways over the map keep from its rim: a driver who cuts a corner is still on the map then.
+// A driver's way over the map stays this many metres inside the map's rim. So a driver who cuts a corner a little is
+// still on the map.
 static constexpr float Clearance = 1.6f;
 
 std::vector<NavMesh::Source> PrepareForAIGenerator::GetSources(Track& track) const {
-    // The road alone, without what lies beside it: a car that has left it shall come back.
+    // The map covers only the road, and not the land beside it: a car that has left the road shall drive back onto it.
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return {};
-    // The ways lie Margin inside the road, and Clearance inside the map.
-    const float fromRoadEdge = Margin - Clearance;  // metres to the map's rim
-    const float width = track.RoadWidth - 2 * fromRoadEdge;
+    // Drivers shall stay Margin metres inside the road's edge, and they stay Clearance metres inside the map's rim. So
+    // the rim lies inside the road's edge by the difference.
+    const float rimInsideEdge = Margin - Clearance;
+    const float width = track.RoadWidth - 2 * rimInsideEdge;
     constexpr float pieceLength = 8;  // metres
     return {{PathMeshGenerator::MakeStrip(*center, width, pieceLength), {}, 0}};
 }
@@ -47,7 +49,7 @@ void PrepareForAIGenerator::CreateWaypoints(Track& track) {
     WaypointInterval = std::max(leastInterval, WaypointInterval);
     const Spline* center = track.CenterLine();
     if (!center || center->Length() <= 0) return;
-    // All these are shares of the road's length.
+    // All places and distances along the road are shares of its length here, from 0 to 1.
     const float finishLine = track.Goal ? center->Nearest(track.Goal->Owner().Position()).Fraction : 0;
     const float interval = WaypointInterval / center->Length();
     // A driver counts a point as passed when he is still 40 metres away. So the first one lies past the finish line: he

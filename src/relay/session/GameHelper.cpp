@@ -87,8 +87,8 @@ void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     if (botCount > 0 && model) room.AddBots(botCount, *model);
     room.AddGhosts(ghostCount);
 
-    // On the grid the last to come into the room stands first: so the player stands behind the bots. Ghosts stand
-    // behind everybody.
+    // The member who came into the room last stands first on the grid. The player came before the bots, so he stands
+    // behind them. Ghosts stand behind everybody.
     std::vector<std::uint32_t> order;
     for (auto member = room.Clients.rbegin(); member != room.Clients.rend(); ++member)
         if (!(*member)->IsGhost) order.push_back((*member)->ID);
@@ -128,6 +128,7 @@ void GameHelper::FinishGame() {
     OnGameFinished();
 }
 
+// GetPing is null until the relay has answered the first ping.
 bool GameHelper::IsRoomReady() const { return netClient && netClient->GetPing(); }
 
 void GameHelper::UpdateClientData(std::string_view key, Json value) {
@@ -162,8 +163,10 @@ void GameHelper::KickPlayer(std::uint32_t id) {
 }
 
 void GameHelper::ThisBeginConnect(Protocol) {
+    // When the last link broke, GoOnAlone made `Me` the player of the offline room. Now `Me` goes into the new room on
+    // the relay, so the next offline play needs another player and another room.
     const bool wentOnAlone = _offlinePlayer == netClient->Me;
-    if (wentOnAlone) Reset();  // `Me` goes into the new room, so offline play gets a player and a room of its own again
+    if (wentOnAlone) Reset();
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
 }
 
@@ -193,8 +196,9 @@ void GameHelper::ThisDisconnected(DisconnectReason reason) {
     if (isRacing) GoOnAlone();
 }
 
-// The relay's room becomes the offline room. Strangers' cars stay, and the game drives them from now on. Friends are
-// gone: they may win their own race meanwhile, and nobody shall seem to have beaten them.
+// The relay's room becomes the offline room. Strangers' cars stay, and the game drives them from now on. Friends' cars
+// are taken out of the race: a friend finishes on his own device, and the player's result mustn't say that he has
+// beaten this friend.
 void GameHelper::GoOnAlone() {
     _offlineRoom = netClient->Room;
     _offlinePlayer = netClient->Me;

@@ -14,7 +14,7 @@ public:
     Ref<TeamHeader> Header;
     Ref<UIListScroller> inspTeamMemberList;
     Ref<LocalizedButton> inspJoinButton;
-    Ref<LocalizedButton> inspLeaveButton;  // of the player's own team
+    Ref<LocalizedButton> inspLeaveButton;  // shown only for the player's own team
 
     // Chooses the team, before the page opens.
     void Show(const TeamData& team);

@@ -10,12 +10,13 @@
 
 namespace vexa {
 
-// Takes actions from other threads, and runs them in the next frame. One dispatcher must stand in the first scene.
+// Takes actions from other threads, and runs them on the main thread in the next frame. One dispatcher must stand in
+// the first scene.
 class TavloThreadDispatcher : public MonoSingleton<TavloThreadDispatcher> {
 public:
     // All of these may be called on any thread.
     static void RunOnMainThread(std::function<void()> action);
-    static void AddAction(std::function<void()> action);  // the same
+    static void AddAction(std::function<void()> action);  // does the same as RunOnMainThread
     static void Log(std::string message);
     static void LogError(std::string message);
     static void LogException(std::exception_ptr exception);
@@ -24,7 +25,9 @@ public:
 
 private:
     // Static, so that other threads never touch a component, and nothing is lost while scenes change.
-    static inline std::recursive_mutex _lock;  // held while actions run: one may queue another into the same frame
+    // OnFrame holds the lock while it runs the actions. An action may add another one, which then runs in the same
+    // frame: so the lock is recursive.
+    static inline std::recursive_mutex _lock;
     static inline std::deque<std::function<void()>> _actions;
 };
 

@@ -20,9 +20,11 @@ void CenterScrollerToFreeChest(ScrollView& shop) {
 void ScrollToSegment(ScrollView& shop, int index, bool lacksVIPRow) {
     const auto& rows = shop.Content->Owner().Children();
     const auto row = static_cast<std::size_t>(index - (lacksVIPRow ? 1 : 0));
-    if (row >= rows.size()) return;  // no such row; also for the VIP row when it is lacking
+    // There is no such row. This also holds for the VIP row when the player lacks it: its -1 has become a huge number.
+    if (row >= rows.size()) return;
     const auto upperRightOf = [](const Rect& rect) { return rect.ScreenCorners()[2]; };
     const Rect& view = *shop.Owner().Get<Rect>();
+    // How far the row's top lies below the view's top: the list moves up by this, as far as it can be scrolled.
     const float below =
         view.FromScreen(upperRightOf(view)).Y - view.FromScreen(upperRightOf(*rows[row]->Get<Rect>())).Y;
     const float scrolled = (1 - shop.NormalizedPosition().Y) * HiddenHeight(shop);

@@ -7,14 +7,14 @@ namespace vexa {
 
 // The inherited PayWithCurrencyAction only opens the crate here: this popup takes the gems itself.
 struct PopupTimedLootBoxContent : PopupOpenLootBoxesContent {
-    LootChestData* LootBoxData = nullptr;         // the player's own, which outlives the popup
-    std::function<void()> PayWithAdsAction;       // opens it after an advertisement, if its kind allows that
-    std::function<void()> OpenWithTimeAction;     // lets its wait begin
+    LootChestData* LootBoxData = nullptr;         // the crate in the player's record, which outlives the popup
+    std::function<void()> PayWithAdsAction;       // opens the crate after an advertisement, if its kind allows that
+    std::function<void()> OpenWithTimeAction;     // lets the crate's wait begin
     std::function<void()> PanelCloseExtraAction;  // called when the player leaves the crate closed
 };
 
-// A crate that takes its time: the player lets the wait begin, buys it out or watches an advertisement. VIPs wait
-// less, or not at all.
+// The popup of a crate that opens only after a wait. The player lets the wait begin, or pays gems or watches an
+// advertisement to open the crate at once. VIPs wait less. Where others watch an advertisement, VIPs need none.
 class PopupTimedLootBox : public PopupOpenLootBoxes {
 public:
     Ref<Object> inspBuyWithAdsButton, inspOpenWithTimeButton, inspVIPOpenButton;

@@ -8,7 +8,8 @@ static void AppendOnce(Spline& spline, const std::shared_ptr<Knot>& knot) {
 
 void AddShape(const TrackPathGenerator2& grid, Spline& spline, const TrackSegment& segment) {
     const Vector3 center = segment.GridPosition;
-    // From the middle to the borders; both handles point back to the middle.
+    // `from` and `to` lead from the middle of the segment's square to the borders where the road comes in and goes out.
+    // The handles of both knots point back to the middle.
     const Vector3 from = grid.GetKnotPosition(segment.FromDirection), to = grid.GetKnotPosition(segment.ToDirection);
     segment.StartKnot->Position = center + from;
     segment.StartKnot->OutHandle = center + from - from * grid.TanFac;

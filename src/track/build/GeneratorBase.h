@@ -24,7 +24,8 @@ public:
     virtual bool IsForEditor() const { return true; }
     // Called once the cars of a race stand in the scene: they come after the track.
     virtual void MeetCars(Track&) {}
-    // Takes away what the step built. A rebuild doesn't need it: it drops the whole root.
+    // Takes away what the step built. Most steps have nothing to do here: when a track is built anew, everything below
+    // its old root is deleted anyway.
     virtual void Clear(Track&) {}
 
     TrackBuilder* Builder();

@@ -25,7 +25,7 @@ namespace {
 using Outline = std::vector<Vector2>;
 
 constexpr float Thickness = 0.015f;             // metres of paint
-constexpr float SeenTo = 190;                   // metres
+constexpr float SeenTo = 190;                   // metres from the camera; marks farther away aren't drawn
 constexpr float ArrowRoom = 35, NameRoom = 80;  // metres between two corners that an arrow and a name need
 constexpr float ArrowAhead = 14;                // metres before the corner
 constexpr float GridReach = 55;  // metres on both sides of the finish line, where only the grid is painted
@@ -86,7 +86,7 @@ void RoadMarks::FindCuts(const Spline& center) {
     for (std::size_t i = 1; i < cuts.size(); ++i) _dashedLength += Distance(cuts[i - 1].Position, cuts[i].Position);
     _cuts.clear();
     float along = 0;
-    for (const SplineFrame& frame : RoundBends(cuts)) {  // it adds cuts in the bends, as the road has them
+    for (const SplineFrame& frame : RoundBends(cuts)) {  // adds the same cuts in the bends that the road has
         if (!_cuts.empty()) along += Distance(_cuts.back().Frame.Position, frame.Position);
         _cuts.push_back({frame, along});
     }
@@ -222,7 +222,8 @@ void RoadMarks::PaintBeforeCorners(Track& track) const {
         const float radius = center.FrameAt((finish + at) / length).Radius;
         const bool isStraight = radius == 0 || std::abs(radius) > CornerRadius;
         if (isStraight) continue;
-        const float room = at - lastCorner;  // before this corner; within one it is a single Step
+        // Metres of straight road before this corner. While the search is still in the same corner, this is one Step.
+        const float room = at - lastCorner;
         const bool turnsLeft = radius < 0;
         if (room > ArrowRoom) PaintArrow(track, turnsLeft, finish + at - ArrowAhead);
         if (room > NameRoom && !names.empty()) {

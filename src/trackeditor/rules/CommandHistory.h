@@ -24,7 +24,7 @@ public:
     CommandBase(Track& track, std::string description) : _track(&track), _description(std::move(description)) {}
 
     const std::string& Description() const override { return _description; }
-    // For the same track, after it was built anew in another scene.
+    // Called when the track was built anew in another scene: from then on, the step changes the new Track object.
     void MoveTo(Track& track) { _track = &track; }
 
 protected:
@@ -74,13 +74,13 @@ class CommandHistory : public Component {
 public:
     using Listener = std::function<void(CommandHistory&)>;
 
-    bool Debugging = false;                                 // each step is written to the log
-    int _commandHistoryLimit = 1000;                        // with more steps, it forgets all of them; 0: no limit
+    bool Debugging = false;           // each step is written to the log
+    int _commandHistoryLimit = 1000;  // when there are more steps, the next one clears them all first; 0: no limit
     std::vector<std::shared_ptr<CommandBase>> CommandList;  // the newest first, also those that were undone
     std::string UndoDescription, RedoDescription;           // of the next step; empty when there is none
 
     void ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command);
-    // Undo and Redo go at least one step, where there is any.
+    // Undo and Redo go `numCommands` steps, or as many as there are. A number below 1 counts as 1.
     void Undo(int numCommands);
     void Redo(int numCommands);
     // Takes steps off CommandList. StoreCommand, which calls it, sets _iCmdIndex afterwards.
@@ -113,8 +113,8 @@ private:
     void StoreCommand(std::shared_ptr<CommandBase> command);
     void UpdateDescriptions();
 
-    // Where in CommandList the newest step stands that isn't undone: the next undo takes it back. Those before it were
-    // undone. When all were, this is the size of the list. -1 in an empty list.
+    // The index in CommandList of the step that the next Undo takes back. All steps before it in the list are undone
+    // already. When every step is undone, the index is the size of the list. In an empty list it is -1.
     int _iCmdIndex = -1;
     std::vector<Registered> _onCommandHistoryChanged;
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;

@@ -10,7 +10,7 @@ class StateEditTrack;
 class StateRotateScreen : public StateBase {
 public:
     float RotateSpeed = 2;    // how quickly the camera follows the fingers; at 0 it stands still
-    float RotateStep = 0.5f;  // degrees for each degree of twist
+    float RotateStep = 0.5f;  // degrees that the camera turns for each degree that the fingers twist
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
     void UpdateState() override;

@@ -23,7 +23,7 @@ public:
     const CarValues* Values = nullptr;
     CarLook Look;
     vexa::DrivingStyle DrivingStyle = vexa::DrivingStyle::Arcade;
-    std::string DriversAvatar;  // the driver's portrait, whose helmet he wears
+    std::string DriversAvatar;  // the driver's portrait; his figure in the car wears the same helmet
     Ref<Object> InstantiatedCarChassis;
     Ref<Object> CarShadow;  // also carries the dust that the wheels raise
     Ref<Camera> UsingCamera;
@@ -38,7 +38,7 @@ public:
     // Opponents, whose attributes are scaled already.
     void ChangeCarValues(const CarValues& values, const CarLook& look, AttributeData attributes);
     void ChangeDrivingStyle(vexa::DrivingStyle style);
-    // Makes an opponent's engine and grip stronger or weaker while he drives; 1 is as his car is.
+    // Makes an opponent's engine and grip stronger or weaker while he drives. With 1, they are as his car has them.
     void UpdateAiDifficult(float difficulty);
 
     SuspensionHandling& GetSuspensionHandling();

@@ -87,7 +87,8 @@ void SetTitle(PangoAttrList* list, const std::string& text, const TextSpan& span
     }
 }
 
-// Finds where the next "1" or "11" begins and ends that seldom changes, as in "1st" or "11 h".
+// Most figures belong to counters and change often. The "1" in "1st" and the "11" in "11 h" stand still most of the
+// time. Finds where the next such "1" or "11" begins and ends.
 std::pair<std::size_t, std::size_t> FindStillFigures(std::string_view text, std::size_t from) {
     std::pair<std::size_t, std::size_t> next{text.npos, text.npos};
     for (const std::string_view still : {"1st", "11h", "11 h"}) {
@@ -248,7 +249,8 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     pango_layout_set_wrap(layout, style.KeepsWords ? PANGO_WRAP_WORD : PANGO_WRAP_WORD_CHAR);
     pango_layout_set_width(layout, style.Wraps || style.Ellipsis ? limit(style.Width) : noLimit);
     pango_layout_set_ellipsize(layout, style.Ellipsis ? PANGO_ELLIPSIZE_END : PANGO_ELLIPSIZE_NONE);
-    // The library takes a height below 1 for a number of lines. A height of 1 leaves the text its first line.
+    // The library would read a height of 0 or less as a number of lines, so the height is at least 1. However small it
+    // is, the library always keeps the text's first line.
     pango_layout_set_height(layout, style.Ellipsis && style.Wraps ? std::max(1, limit(style.Height)) : noLimit);
     // In the library, lines are as far apart as the font says when their spacing is 0, not 1.
     pango_layout_set_line_spacing(layout, style.LineSpacing == 1 ? 0 : style.LineSpacing);
@@ -256,17 +258,18 @@ static void ShapeAnyText(const RichText& text, const TextStyle& style, TextBlock
     Collector(text, style, block).Collect(layout);
 }
 
-// Clocks and counters write in each frame. So the library lays out each figure only once, and texts that consist of
-// nothing else are put together from these.
+// Clocks and counters change their texts in each frame. So the library lays out each figure only once, and a text that
+// has only figures is put together from these layouts.
 static constexpr std::string_view Figures = "0123456789:.,+-/ ";
 
-static bool HasOnlyFigures(const RichText& text) {  // such a text is never a title
+// Such a text is never set in the titles' font: MarkTitles leaves out texts without words.
+static bool HasOnlyFigures(const RichText& text) {
     if (text.Spans.size() != 1) return false;
     const TextSpan& span = text.Spans.front();
     return span.Size == 1 && span.Sprite < 0 && text.Plain.find_first_not_of(Figures) == std::string::npos;
 }
 
-// The figure in a text of MeasuredSize.
+// The layout of a single figure, in the font size MeasuredSize.
 static const TextBlock& Figure(char figure, bool bold) {
     static std::array<std::array<TextBlock, Figures.size()>, 2> known;
     TextBlock& block = known[bold][Figures.find(figure)];
