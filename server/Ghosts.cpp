@@ -16,13 +16,15 @@ using engine::Files;
 using vexa::GhostWords, vexa::RecordWords;
 
 // A ghost is a lap that others race against: its time, its driver, and the recording. The laps on one board are a pool.
-// The board that a track has every day is called by the track, like "forest_1". That of an event is called like
-// "forest_1@hot-lap-20000". Each pool keeps the best lap of each player.
+// Each track has a board that is always open, and the name of its pool is the track's id, such as "forest_1". The pool
+// of an event has a name like "forest_1@hot-lap-20000". Each pool keeps the best lap of each player.
 
-static constexpr double Slowest = 180;                               // seconds
-static constexpr std::size_t LongestLap = 256 << 10;                 // bytes of a recording
-static constexpr std::size_t LongestDriver = 2 << 10;                // bytes
-static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;  // places on a board sent with their drivers
+static constexpr double Slowest = 180;                 // seconds
+static constexpr std::size_t LongestLap = 256 << 10;   // bytes of a recording
+static constexpr std::size_t LongestDriver = 2 << 10;  // bytes
+// A board is sent with the drivers of its `ShownAtTop` quickest laps, and with those of the `ShownAround` laps before
+// and after the player's own lap.
+static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;
 
 Ghosts::Ghosts(Database& database) : _database(database) {
     // `driver` is the whole ghost as text, but without the recording: that is `lap`.
@@ -80,7 +82,7 @@ std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string
     }
 }
 
-// True when the place lies on the straight line between the two others.
+// True when `place` lies on the straight line between `from` and `to`.
 static bool IsBetween(engine::Vector3 place, engine::Vector3 from, engine::Vector3 to) {
     constexpr float Breadth = 0.05f;  // metres
     const engine::Vector3 step = to - from, offset = place - from;
@@ -88,8 +90,8 @@ static bool IsBetween(engine::Vector3 place, engine::Vector3 from, engine::Vecto
     return Length(offset - step * part) < Breadth;
 }
 
-// The index of the point behind which the place lies on the way; none when it lies beside the way. The search begins at
-// the point `first` and goes once round.
+// Finds the two neighbouring points of `way` between which `place` lies, and returns the index of the earlier one.
+// Returns nothing when `place` lies beside the way. The search begins at the index `first` and goes once round.
 static std::optional<std::size_t> FindOnWay(const std::vector<engine::Vector3>& way, engine::Vector3 place,
                                             std::size_t first) {
     for (std::size_t tried = 0; tried < way.size(); ++tried) {
@@ -101,7 +103,7 @@ static std::optional<std::size_t> FindOnWay(const std::vector<engine::Vector3>& 
 
 // True for a copy of another's lap, also when it was made quicker. No driver keeps to another's line so closely.
 static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector<engine::Vector3>& other) {
-    const std::size_t mostBeside = lap.size() / 10;
+    const std::size_t mostBeside = lap.size() / 10;  // points of a copy that may lie beside the other lap
     std::size_t last = 0, beside = 0;
     for (const vexa::DataPoint& point : lap) {
         // The next match lies near the last one.
@@ -152,7 +154,8 @@ bool Ghosts::IsCopied(const std::string& player, const std::string& pool, const 
 
 // Drops laps that earlier versions took, but this one would refuse.
 void Ghosts::DropRefused() {
-    constexpr int version = 3;  // raised when laps are checked more closely; the file keeps that of its last check
+    // Raised when laps are checked more closely. The database keeps the version by which its laps were last checked.
+    constexpr int version = 3;
     if (NumberIn<int>(_database.Run("PRAGMA user_version")[0][0]) >= version) return;
     for (const auto& row : _database.Run("SELECT pool, player, time FROM ghosts")) {
         const auto lap = _database.Run("SELECT lap FROM ghosts WHERE pool = ? AND player = ?", {row[0], row[1]});
@@ -168,8 +171,8 @@ std::optional<double> Ghosts::BestOf(const std::string& player, const std::strin
     return kept.empty() ? std::nullopt : std::optional(NumberIn<double>(kept[0][0]));
 }
 
-// The part of a sent ghost that is kept beside the lap. Of the player's record that is his profile and his cars: the
-// rest is nobody's business.
+// The part of a sent ghost that is kept beside the lap. The player's record in it is cut down to his profile and his
+// cars, since the rest is nobody else's business.
 static vexa::GhostDTO OnlyKept(const vexa::GhostDTO& sent, const std::string& player) {
     vexa::GhostDTO kept;
     kept.EventGhostData = sent.EventGhostData;
@@ -224,7 +227,7 @@ Json::List Ghosts::Leaderboard(const std::string& pool, const std::string& playe
          _database.Run("SELECT player, time FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player",
                        {pool, player}))
         ghosts.push_back(Json::Object({{GhostWords::Id, row[0]}, {GhostWords::Time, NumberIn<double>(row[1])}}));
-    // Puts the whole ghosts, but for the recordings, into so many places from the place `first` on.
+    // Replaces `count` entries of the list, from the index `first` on, by the whole ghosts without their recordings.
     const auto addDrivers = [&](std::int64_t first, std::int64_t count) {
         const auto drivers = _database.Run(
             "SELECT driver FROM ghosts WHERE pool = ? AND " + IsShown + " ORDER BY time, player LIMIT ? OFFSET ?",

@@ -7,9 +7,9 @@
 
 namespace server {
 
-// The players that no list of the best shows. There are two kinds:
-// - Newcomers from an address that has brought many players already. They stay here until one of their logins finds a
-//   free place.
+// The players that no ranking shows. There are two kinds:
+// - Newcomers from an address that has brought many players already. Only a few new players of each address get into
+//   the rankings in a month. The others stay here until they log in at a time when their address has room again.
 // - Doubtful newcomers, who bring many trophies at once. They wait here for a day.
 class UnrankedPlayers {
 public:
@@ -19,9 +19,9 @@ public:
     void Add(const std::string& id);  // a newcomer of the first kind; called within a transaction
     void Remove(const std::string& id);
 
-    // Called with the trophies that a player tells, and the time when he came here. Within a day, only one newcomer
-    // from each address is believed when he brings many. The next one is doubtful: he may be a friend that has played
-    // elsewhere, or a name made up to lead a ranking.
+    // Called when a player's game tells how many trophies he has; `came` is the time when he first came to this server.
+    // Within a day, only one newcomer with many trophies is believed from each address. The next such newcomer is
+    // doubtful: he may be a friend who has played on another server, or a name made up to lead a ranking.
     void CheckNewcomer(const std::string& id, std::int64_t trophies, std::int64_t came, std::int64_t now);
     // True while a doubtful newcomer waits.
     bool IsWaiting(const std::string& id);

@@ -17,7 +17,7 @@ struct StoreProductDTO {
     int Price = 0;
     int Stock = 0;            // how often it can be bought; below 0: without end
     int StackSize = 0;        // how much of it is bought at once
-    std::string Description;  // of gems, coins and tickets the last part of a term, else a text
+    std::string Description;  // a text; for gems, coins and tickets only the last part of its term
     std::string Tag;          // the term of a label on it, such as "Popular"; empty for none
 
     static void Describe(auto& type) {

@@ -20,7 +20,8 @@ struct RacePay {
     // Pays a race of the career, and counts it in the statistics.
     void Pay() const;
 
-    // Notes on the device what an online race would pay now, while the player's place isn't sure yet.
+    // Keeps on the device what an online race would pay now. Called while the player's place isn't sure yet, so that
+    // the player is paid even if the game is killed.
     void Owe() const;
     // Pays an online race, once the player's place is sure.
     void PayOnline() const;

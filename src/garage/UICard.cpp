@@ -64,7 +64,7 @@ void UICard::OnCreation(const CardAssetData& asset, CardStatus status, std::func
     if (_button) _button->Interactable = _onSelect != nullptr;
     SetCardInformation(asset);
     SetCardStatus(status);
-    // Only a PreviewWithAmount shows this bar: a car of which the player has no card yet.
+    // The bar is shown only with the status PreviewWithAmount, for a car of which the player has no card yet.
     if (inspProgression) inspProgression->SetProgressionInstant(0, 0, InventoryCarData::CardsToUnlock);
 }
 

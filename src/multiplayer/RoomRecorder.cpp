@@ -16,7 +16,7 @@ void RoomRecorder::Record(const std::filesystem::path& file) {
     recorder.Start(recorder.Run());
 }
 
-// Writes after each step, when all cars stand where the step ends.
+// Writes after each fixed step, when every car has reached its place at the end of the step.
 Routine RoomRecorder::Run() {
     for (;;) {
         co_await FixedStep();
@@ -34,7 +34,7 @@ void RoomRecorder::WriteStep(const OnlineRace& race) {
         const Vector3 place = car->Owner().Position();
         _file << "at " << car->IsDrivenHere() << ' ' << race.StepEnd() << ' ' << car->Player->ID << ' ' << place.X
               << ' ' << place.Y << ' ' << place.Z << '\n';
-        // Others drive through a ghost: a car that takes no part in the race for now.
+        // A ghost is a car that the other cars can drive through for now.
         if (car->IsGhost()) _file << "ghost " << race.RaceTime() << ' ' << car->Player->ID << '\n';
     }
 }

@@ -58,7 +58,7 @@ struct GhostData {
 
     // Format and data as one text, for records of the game server.
     std::string Text() const;
-    // Throws std::runtime_error for any other text.
+    // Reads what Text() has written. Throws std::runtime_error for any other text.
     static GhostData Parse(const std::string& text);
 
     static void Describe(auto& type) {

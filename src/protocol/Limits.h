@@ -13,7 +13,8 @@ struct Limits {
     // Seconds that the start of an online race takes: the camera turns to the car, three lamps light up, then it is
     // green.
     static constexpr double LightsSeconds = 3.8;
-    static constexpr float HotLapSeconds = 120;  // a race's time: the lap that is under way when it ends is the last
+    // Seconds until a race of hot laps ends. The lap that is under way then still counts.
+    static constexpr float HotLapSeconds = 120;
     // Seconds after a day of hot laps until its places are final: a lap may still be on its way.
     static constexpr int HotLapOnItsWay = 180;
     // Seconds after a car's challenge in which the server still takes points: the last cup may have ended in time.

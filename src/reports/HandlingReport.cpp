@@ -106,11 +106,11 @@ static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
     return drive.Position().Z - from;
 }
 
-// Steers as a good driver does: the nose goes as far inside as it takes to turn the course, and no further than a slide
-// holds.
+// Returns how a good driver steers towards `point` while the car slides. He turns the car's nose farther into the bend
+// than the car is moving, so that its course follows, but never so far that the car would spin.
 static float SlideTowards(const TestDrive& drive, Vector3 point) {
     const Vector3 course = drive.Car().rigid().Velocity(), wanted = point - drive.Position();
-    // In degrees: how far the course must turn, and how far the nose points to that side of it already.
+    // Degrees to the right of the car's course: where `point` lies, and where the nose points.
     const float off = SignedAngle({course.X, 0, course.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
     const float slide = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
     const float wantedSlide = std::clamp(2 * off, -25.0f, 25.0f);
@@ -196,8 +196,9 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
         {"Acceleration", &CarValues::Acceleration, &HandlingFigures::ToHundred, -1, 0.05f},
         {"Handling", &CarValues::Handling, &HandlingFigures::Turn, 1, 0.8f},
         {"Boost", &CarValues::Boost, &HandlingFigures::BoostGain, 1, 0.6f}};
-    // A car that is made for sliding follows its nose later than others do, as its page says. It is compared with cars
-    // that don't slide only in its own league, where a player chooses between them.
+    // When the driver steers, a car that is made for sliding changes its course later than other cars do. So the
+    // handling of a sliding car and of one that doesn't slide is compared only if both are in one league, where a
+    // player chooses between them.
     const auto slides = [](const CarValues& car) { return BoostFill::Of(car.Class).Type == NosType::DriftNoS; };
     std::vector<std::string> broken;
     for (const Promise& promise : Promises) {

@@ -29,7 +29,7 @@ public:
     virtual std::size_t ContentKey() { return 0; }
     // Multiplies Tint; controls show their states by it.
     Color StateTint;
-    // Has the shape made again for the next frame, after a change that the fields don't show.
+    // Has Paint called again for the next frame. Needed after a change that TakeChanged doesn't notice.
     void Redraw() { ++_redraws; }
 
     static void Describe(auto& type) {

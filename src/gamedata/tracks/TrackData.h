@@ -82,7 +82,7 @@ struct TrackData : IHasDataProperties {
     StoredReference TrackPrefab;   // names the template of a track that was made by hand; if empty, PrefabId does
     StoredReference TrackBuilder;  // unused: kept for stored files
     std::string DescriptionKey;
-    vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only names the land in texts
+    vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only for texts, which name the land by it
     vexa::TrackType TrackType = vexa::TrackType::Circuit;
     vexa::TrackDifficulty TrackDifficulty = vexa::TrackDifficulty::Beginner;
     vexa::TrackSurface TrackSurface = vexa::TrackSurface::Asphalt;
@@ -136,7 +136,7 @@ struct TrackData : IHasDataProperties {
     }
 
 private:
-    mutable int _randomSeed = -1;  // until it is asked for
+    mutable int _randomSeed = -1;  // -1 until RandomSeed is called for the first time
 };
 
 // The record as text, for files, copies and the editor's history.

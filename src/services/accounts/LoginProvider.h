@@ -30,7 +30,8 @@ public:
     // Lets the player log in. Calls back once, whatever happens.
     virtual void LogIn(std::function<void(LoginResult)> done) = 0;
     virtual void LogOut() = 0;
-    // Keeps the login for the next starts. Call it only once it is settled to which player the login leads.
+    // Keeps the login, so that the player is still logged in at later starts of the game. Call this only when it is
+    // already settled to which player the login leads.
     virtual void Remember() = 0;
     // For services that also count what is bought in the game.
     virtual void LogPurchase(const PurchaseNote&) {}
@@ -39,7 +40,7 @@ public:
     bool IsLoggedIn() const { return !Token().UserId.empty(); }
 };
 
-// Takes the place of such a service: the game's own server keeps the accounts.
+// Stands in for an outside login service: the game's own server keeps the accounts.
 class LocalLoginProvider : public LoginProvider {
 public:
     explicit LocalLoginProvider(LoginService service);

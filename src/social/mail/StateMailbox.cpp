@@ -38,7 +38,8 @@ static std::string TextOf(const PlayerMailboxMessageDTO& message) {
            Localization::Translate("Mail/Of") + std::to_string(message.EventPlacement->PoolSize) + ".";
 }
 
-// A row of the list has no room for more. "You came 3. of 20." is one sentence.
+// A row of the list has room for one sentence only. A dot behind a digit doesn't end a sentence: "You came 3. of 20."
+// is shown as a whole.
 static std::string FirstSentence(const std::string& text) {
     static const std::regex end("([^0-9][.!?]) ");
     std::smatch found;

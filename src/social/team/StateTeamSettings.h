@@ -7,7 +7,7 @@ namespace vexa {
 
 class TeamForm;
 
-// What the leader may change about the team. Here every member can also leave the team.
+// The page on which the leader changes the team, and on which every member can leave it.
 class StateTeamSettings : public StateTeamViewBase {
 public:
     Ref<TeamForm> Form;

@@ -1,11 +1,11 @@
 #include "spare/store/BundleSet.h"
 
+#include "core/UseEngine.h"
 #include "engine/base/Files.h"
-#include "engine/base/text/Describe.h"
 
 namespace vexa {
 
-// The file lies beside this one, as nothing in content/ needs it yet.
+// The game doesn't use bundle sets yet. So their file lies beside this source file, and not in content/.
 std::vector<BundleSet> ActiveBundleCatalogs() {
     return FromJson<std::vector<BundleSet>>(Files::ReadJson(Files::Content() / "../src/spare/store/bundle-sets.json"));
 }

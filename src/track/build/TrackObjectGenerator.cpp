@@ -16,14 +16,14 @@ namespace vexa {
 
 namespace {
 
-constexpr float WaitingLength = 40;  // metres before the line on which cars stand
+constexpr float WaitingLength = 40;  // metres of road before the start line: there the cars wait for the start
 constexpr float PickRadius = 14;     // metres: the sphere by which the editor takes hold of an object
 
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    // The goal is the line where laps begin and end. Only a hand-made track has one before this step. It has its start
-    // positions by then, too, and keeps them.
+    // The goal is the line where laps begin and end. A hand-made track already has its goal and its start positions
+    // here, and keeps both. Any other track gets them from this generator.
     const bool isHandMade = track.Goal;
     if (!isHandMade) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)
@@ -86,15 +86,15 @@ ObjectOnTrack* TrackObjectGenerator::InstantiateObjectById(const std::string& ty
     ObjectOnTrack* source = GetObjectSourceByTypeId(typeId);
     if (!source) return nullptr;
     auto* object = Clone(source->Owner())->Get<ObjectOnTrack>();
-    // The copy has the id of its source. One that the editor adds needs an id of its own; one from a track's record
-    // gets the id that it has there, by SetData.
+    // The copy still has the id of its source, so it gets a new one. If the object stands in a track's record, SetData
+    // then gives it the id from the record.
     object->_objectData.InstanceId = NewGuid();
     object->Owner().SetActive(true);
     return object;
 }
 
-// Each segment has a checkpoint, except for the first, on which the cars start. More of them stand between those that
-// would be too far apart.
+// Each segment gets a checkpoint, except for the first segment: there the game's own tracks have their start line.
+// Where two checkpoints would be farther apart than CheckpointGap, more checkpoints are put between them.
 std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track, float line) const {
     const Spline& center = *track.CenterLine();
     const std::size_t count = track.Data.TrackSegmentDatas.size();
@@ -113,16 +113,18 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
         for (int part = 0; part < parts; ++part)
             places.push_back(Lerp(from, to, static_cast<float>(part) / static_cast<float>(parts)));
     }
-    // There are none where the cars wait for the start.
+    // No checkpoint may stand where the cars wait for the start.
     const float waiting = WaitingLength / center.Length();
     std::erase_if(places, [&](float place) { return place <= line && place > line - waiting; });
-    // A lap begins at the line, which may lie anywhere on a closed road: what the road has before it comes last.
+    // A lap begins at the line, which may lie anywhere on a closed road. So the checkpoints between the road's start
+    // and the line are the last ones of the lap.
     if (track.Closed())
         std::ranges::rotate(places, std::ranges::find_if(places, [&](float place) { return place > line; }));
     return places;
 }
 
-// Metres up or down from this place to where the road passes once more; very many when it doesn't.
+// Where the road passes above or below the place `at` once more, returns how many metres are between the two. When the
+// road doesn't, returns a huge number.
 static float HeightToCrossing(const Spline& center, Vector3 at) {
     constexpr float Reach = 20, Lowest = 3, Step = 10;  // metres
     float height = 1e9f;
@@ -130,14 +132,15 @@ static float HeightToCrossing(const Spline& center, Vector3 at) {
         const Vector3 way = center.At(along / center.Length()) - at;
         const float away = Length(Vector2{way.X, way.Z});
         if (away < Reach && std::abs(way.Y) > Lowest) height = std::min(height, std::abs(way.Y));
-        // The road comes near after the straight distance at the earliest: that much of the road is skipped.
+        // This point of the road is `away` metres from the place. Even if the road led straight there, it would come
+        // within reach only after `away - Reach` metres, so these are skipped.
         along += Step * std::max(1.0f, std::floor((away - Reach) / Step));
     }
     return height;
 }
 
-// Checkpoints are high, for cars that leap, but end below a bridge that passes over them. Those on the bridge are as
-// low.
+// A checkpoint is high, so that a leaping car passes through it, too. Under a bridge its top is cut off, or it would
+// reach the cars on the bridge. A checkpoint on the bridge is cut off in the same way, though it needn't be.
 static void AddCheckpoint(GoalCheckPoint& goal, const SplineFrame& frame, float heightToCrossing) {
     constexpr float LowBridge = 11, HighBridge = 21;  // metres
     if (heightToCrossing < LowBridge) return;         // no room for a checkpoint
@@ -146,7 +149,7 @@ static void AddCheckpoint(GoalCheckPoint& goal, const SplineFrame& frame, float 
     auto* box = added ? added->Owner().Get<BoxCollider>() : nullptr;
     const bool hasRoom = heightToCrossing > HighBridge;
     if (!box || hasRoom) return;
-    constexpr float CutOff = HighBridge - LowBridge;  // from its top
+    constexpr float CutOff = HighBridge - LowBridge;  // metres from the checkpoint's top
     box->Size.Y -= CutOff;
     box->Center.Y -= CutOff / 2;
     box->Rebuild();

@@ -11,8 +11,9 @@ namespace vexa {
 class Drv_CarControllerV3;
 class Track;
 
-// Has a car put back when it stands, turns in circles or drives the wrong way. Also tells the car how the road turns,
-// and when its course leads astray: which slides count as drifts depends on both.
+// Has a car put back on the road when it stands, turns in circles or drives the wrong way. Also tells the car to which
+// side the road bends, and when the car doesn't follow the road. The car needs both to decide which of its slides count
+// as drifts.
 class KillCarWhenStuck : public Component {
 public:
     float MinimumSpeed = 6;  // km/h; a car that is pressed against a wall creeps
@@ -44,9 +45,9 @@ private:
 
     Ref<Track> _track;
     float _sinceLook = 0;         // seconds since FollowRoad last looked
-    std::optional<float> _place;  // metres along the lap, as of that look; nothing before the first one
-    float _gain = 0;              // metres along the road since _withoutGain began
-    float _withoutGain = 0;       // seconds without getting farther
+    std::optional<float> _place;  // metres along the lap where the car was at that look; empty before the first look
+    float _withoutGain = 0;       // seconds since the car last got some metres farther along the road
+    float _gain = 0;              // metres that the car has come along the road in these seconds
     float _backwards = 0;         // seconds of driving the wrong way
 };
 

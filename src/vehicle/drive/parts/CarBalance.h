@@ -19,8 +19,8 @@ public:
 
 private:
     void HoldDown();  // keeps the push of another car from lifting it
-    // Turns the car so that its roof points to `upright`, unless the angle between them is small: its cosine is above
-    // `safe`.
+    // Turns the car so that its roof points to `upright`. Does nothing while the angle between the two is small, which
+    // means that its cosine is above `safe`.
     void TurnUpright(Vector3 upright, float safe);
 
     Drv_CarControllerV3& _car;
