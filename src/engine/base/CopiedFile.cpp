@@ -33,7 +33,7 @@ CopiedFile::Content CopiedFile::Read(bool (Json::*isRight)() const) const {
 bool CopiedFile::Write(std::string_view text) const {
     const std::filesystem::path copy = Copy(), oldCopy = copy.string() + ".before";
     std::error_code ignored;
-    // Files::Write puts a new file in the place of the old copy. So the old copy first gets a second name, to last.
+    // Files::Write puts a new file in the place of the old copy. A second name for the old copy keeps it on the disk.
     std::filesystem::remove(oldCopy, ignored);
     std::filesystem::create_hard_link(copy, oldCopy, ignored);
 

@@ -163,8 +163,8 @@ void GameHelper::KickPlayer(std::uint32_t id) {
 }
 
 void GameHelper::ThisBeginConnect(Protocol) {
-    // When the last link broke, GoOnAlone made `Me` the player of the offline room. Now `Me` goes into the new room on
-    // the relay, so the next offline play needs another player and another room.
+    // If the last link broke during a race, GoOnAlone made `Me` the player of the offline room. Now `Me` goes into the
+    // new room on the relay, so offline play needs another player and another room from now on.
     const bool wentOnAlone = _offlinePlayer == netClient->Me;
     if (wentOnAlone) Reset();
     netClient->Room->OnBotAdopted.Replace([this] { UpdateBotData(); });
