@@ -33,11 +33,11 @@ public:
         virtual void CountHeld(const Connection& holder, std::ptrdiff_t more) = 0;
         // True while the clients at this connection's `Home` have used up their share of the thread.
         virtual bool MustWait(const Connection&) { return false; }
-        // So many bytes were sent to the client.
+        // Tells the keeper how many bytes were sent to the client.
         virtual void CountSent(const Connection&, std::size_t) {}
-        // True while so much was sent to the `Home` that more must wait.
+        // True while the clients at this connection's `Home` have been sent so much that further answers must wait.
         virtual bool HasBeenSentEnough(const Connection&) { return false; }
-        // The connection has kept the thread busy for so many seconds.
+        // Tells the keeper for how many seconds the connection has kept the thread busy.
         virtual void CountTime(const Connection&, double) {}
     };
 
@@ -74,7 +74,7 @@ private:
     void Greet();
     bool IsBeingGreeted() const;  // the rest of a TLS greeting is yet to come
     void Read();
-    // Reads on in the call, as far as it has come. False when nothing more is to be read: the call is complete or
+    // Reads the part of the call that has arrived. False when nothing more is to be read: the call is complete or
     // refused, or the connection is closed.
     bool TakeReceived();
     void HandOver();  // the complete call, to the keeper

@@ -31,12 +31,12 @@ void NewsAge::Hear(double now) {
 double NewsAge::Oldest(double now) const {
     NewsAge asked = *this;
     asked.Hear(now);  // the link may have stalled right now
-    const double usual = now - Usual;
-    const bool hasStalledLately = asked._silentUntil >= usual;
-    if (!hasStalledLately) return usual;
-    // The packet that was heard last before the silence told all that had happened until it was sent.
+    const double oldestWithoutStall = now - Usual;
+    const bool hasStalledLately = asked._silentUntil >= oldestWithoutStall;
+    if (!hasStalledLately) return oldestWithoutStall;
+    // The last packet before the silence told everything that had happened until the player sent it.
     const double sentLast = asked._silentFrom - LongestWay;
-    return std::clamp(sentLast, now - Longest, usual);
+    return std::clamp(sentLast, now - Longest, oldestWithoutStall);
 }
 
 void RelayGuest::SendCommand(const Json& command) { Send(Message::Framed({command, Message::CommandPacket})); }
@@ -47,7 +47,7 @@ void RelayRole::Receive(RelayGuest& guest, const vexa::PacketStream::Packet& pac
     const auto body = Message::Decompress(packet.Text);
     if (!body) throw std::invalid_argument("a packet isn't Base64");
     if (packet.Type == Message::PingPacket) {
-        // The guest has sent the time on his clock. It goes back to him, with the relay's.
+        // The guest has sent the time on his clock. The answer holds this time, and then the time on the relay's clock.
         std::string answer;
         vexa::AddBytes(answer, vexa::ByteReader(*body).Read<double>());
         vexa::AddBytes(answer, Clock());

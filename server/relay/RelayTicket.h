@@ -12,7 +12,7 @@ namespace server {
 // the match.
 struct RelayTicket {
     std::string Room;  // the same for all players of a match
-    std::string Key;   // none for rooms to which nobody was sent
+    std::string Key;   // empty for a room that wasn't made for a match
 
     static std::vector<RelayTicket> ForMatch(std::size_t people);
     // Reads the ticket from the name by which a game asks for a room.

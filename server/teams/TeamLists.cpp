@@ -14,8 +14,8 @@ using vexa::Limits, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::Te
 
 // There are two kinds of teams. Both take players in: these stand in the table `team_members`.
 // - Players have founded the teams of the table `teams`. A team's `home` stands for the net address of its founder. A
-//   list shows only the best few teams of one home, so that nobody fills it alone. Players at that address see all of
-//   theirs.
+//   list shows only the best few teams of each home, so that nobody fills it alone. But a player who asks from that
+//   home sees all of its teams.
 // - The server has made up the others, with the people in them.
 
 TeamLists::TeamLists(Database& database, const People& people)
@@ -39,7 +39,7 @@ std::optional<TeamDTO> TeamLists::Record(const std::string& team, std::int64_t n
     return record;
 }
 
-// With the people in it, but without players.
+// This record lists only the made-up members. Record adds the players who have joined the team.
 TeamDTO TeamLists::RecordOfMadeUp(const PeoplesTeam& team, std::int64_t now) {
     TeamDTO record;
     record._id = team.Id;
@@ -102,7 +102,7 @@ std::vector<vexa::PlayerDTO> TeamLists::MembersOf(const std::string& team, std::
 std::vector<TeamLists::Headline> TeamLists::MadeUpTeams(std::int64_t now) {
     std::vector<Headline> teams = CountPeople(now);
     // Ids of made-up teams begin with "team-": in the order of texts, all of these lie between "team-" and "team.". The
-    // view `worth` has the trophies of ranked players; those of others don't count for a team.
+    // view `worth` has the trophies of ranked players. The trophies of unranked players don't count for a team.
     for (const auto& row : _database.Run("SELECT m.team, ifnull(sum(w.trophies), 0), count(*) "
                                          "FROM team_members m LEFT JOIN worth w ON w.id = m.player "
                                          "WHERE m.team > 'team-' AND m.team < 'team.' GROUP BY m.team")) {
@@ -162,8 +162,9 @@ std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::
     return found;
 }
 
-// Finds the same as Best would, but doesn't read all teams. The second query first lists the homes, each by looking for
-// the one that follows the last. Then it takes only the best teams of each.
+// Finds the same teams as Best would, but without reading the whole table. The first query finds the teams of the
+// player's own home, the second query those of all other homes. The second one first lists the homes in alphabetical
+// order: each step looks up the home that follows the one before. Then it reads only the best teams of each home.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
     const std::string own = Caller::Home();
     const std::string bestOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";

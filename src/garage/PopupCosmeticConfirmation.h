@@ -6,8 +6,10 @@ namespace vexa {
 
 struct PopupCosmeticConfirmationContent : PopupBaseContent {
     std::string Message;
-    std::vector<std::string> ItemIds;  // the skin and paints that take a card; if none does, all that change
-    Sprite Car;                        // as it will look with the new skin
+    // What the popup shows: the new skin and paints that cost a card. A change back to the factory look costs no card.
+    // Then the popup shows everything that changes.
+    std::vector<std::string> ItemIds;
+    Sprite Car;  // as it will look with the new skin
     std::function<void()> ConfirmationAction;
 };
 

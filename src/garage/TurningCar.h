@@ -33,7 +33,7 @@ public:
 
 private:
     Ref<Object> _booth;  // the place where the car is drawn, far from everything else
-    Ref<Object> _stand;  // turns in it, with the car
+    Ref<Object> _stand;  // the turntable in the booth, with the car on it
     float _turned = 0;   // degrees from its heading
 };
 

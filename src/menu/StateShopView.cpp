@@ -255,7 +255,7 @@ void StateShopView::Buy(const std::string& setId, std::size_t index) {
 // Exchanges today's deals for others. That costs gems, and can be done only so often in a day.
 void StateShopView::RefreshDailyProductsClicked() {
     StoreManager& store = StoreManager::Instance();
-    const auto& sets = store.ActiveStore().ProductSets;  // as GetLocalStore listed them last, for the page
+    const auto& sets = store.ActiveStore().ProductSets;  // the sets that the page shows
     if (sets.empty()) return;
     const std::string& todaysDeals = sets.front().Id;
     const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;

@@ -1,4 +1,4 @@
-// How DropGenerator fills a scalable chest (ChestDropLogic::RoyaleScalable). No crate of the game is one yet. Such a
+// How DropGenerator fills a scalable chest (ChestDropLogic::RoyaleScalable). The game has no scalable chest yet. Such a
 // chest holds cards of all rarities, in stacks: a stack is some cards of one car. Three things are drawn in turn: how
 // many cards there are of each rarity, how many stacks they form, and how large each stack is.
 #include <algorithm>
@@ -12,7 +12,8 @@
 
 namespace vexa {
 
-// The chest gives TotalCardsInChest cards. The shop shows another number, that of CalculateLeveledCardsInChest.
+// The chest gives TotalCardsInChest cards. But the number that the shop shows for the chest comes from
+// CalculateLeveledCardsInChest.
 std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const {
     const PerRarity cards = CalculateCardAmountsByRarity(chest.ExpectedUncommons, chest.TotalCardsInChest);
     const PerRarity stacks = CalculateStackAmountsPerRarity(chest, cards);
@@ -57,8 +58,8 @@ DropGenerator::PerRarity DropGenerator::CalculateStackAmountsPerRarity(const Che
         for (std::size_t rarity = 0; rarity < RarityCount; ++rarity)
             if (fitsOneMore(rarity)) eligible.push_back(rarity);
         if (eligible.empty()) break;
-        // The last of them, the rarest, gets it only when it is alone: so its cards stay together. RandomInt stays
-        // below its second number.
+        // The last eligible rarity is the rarest. It gets another stack only when no other rarity is eligible, so that
+        // its cards stay together. RandomInt never draws its second number, unless the first is equal to it.
         const int rarest = static_cast<int>(eligible.size()) - 1;
         ++stacks[eligible[static_cast<std::size_t>(RandomInt(0, rarest))]];
     }
@@ -98,8 +99,8 @@ int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) con
 }
 
 int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
-    // First, what so many cards are worth in coins. Both lists begin with Legendary. One card in `factor` is of that
-    // rarity, and what the factors leave is common.
+    // First, `value` adds up how many coins the cards are worth. Both lists begin with Legendary. Where the factor of a
+    // rarity is 50, one card in 50 is of that rarity. All other cards are common.
     const auto& coinValues = Gval::coinValueForSingleCardPerRarity;
     const int cards = CalculateLeveledCardsInChest(chest);
     double value = 0;

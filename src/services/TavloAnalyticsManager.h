@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// What a service would hear of a statistic: each change, or the total.
+// What an analytics service would be told of a statistic: each change, or the total.
 enum class AnalyticUpdateBase { Update = 0, Overall = 1 };
 inline constexpr std::string_view AnalyticUpdateBaseNames[] = {"Update", "Overall"};
 constexpr std::span<const std::string_view> NamesOf(AnalyticUpdateBase) { return AnalyticUpdateBaseNames; }
@@ -35,7 +35,8 @@ struct TrackedAnalyticsAsset {
     }
 };
 
-// Listens to the tracked statistics, and knows by which name a service would hear of each. Nothing is sent yet.
+// Listens to the tracked statistics, and knows the name under which an analytics service would get each of them. There
+// is no such service yet, so nothing is sent.
 class TavloAnalyticsManager : public GameEventListener {
 public:
     TrackedAnalyticsAsset TrackedAnalytics;

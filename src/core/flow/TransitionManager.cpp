@@ -63,8 +63,8 @@ void TransitionManager::SetLeagueGraphics(const LeagueCurtain& league) {
     inspBottomText->Value = Localization::Translate("General/Terms/League");
 }
 
-// Shows where the next race is driven, if that is wanted and known. It says more than the league's badge, so the
-// badge and its words go.
+// Shows where the next race is driven, if that is wanted and known. The place says more than the league's badge, so it
+// replaces the badge and its words.
 void TransitionManager::ShowPlace(bool isWanted) {
     if (!Place) return;
     const bool isKnown = isWanted && Ask<Career>().FillPlace(*Place);
@@ -186,8 +186,8 @@ void TransitionManager::PlayTransitionAnimation(std::string_view key) {
 }
 
 void TransitionManager::OnTransitionExpandFinished() {
-    // CloseScene has locked the scene already. But if the last curtain was just going away then, its end has unlocked
-    // the scene again.
+    // CloseScene has already locked the scene. But if the previous curtain was still opening at that moment, then
+    // OnTransitionClosedFinished has unlocked the scene again in the meantime.
     ToggleInteractionLock(true);
     constexpr float SeenFor = 0.5f;  // seconds: else the curtain would flash by when a scene loads at once
     After(SeenFor, [this] {

@@ -9,9 +9,9 @@
 
 namespace engine {
 
-// What one camera sees, or the sun, for the shadows. It is gathered from the render list, whose items are parts of
-// meshes, each with its material. One batch is drawn at a time: copies of the same item, which stand at several places,
-// or the pieces of a wide mesh that are in view.
+// The things that one camera sees, or that throw shadows in the sun's light. They are gathered from the render list,
+// whose items are parts of meshes, each with its material. The things are drawn in batches. A batch holds either copies
+// of one item, which stand at several places, or neighbouring pieces of a wide mesh.
 class DrawList {
 public:
     struct View {
@@ -41,17 +41,18 @@ public:
     // share.
     void GatherSeen(const View& view, std::vector<MeshInstance>& instances);
     enum class Casters { Still, Moving };
-    // The same for what throws shadows into the sun's frustum. What has moved shortly before `frame` counts as Moving.
+    // Finds the things that throw shadows into the sun's frustum, either the still or the moving ones. A thing that has
+    // moved shortly before `frame` counts as Moving. Their places go to the end of `instances`, too.
     void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
 
     // Draws the solid things that cover most of the picture: what is close, and the land.
     void DrawFront();
     // Draws the other solid things.
     void DrawBack();
-    // Draws the solid things as bare shapes, without materials, with the current shader. Each copy in a batch is a
-    // shape; they are numbered from 0 on, through all batches. A map of shadows that takes several frames draws some
-    // shapes in each: from number `from` on, until `triangles` triangles are drawn. Returns the number of the next
-    // shape, and -1 after the last.
+    // Draws solid things as bare shapes: with the current shader, without their materials. Each copy in a batch is one
+    // shape. The shapes are numbered from 0 on, through all batches. A shadow map may be drawn over several frames, so
+    // one call draws only some shapes: from number `from` on, until `triangles` triangles are drawn. Returns the number
+    // of the next shape, or -1 after the last.
     int DrawShapes(int from, int triangles);
     // What DrawShapes would return; draws nothing.
     int ShapesAfter(int from, int triangles) const;
@@ -85,7 +86,8 @@ private:
     void AddCopies(std::vector<MeshInstance>& instances);
 
     std::size_t FrontSize() const;  // how many of _solid's batches DrawFront draws
-    // Goes through the shapes as DrawShapes says. `visit` gets a batch for each run of equal ones.
+    // Goes through the shapes that DrawShapes is to draw. For each batch with such shapes, it calls `visit` with a
+    // batch that holds only these shapes.
     template <class Visit>
     int VisitShapes(int from, int triangles, Visit visit) const;
 

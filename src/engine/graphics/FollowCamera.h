@@ -16,7 +16,7 @@ public:
     struct Target {
         Ref<Object> What;
         float HorizontalInfluence = 1;  // how much it counts for the x of the targets' middle
-        float VerticalInfluence = 1;    // the same for its z, which is up in a picture from above
+        float VerticalInfluence = 1;    // how much it counts for the z of that middle; on a map, z is vertical
         Vector3 Offset;                 // from the object to the point that counts, along the world's axes
     };
     struct ShakePreset {
@@ -80,11 +80,11 @@ public:
     void Jump();
     static constexpr int LightShake = 0, FirmShake = 1, HeavyShake = 2;  // presets, as places in Shakes
     void Shake(int preset);
-    // Goes round the target by so many degrees, and stays there.
+    // Swings round the target by `degrees`, within `seconds`, and stays there.
     void SwingRound(float degrees, float seconds);
     // True from the moment it begins to swing.
     bool HasSwung() const { return _swingTo != 0; }
-    // The one that was enabled last; null without any.
+    // The FollowCamera that was enabled last; null when there is none.
     static FollowCamera* Main();
     // Shakes Main; nothing happens without one.
     static void ShakeMain(int preset);
@@ -125,7 +125,7 @@ private:
     void PlaceAndAim(Vector3 target, Vector3 shake, float pace);
     // How far the speed takes the camera from its place.
     Vector3 Tremble(float pace) const;
-    // How much higher the camera must stand for the ground not to cover the target.
+    // How much higher the camera must stand, so that the ground doesn't hide the target.
     float MissingHeight(Vector3 eye, Vector3 target) const;
 
     static inline Ref<FollowCamera> _main;

@@ -66,7 +66,7 @@ Shader& Shader::Variant(std::string_view word) {
 
 static const char* Language() {
     if (!epoxy_is_desktop_gl()) return "#version 300 es\nprecision highp float;\nprecision highp sampler2DShadow;\n";
-    // With it a point can learn what its neighbours have found: fours.glsl.
+    // This extension lets a point learn what its neighbours have found: see content/shaders/fours.glsl.
     static const bool hasFineSlopes = epoxy_has_gl_extension("GL_ARB_derivative_control");
     return hasFineSlopes ? "#version 330 core\n#extension GL_ARB_derivative_control : enable\n#define FINE_SLOPES\n"
                          : "#version 330 core\n";
@@ -158,7 +158,8 @@ void Shader::FindValues(const std::string& source) {
         }
     }
     std::sort(_samplers.begin(), _samplers.end(), [](const Sampler& a, const Sampler& b) { return a.Name < b.Name; });
-    // Materials bind their textures in the plain shader's order. A variant may lack some: it must not count its own.
+    // Materials bind their textures in the order of the plain shader's samplers. A variant may lack some of these, so
+    // it takes over the plain shader's list in place of its own.
     if (_plain) _samplers = _plain->Samplers();
 }
 

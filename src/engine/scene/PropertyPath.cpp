@@ -16,7 +16,7 @@ static std::string_view TakeName(std::string_view& path) {
     return name;
 }
 
-// "Tint.A" names the field "a" of a colour.
+// A path may write a field's name with a capital: "Tint.A" is the field "a" of a colour.
 static bool IsSameInAnyCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) {
         return std::tolower(static_cast<unsigned char>(x)) == std::tolower(static_cast<unsigned char>(y));

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 // A loft is the surface that a cross-section leaves behind when it is swept along a path. The path is cut in some
-// places. At each cut stands a ring: the corners of the section, as they lie there. Two neighbouring corners and those
-// of the next ring make a flat strip.
+// places. At each cut stands a ring, made of the section's corners. Between two neighbouring rings, each edge of the
+// section becomes a strip.
 namespace engine {
 
 namespace {
@@ -21,8 +21,8 @@ struct Ring {
     Vector3 Place(const LoftPoint& point) const { return Origin + Across * point.X + Up * point.Y; }
 };
 
-// Adds the corners of a ring, in a pair for each strip: neighbours share none, as they differ in normal and colour. The
-// ring stands `along` metres along the path.
+// Adds the corners of a ring: two for each strip. Neighbouring strips don't share a corner, because they differ in
+// normal and colour. The ring stands `along` metres from the start of the path.
 void AddRing(const Ring& ring, const LoftLayer& layer, float along, bool hasOtherColor, Mesh& mesh) {
     const float v = along / layer.UvLength;
     float across = layer.Section.front().X;
@@ -57,8 +57,9 @@ SplineFrame Between(const SplineFrame& a, const SplineFrame& b, float t) {
             Lerp(a.Twist, b.Twist, t),       a.Radius};
 }
 
-// Adds cuts, so that one lies on each border between two stripes. The added cuts lie on the straight lines between the
-// given ones, as the neighbouring layers do. The first cut lies `along` metres along the path.
+// Adds cuts, so that one lies on each border between two stripes. An added cut lies on the straight line between the
+// given cuts before and after it. So the surface keeps its shape, and no gap opens beside a layer without stripes. The
+// first cut lies `along` metres from the start of the path.
 std::vector<SplineFrame> CutStripes(std::span<const SplineFrame> cuts, float stripe, float along) {
     constexpr float Nearest = 0.01f;  // metres: a border that is nearer to a given cut needs none of its own
     std::vector<SplineFrame> finer{cuts[0]};

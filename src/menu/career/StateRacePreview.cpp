@@ -26,7 +26,7 @@ static const RegisterCall<&StateRacePreview::GoToTracks> opensTracks("StateRaceP
 
 void StartCareerRace() {
     Ask<Ads>().ShowForcedAd([] {
-        // All that may still be unsaved: the game may be closed in the race.
+        // Saves the whole record now, because the player may close the game during the race.
         ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
         CupManager::Instance().StartRace();
     });
@@ -63,7 +63,7 @@ void StateRacePreview::Show() {
     cups.UpdatePlayerCar();  // in the line-up
     const CupRows& rows = cups.LineUp();
     const std::vector<std::string> rivals = RivalsManager::Instance().Nearest(RivalsManager::Amount);
-    // All cups have the same number of drivers, so no row of an earlier one is left over.
+    // Rows that already exist are filled anew. No row is left over, as all cups have the same number of drivers.
     for (std::size_t i = 0; i < rows.size(); ++i) {
         Object& row = i < Standings->Children().size() ? *Standings->Children()[i] : Make(DriverRow, Standings);
         auto& item = *row.Get<UICompetitorItem>();

@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// The popup's template lies beside this file: paths begin in content/.
+// The popup's template lies beside this file. Paths of templates begin in content/, so this one leads out of there
+// first.
 static const RegisterPopup<PopupGemBuyout> registered("PopupGemBuyout", "../src/spare/store/gem-buyout");
 static const RegisterCall<&PopupGemBuyout::ConfirmationButtonClick> pays("PopupGemBuyout.Confirm");
 static const RegisterCall<&PopupGemBuyout::CancelButtonClick> cancels("PopupGemBuyout.Cancel");

@@ -67,7 +67,7 @@ void StateMoveTrackObject::UpdateState() {
 }
 
 void StateMoveTrackObject::EndState() {
-    TrackSplineVisualizer->DestroyCreatedLoftObjects();  // the marks where it may not stand
+    TrackSplineVisualizer->DestroyCreatedLoftObjects();  // the marks at places where the object may not stand
     StateWithView::EndState();
     SoundManager::PlayUISound(_movedObject->IsPositionOk ? "UI_main_toggle" : "UI_main_btn_denied");
     const Moved moved = std::move(_onObjectMoved);

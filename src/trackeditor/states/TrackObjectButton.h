@@ -16,7 +16,8 @@ public:
     bool WantsDrag(Vector2 direction) const override { return direction.Y > 0.6f * std::abs(direction.X); }
     void OnDragBegin(const PointerEvent&) override;
     void OnTouched(const PointerEvent&) override { _isTouched = true; }
-    // A finger that sets out sideways takes the thing along as soon as it leaves the panel.
+    // Watches a finger that scrolls the panel. As soon as it leaves the panel at the top, the scrolling ends, and the
+    // finger takes the thing along.
     void OnFrame() override;
     bool WantsPresses() const override { return true; }
     // After a tap the button hops, to show in which direction its thing is dragged out.

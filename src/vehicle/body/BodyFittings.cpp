@@ -13,8 +13,8 @@ using namespace engine;
 
 namespace {
 
-// Metres: the width of a gap between panels, and of the sides on which its dark fades into the paint. A thin line with
-// hard sides would fall apart into dots.
+// Metres: the width of a gap between panels, and of the sides on which its dark fades into the paint. Without such soft
+// sides, a thin line would look like a row of dots from a distance.
 constexpr float GapWidth = 0.056f, GapSide = 0.021f;
 constexpr float GapShade = 0.5f;  // brightness of a gap's middle; 1 is that of the paint
 // Metres, for each level of detail: plates and blocks that are smaller or narrower are left out.
@@ -93,8 +93,8 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         acrossGap.insert(acrossGap.begin() + 1, acrossGap.front() + GapSide);
         acrossGap.insert(acrossGap.end() - 1, acrossGap.back() - GapSide);
     }
-    // Raised sides lead from the plate's face down to the skin: one more row and column at each end. A gap has none,
-    // for they would look like a row of dots from behind the car. From afar no plate needs them.
+    // Raised sides lead from the plate's face down to the skin: one more row and column at each end. A gap has no
+    // raised sides: seen from behind the car, they would look like a row of dots. From afar no plate needs them.
     const bool hasSides = !isGap && body.Detail < 2;
     if (hasSides) {
         columns.insert(columns.begin(), columns.front());
@@ -110,7 +110,8 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
         const float share = (at.X - plate.At.X) / half.X;  // -1 at one end, 1 at the other
         const float fromEnd = half.X - std::abs(at.X - plate.At.X);
-        // A plate in the car's middle tapers towards both ends, any other only towards its outer end.
+        // A plate in the car's middle tapers towards both ends. Any other plate tapers only towards its outer end.
+        // On the flank, that is the front end.
         float height = Lerp(1.0f, plate.Taper, plate.At.X == 0 ? std::abs(share) : (share + 1) / 2);
         // A cut corner takes from the height near each end.
         if (fromEnd < plate.Corner) height *= 1 - (plate.Corner - fromEnd) / half.Y;
@@ -182,7 +183,8 @@ void AddDoor(BodyMesh& body, float back, float front) {
     const float high = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;
     const float reach = ArchReach(skin), up = high - skin.WheelRadius();
     const float archEnd = skin.RearAxle() + std::sqrt(std::max(reach * reach - up * up, 0.0f));
-    // The handle, in front of the gap or of the arch that cuts it off.
+    // The handle lies in front of the gap at the door's back, or in front of the rear wheel's arch if the arch reaches
+    // further forward than the gap.
     AddPlate(body, {.On = BodySide::Flank,
                     .Look = BodyLook::Trim,
                     .At = {std::max(back, archEnd) + FromGap, high},
@@ -192,9 +194,9 @@ void AddDoor(BodyMesh& body, float back, float front) {
 }
 
 void AddDoors(BodyMesh& body) {
-    const std::vector<float>& doors = body.Skin.Design().Doors;
+    const std::vector<float>& gaps = body.Skin.Design().Doors;  // from the front; a door lies between two of them
     if (body.Detail > 0) return;
-    for (std::size_t i = 1; i < doors.size(); ++i) AddDoor(body, doors[i], doors[i - 1]);
+    for (std::size_t i = 1; i < gaps.size(); ++i) AddDoor(body, gaps[i], gaps[i - 1]);
 }
 
 // The boot's lid lies between the tail lamps and ends below them and the number plate.
@@ -203,15 +205,17 @@ void AddBootLid(BodyMesh& body) {
     const CarBodyDesign& design = skin.Design();
     if (body.Detail > 0 || design.Cabin.IsOpen) return;
     const float high = skin.ShoulderAt(skin.TailEnd()) - design.Bevel;
-    constexpr float Widest = 1;            // metres, of half a lid
-    float half = 10 * Widest, low = high;  // too wide, unless lamps limit it
+    constexpr float WidestHalf = 1, NotLimited = 10;  // metres
+    float half = NotLimited;                          // half the lid's width: it ends beside the nearest lamp
+    float low = high;                                 // the lid's lower end: below the lowest lamp or number plate
     for (const BodyPlate& plate : design.Plates) {
         if (plate.On != BodySide::Tail || (plate.Look != BodyLook::TailLamp && plate.Look != BodyLook::White)) continue;
         if (plate.At.X != 0) half = std::min(half, std::abs(plate.At.X) - plate.Size.X / 2 - 0.05f);
         low = std::min(low, plate.At.Y - plate.Size.Y / 2 - 0.045f);
     }
     low = std::max(low, skin.BottomAt(skin.TailEnd()) + 0.04f);
-    if (half > Widest || half < 0.25f || high - low < 0.1f) return;
+    // Without lamps on both sides, or with too little room between them, the car gets no lid.
+    if (half > WidestHalf || half < 0.25f || high - low < 0.1f) return;
     const auto addGap = [&](Vector2 at, Vector2 size) {
         AddPlate(body,
                  {.On = BodySide::Tail, .Look = BodyLook::Gap, .At = at, .Size = size, .Out = 0.006f, .Bevel = 0.002f});

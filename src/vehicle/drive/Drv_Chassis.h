@@ -7,8 +7,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// The visible body of a car. That of the player's car sways on springs under acceleration; the colliders stay fixed to
-// the car.
+// The visible body of a car. The body of the player's car sways on springs under acceleration; the colliders stay fixed
+// to the car.
 class Drv_Chassis : public Component {
 public:
     float ChassisJointMaxZRotation = 3;  // degrees of roll
@@ -18,9 +18,10 @@ public:
     void MyStart(bool previewCar);
     // Called in each frame for the player's car.
     void MyUpdate();
-    // Dips the body towards what stopped the car. `lost` is the speed that this took, along the car's axes.
+    // Dips the body towards the obstacle that the car has hit. `lost` is the speed that the car has lost by the hit,
+    // along the car's axes.
     void Jolt(Vector3 lost);
-    // A hidden car is also held in its place.
+    // Shows or hides the car. While it is hidden, no force moves it.
     void SetPlayerCarVisible(bool visible);
     bool IsVisible() const { return _isVisible; }
 

@@ -26,8 +26,8 @@ bool PostPicture::MakePictures(Vector2 size) {
     if (_scene && _scene->Width() == width && _scene->Height() == height) return false;
     _scene = Texture::CreateTarget(width, height);
     _scene->MakeFramebuffer();
-    // Twice as high as the pictures that are made from it: the shader reads only four lines of the scene for each
-    // point.
+    // _bright is twice as high as _blurred and _glow, which are made from it. The shader that fills _bright reads only
+    // four lines of the scene for each point: in a lower picture, some lines would never be read.
     _bright = Texture::CreateFlatTarget(width / 8, height / 4);
     _blurred = Texture::CreateFlatTarget(width / 8, height / 8);
     _glow = Texture::CreateFlatTarget(width / 8, height / 8);

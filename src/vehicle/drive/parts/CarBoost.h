@@ -9,8 +9,8 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// DriftNoS fills only while the car drifts, every other kind with time. Kers and NoS differ in the flames at the
-// exhaust. None is a car without boost.
+// The kind of a car's boost. DriftNoS fills only while the car drifts, every other kind with time. Kers and KersFull
+// work alike. NoS and DriftNoS show other flames at the exhaust than Kers. None is a car without boost.
 enum class NosType { Kers, KersFull, NoS, DriftNoS, None };
 inline constexpr std::string_view NosTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS", "None"};
 constexpr std::span<const std::string_view> NamesOf(NosType) { return NosTypeNames; }
@@ -32,18 +32,19 @@ public:
     float MaxNos = 100;            // a full store
     int NosChuncks = 3;            // in a full store
     float NoSConsumption = 25;     // taken from the store in each second of a boost
-    float NoSRegenerateSpeed = 1;  // filled in a second, by each of the four wheels
+    float NoSRegenerateSpeed = 1;  // what each of the four wheels adds to the store in a second
     // What a boost adds to the engine's torque, and to the top speed in km/h. Each car sets its own values.
     float NoSAccelPower = 2, NoSTopSpeedPower = 1.5f;
-    // The same for a special boost. It is equally strong in all cars.
+    // What a special boost adds to the engine's torque and to the top speed. All cars have the same values.
     float SpecialBoostAccel = 1000, SpecialBoostTopspeed = 40;
 
     // The amount in a chunk.
     float NosChuckSize() const { return _nosChuckSize; }
-    static constexpr float EvenShare = -1;  // instead of a size: makes `NosChuncks` chunks fill the store
+    // Given to SetNosChuckSize in place of a size: it divides a full store into `NosChuncks` equal chunks.
+    static constexpr float EvenShare = -1;
     void SetNosChuckSize(float size) { _nosChuckSize = size < 0 ? MaxNos / static_cast<float>(NosChuncks) : size; }
 
-    // The amount in the store. While nobody may control the car, it stays as it is.
+    // The amount in the store. SetNoS changes it only while the car may be controlled.
     float NoS() const { return _noS; }
     void SetNoS(float amount);
     void AddChuckBoost(float chunks) { SetNoS(_noS + NosChuckSize() * chunks); }
