@@ -17,8 +17,8 @@
 
 namespace server {
 
-// The members of each team and what they may do there. The game only offers what should be allowed; this class decides.
-// Teams of the people whom the server makes up take players in, too.
+// Keeps the members of each team, and decides what they may do there. The game only offers what should be allowed.
+// Some teams belong to people whom the server makes up. Players can join these teams, too.
 //
 // What the rules don't allow is declined and changes nothing. That is no error: another member may have been faster.
 // `player` is always the one who asks.
@@ -26,7 +26,7 @@ class Teams {
 public:
     static constexpr int Capacity = vexa::Limits::TeamMembers;
 
-    // `Players` must have been made before: the tables of teams sum up the players' trophies.
+    // Make `Players` first: the database sums up each team's trophies from the table that `Players` makes.
     Teams(Database& database, const People& people, Mail& mail);
 
     TeamLists Lists;
@@ -37,15 +37,15 @@ public:
     std::string Of(const std::string& player);
     // The names of the teams of all ranked players, by the players' ids.
     std::unordered_map<std::string, std::string> NamesByPlayer();
-    // Sends the player, and the others of his team, the rewards that they didn't take from the boards of past weeks.
+    // Sends all members of the player's team the rewards that they didn't take from the boards of past weeks.
     void SendRewards(const std::string& player, std::int64_t now);
-    // Writes his team's id and name into `link`, a part of his own record.
+    // Writes the id and name of the player's team into `link`, a part of the player's record.
     void WriteLink(const std::string& player, engine::Json& link);
     // The team with its members and its board; missing when it doesn't exist.
     std::optional<vexa::TeamDTO> Find(const std::string& team, std::int64_t now);
 
-    // Answers the new team's id; empty when declined. A wish for an id that nobody has is granted, so that asking again
-    // makes no second team.
+    // Answers the new team's id; empty when declined. The game may choose the id itself, in `sent`. When it asks again
+    // with this id because the answer got lost, it is told the same id, and no second team is made.
     std::string Create(const std::string& player, const vexa::TeamDTO& sent, std::int64_t now);
     bool Join(const std::string& player, const std::string& team, std::int64_t now);
     bool Leave(const std::string& player, const std::string& team, std::int64_t now);
@@ -65,34 +65,37 @@ public:
     std::optional<std::int64_t> JoinedAt(const std::string& player, const std::string& team);
 
 private:
-    void MendDates(std::int64_t now);  // after a clock that ran far ahead
+    void MendDates(std::int64_t now);  // corrects dates in the future, which a wrong clock has left
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);
     static bool IsSound(const vexa::TeamDTO& wish);
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
     bool Leads(const std::string& player, const std::string& team);  // as its leader or an admin
-    // True when `player`, a leader or admin, may send that member away. An admin removes other admins only when they
-    // are idle.
+    // True when `player`, a leader or admin, may send `member` away. An admin may send another admin away only when
+    // that admin is idle.
     bool MayKick(const std::string& player, const std::string& team, const std::string& member, std::int64_t now);
     bool IsIdle(const std::string& player, std::int64_t now);  // hasn't played for long
     bool IsInvited(const std::string& player, const std::string& team);
     bool HasAsked(const std::string& player, const std::string& team);
     // False when the team is full, or when the player is in a team or has fewer trophies than this team asks for.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
-    // True when players from `home`, an address, may still join without an invitation.
+    // True when players who call from the address `home` may still join without an invitation.
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
     // Makes the player a member, if there is room for him.
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
-    // Sends a leaving member what he could still take from this week's boards. A new member's progress leaves them with
-    // him. True when they have paid him anything.
+    // Called when a member leaves. Sends him the rewards that he could still take from this week's boards. If he joined
+    // only lately, what he has done for the boards doesn't count any more. True when this week's boards have paid him
+    // anything, now or earlier.
     bool SettleBoards(const std::string& player, const std::string& team, std::int64_t now);
-    // Takes a member out of the team. After its leader the next one leads; after its last member it ends.
+    // Takes a member out of the team. When the leader goes, another member becomes the leader. When the last member
+    // goes, the team is dissolved.
     void Remove(const std::string& player, const std::string& team, vexa::ChatEventType how, std::int64_t now);
     void Dissolve(const std::string& team);
 
     Database& _database;
     PlayerCards _cards;
     const People& _people;
-    // Members that were sent away, by team and address. After three in a day, others from that address must be invited.
+    // Counts the members that a team has sent away, for each team and address. After three in a day, players from that
+    // address need an invitation to join the team.
     Brake _removed{3, 86400};
 };
 

@@ -30,25 +30,26 @@ struct FacebookRewards {
 struct EconomyDTO : ConfigBaseDTO {
     double GemToCoinRatio = 0;                         // gems for each missing coin
     std::vector<double> GeneralRarityWeights;          // how often a drawn card is of each rarity
-    std::vector<RewardDataDTO> DailyRaceEventRewards;  // one for each tier, the best first
+    std::vector<RewardDataDTO> DailyRaceEventRewards;  // one for each tier of final places, the best tier first
     std::vector<RewardDataDTO> VipDailyRaceEventRewards;
     int StartingEventTicketAmount = 0;
     int MaxFreeTicketsAmount = 0;
     int TicketGainTime = 0;  // seconds until the player gets another free ticket
     int TicketsPerAd = 0;
-    // What comes after one race, the next and so on; the second list is for players who have bought a bundle. Both are
-    // read only in src/spare so far.
+    // The breaks between races, in their order: the first comes after one race, the second after the next race, and so
+    // on. Players who have bought a bundle have their own list. So far, only code in src/spare reads the two lists.
     std::vector<InterstitialType> NormalAdCycle;
     std::vector<InterstitialType> BundlePurchaserAdCycle;
-    int InterstitialQueueStartIndex = 0;  // where in these lists a new player begins
-    int InterstitialQueueResetIndex = 0;  // where each new day begins
+    int InterstitialQueueStartIndex = 0;  // the place in these lists where a new player begins
+    int InterstitialQueueResetIndex = 0;  // the place in these lists where each new day begins
     vexa::FacebookRewards FacebookRewards;
-    double GeneralChestCardAmountMultiplier = 0;  // a factor on the cards that the shop promises in a chest
-    int EarlyAccessBundleGemPrice = 0;            // of a bundle for a league that the player hasn't reached
-    // With each of the player's levels the rewards of daily objectives grow by this share of what they are at first.
+    double GeneralChestCardAmountMultiplier = 0;  // a factor on the number of cards that the shop names for a chest
+    int EarlyAccessBundleGemPrice = 0;            // the price of a bundle for a league that the player hasn't reached
+    // Daily objectives pay more to players of a higher level. Each level above the first adds this share of what the
+    // objective pays at level 1.
     float DailyObjectiveCoinMultiplier = 0;
     float DailyObjectiveGemMultiplier = 0;
-    float VIPChestCardAmountMultiplier = 0;  // a further factor for VIP players
+    float VIPChestCardAmountMultiplier = 0;  // a further factor on the number of cards, for VIP players
     float VIPChestOpeningTimeReduction = 0;  // a factor on VIP players' wait for a free chest
     int TeamUpdatePrice = 0;                 // for changing a team, in gems
     std::vector<int> RefuelPricesGems;       // of the crate-point tank: the day's first refuel, the second, ...

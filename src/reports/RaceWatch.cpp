@@ -7,17 +7,17 @@
 
 namespace vexa {
 
-static constexpr float Departure = 5;     // seconds after the lights, by when everybody drives
-static constexpr float SortedOut = 10;    // seconds after the lights: until then the grid goes apart
+static constexpr float Departure = 5;     // seconds after the lights; by then every car should be driving
+static constexpr float SortedOut = 10;    // seconds after the lights; by then the cars have spread out from the grid
 static constexpr float HeldPlace = 2;     // seconds that a car holds a place before the place counts
 static constexpr float CarLength = 4;     // metres
 static constexpr float InSight = 80;      // metres ahead
-static constexpr float TippedUpY = 0.5f;  // upward part of a car's up axis, below which the car has tipped over
+static constexpr float TippedUpY = 0.5f;  // a car whose up axis points up by less than this has tipped over
 static constexpr float Leaning = 25;      // degrees between car and road, from which the car leans
-static constexpr float LyingY = 0.5f;     // upward part of a touch's normal, from which the car lies on what it touches
+static constexpr float LyingY = 0.5f;     // a car lies on what it touches if the normal there points up this much
 static constexpr float Touching = 0.05f;  // metres between two cars that still count as a touch
 static constexpr float Parted = 0.5f;     // seconds after which a touch or a lean is over
-static constexpr float Landing = 0.1f;    // seconds after a flight, before which leaning doesn't count
+static constexpr float Landing = 0.1f;    // seconds after a flight until leaning counts again
 static constexpr float InReach = 10;      // metres down to the road
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
@@ -82,7 +82,8 @@ void RaceWatch::WatchRubs() {
 void RaceWatch::WatchLean(const CarBaseData& car) {
     const Drv_CarControllerV3& drive = *car.drv();
     Notes& notes = _notes[&car];
-    if (!drive.IsGrounded() && drive.rigid().ContactNormal().Y < LyingY) notes.FlewAt = _passed;
+    const bool isFlying = !drive.IsGrounded() && drive.rigid().ContactNormal().Y < LyingY;
+    if (isFlying) notes.FlewAt = _passed;
     if (_passed - notes.FlewAt < Landing || drive.GetInAirWheelsCount() == 0) return;
     const Vector3 up = car.Owner().Up();
     const RayHit road = Physics::Ray(car.Owner().Position() + Vector3::Up, -Vector3::Up, InReach,
@@ -110,7 +111,7 @@ void RaceWatch::WatchCompany(const CarBaseData& car, float seconds) {
 
 void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {
     Held& held = _places[&car];
-    if (car.CurrentPosition != held.Seen) held = {car.CurrentPosition, held.Counted, 0};
+    if (car.CurrentPosition != held.Seen) held = {.Seen = car.CurrentPosition, .Counted = held.Counted, .Seconds = 0};
     held.Seconds += seconds;
     if (held.Seconds < HeldPlace || held.Counted == held.Seen) return;
     const bool isClear = std::ranges::none_of(_cars, [&](const CarBaseData* other) {
@@ -119,7 +120,7 @@ void RaceWatch::WatchPlace(CarBaseData& car, float seconds) {
     if (!isClear) return;
     const bool hasGained = held.Counted > 0 && held.Seen < held.Counted;
     if (hasGained && _passed > SortedOut) {
-        ++PlaceChanges;  // once for two cars: the other one has lost a place
+        ++PlaceChanges;  // counted for the car that gains, and not again for the car that loses its place
         Note(car.Name() + " takes place " + std::to_string(held.Seen));
     }
     held.Counted = held.Seen;

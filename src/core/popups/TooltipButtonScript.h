@@ -10,7 +10,7 @@ namespace vexa {
 class TooltipButtonScript : public Component {
 public:
     std::string TooltipKey;  // a term of Localization
-    int ShowTime = 0;        // seconds; 0 or fewer: the panel's own
+    int ShowTime = 0;        // seconds; with 0, the panel stays open for its usual time
 
     void OnTooltipButtonClick();
 

@@ -12,7 +12,8 @@ namespace engine {
 
 namespace {
 
-// Each stroke runs through places on a grid of five by five, the column first.
+// The strokes of each letter, separated by commas. A stroke is a line through places on a grid of five by five. A place
+// is written as its column and its row: "00" is at the bottom left, and "40" at the bottom right.
 const std::map<char, std::string_view> Strokes = {
     {'A', "00 03 14 34 43 40,02 42"},
     {'B', "00 04 34 43 32 02,32 41 30 00"},
@@ -52,7 +53,8 @@ const std::map<char, std::string_view> Strokes = {
     {'9', "10 30 41 43 34 14 03 12 42"},
 };
 
-constexpr int Steps = 1000;                    // from one place to the next: points of a Polygon are whole numbers
+// The points of a Polygon are whole numbers, so they count thousandths of the way from one place to the next.
+constexpr int Steps = 1000;
 constexpr float Top = 4;                       // the highest row of the grid
 constexpr float Column = 0.16f, Row = 0.194f;  // between two places, in heights of a letter
 constexpr float Brush = 0.58f;                 // half the width of a stroke, in places
@@ -61,9 +63,10 @@ constexpr double SharpestCorner = 4;           // how far a corner may reach out
 
 IntPoint Placed(Vector2 at) { return {std::lround(at.X * Steps), std::lround(at.Y * Steps)}; }
 
-// Where a stroke ends that comes from `from` to `at`: half its width farther on. But a slanting one goes far beyond the
-// top or bottom of its letter, where AddLetter cuts it off level. Inside the letter, where it meets another stroke, it
-// ends at `at`: else it would come out on the other side.
+// The end of a stroke whose last piece leads from `from` to `at`. Most strokes go on beyond `at` by half their width.
+// Slanting strokes differ:
+// - At the top or bottom of the letter they go on much farther, and AddLetter cuts them off level.
+// - Inside the letter they meet another stroke and end at `at`. Otherwise they would come out on its far side.
 Vector2 EndOf(Vector2 at, Vector2 from, float columns) {
     const Vector2 way = Normalized(at - from);
     const bool isSlanting = way.X != 0 && way.Y != 0;

@@ -6,6 +6,6 @@
 namespace engine {
 
 static RegisterComponent<Mask> registeredMask("Mask");
-static RegisterComponent<CanvasGroup> registeredGroup("CanvasGroup");  // which is only a header
+static RegisterComponent<CanvasGroup> registeredGroup("CanvasGroup");  // CanvasGroup has no .cpp file
 
 }  // namespace engine

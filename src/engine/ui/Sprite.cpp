@@ -105,7 +105,9 @@ void Sprite::AllowNext() { mayDrawByCode = true; }
 // Whether a picture that code draws must wait for a later frame.
 static bool MustWait(const Sprite& sprite, bool mayTakeLong) {
     if (!IsDrawnByCode(sprite)) return false;
-    if (!mayTakeLong || !std::exchange(mayDrawByCode, false)) return true;  // one in each frame
+    if (!mayTakeLong) return true;
+    const bool isFirstInFrame = std::exchange(mayDrawByCode, false);
+    if (!isFirstInFrame) return true;
     return PrepareDrawing(sprite);  // if there was something to prepare, that is enough for this frame
 }
 

@@ -11,7 +11,7 @@ constexpr std::span<const std::string_view> NamesOf(PlayerProfileSteps) { return
 // Asks the player for his name: after the first cup, or in the menu if he has left that cup.
 class TutorialStepPlayerProfile : public TutorialStep {
 public:
-    PlayerProfileSteps Step = PlayerProfileSteps::Congrats;  // this one only speaks; Profile asks
+    PlayerProfileSteps Step = PlayerProfileSteps::Congrats;  // Congrats only speaks; Profile asks for the name
 
     void OnTrigger(TutorialStage& stage) override;
 

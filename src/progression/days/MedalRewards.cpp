@@ -14,13 +14,14 @@ std::optional<RewardDataDTO> TakeMedalReward(const std::string& leagueId) {
     track.RefreshTimeCheck();  // a new day may have begun
     if (!track.IsClaimable()) return {};
     RewardDataDTO reward = track.Reward;
-    // Another device of the player may claim the same reward later, and he keeps it once. Both find the same name for
-    // it: the league, the day that earned it, and a number.
+    // The player may claim the same reward on another device, too, but he gets it only once. So the claim needs a name
+    // that is the same on both devices: it is made of the league, the day that earned the reward, and a number.
     reward.Claim = tracks.NextClaim(leagueId + " " + std::to_string(track.ProgressData.ResetTime));
     const float medals = track.ProgressData.ProgressAmount;
-    // The last reward of a day takes no medals: UpdateTrackProgress then leaves them as they are until midnight.
+    // Takes the reward's price off the track's medals. But with the last reward of a day, UpdateTrackProgress leaves
+    // the medals as they are until midnight.
     track.UpdateTrackProgress(static_cast<int>(medals) - track.Price());
-    // Noted with the claim is what it has taken from the track's medals, as a number below 0.
+    // Notes by how much the claim has changed the track's medals: a number below 0, or 0 with a day's last reward.
     tracks.NoteClaim(reward.Claim, leagueId, static_cast<int>(track.ProgressData.ProgressAmount - medals));
 
     LeagueStat earned(MasterCatalog::GetLeague(leagueId).StatId);

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// Measures how far each car jumps from this place on the track.
+// A trigger behind a ramp that measures how far each car jumps. Only the first jump of a car counts.
 class DistanceJump : public Component, public ITrackInitialize {
 public:
     struct DistanceJumpResult {

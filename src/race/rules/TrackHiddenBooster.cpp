@@ -15,8 +15,10 @@ bool TrackHiddenBooster::IsBoosterActive(const Body& body) const {
 }
 
 float TrackHiddenBooster::SpeedFactor(float speed, float targetSpeed) {
-    constexpr float HardlyAny = 0.5f;  // km/h: a car that is quick enough gets next to no push
-    const float missing = speed < targetSpeed * 0.5f ? targetSpeed - speed : HardlyAny;
+    // A car that drives at least half the target speed gets next to no push, as if it lacked only this speed, in km/h.
+    constexpr float HardlyAny = 0.5f;
+    const bool isSlow = speed < targetSpeed * 0.5f;
+    const float missing = isSlow ? targetSpeed - speed : HardlyAny;
     return missing / targetSpeed;
 }
 
@@ -30,7 +32,7 @@ Routine TrackHiddenBooster::StartHiddenBoost(float boostTime, Ref<Body> body, Ve
     force.Z *= SpeedFactor(carSpeed, TargetSpeed);
     const Vector3 push = Owner().Rotation() * force;
     ActiveBoosters.push_back({.RigidObject = body, .BoostActive = true});
-    // In physics steps, so that it pushes as much at every frame rate.
+    // The car is pushed once in each physics step, so that the boost is equally strong at every frame rate.
     for (float passed = 0; passed < boostTime && body; passed += Time::FixedStep) {
         body->PushBy(push * Time::FixedStep);
         co_await FixedStep();

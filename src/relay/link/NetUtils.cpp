@@ -25,9 +25,10 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
 
     void Ask() {
         if (Wanted.expired()) return;
-        asio::error_code notAnAddress;
-        asio::ip::make_address(Host, notAnAddress);
-        if (!notAnAddress) return Answer.set_value(Host);
+        asio::error_code notParsed;
+        asio::ip::make_address(Host, notParsed);
+        const bool isAddress = !notParsed;
+        if (isAddress) return Answer.set_value(Host);
         if (const auto known = DnsCache().find(Host); known != DnsCache().end()) return Answer.set_value(known->second);
         Resolver.async_resolve(Host, "", [self = shared_from_this()](asio::error_code failure, const auto& found) {
             failure ? self->AskAgain(failure.message()) : self->Choose(found);
@@ -42,7 +43,7 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
             DnsCache()[Host] = address;
             return Answer.set_value(address);
         }
-        Answer.set_value(Host);  // it has no IPv4 address: connecting reports that
+        Answer.set_value(Host);  // the host has no IPv4 address: connecting to its name fails and reports that
     }
 
     void AskAgain(const std::string& reason) {
@@ -56,8 +57,9 @@ struct HostQuestion : std::enable_shared_from_this<HostQuestion> {
 
 RelayServerClientNetUtils::Lookup RelayServerClientNetUtils::GetIp(const std::string& host) {
     const auto question = std::make_shared<HostQuestion>();
-    const bool isFromLink = host.starts_with('[') && host.ends_with(']');  // https://[::1]:3000
-    question->Host = isFromLink ? host.substr(1, host.size() - 2) : host;
+    // An IPv6 address stands in brackets when it comes from a URL such as https://[::1]:3000.
+    const bool isInBrackets = host.starts_with('[') && host.ends_with(']');
+    question->Host = isInBrackets ? host.substr(1, host.size() - 2) : host;
     const auto wanted = std::make_shared<int>();
     question->Wanted = wanted;
     Lookup lookup{question->Answer.get_future(), wanted};

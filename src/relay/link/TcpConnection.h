@@ -7,8 +7,8 @@
 
 namespace vexa::relay {
 
-// A link over TCP. It has one write at a time: messages that gather meanwhile are sent together, without car states
-// that are out of date.
+// A link over TCP. Messages wait while earlier ones are being written. Then all that have gathered are sent together,
+// without car states that are out of date.
 class TcpConnection : public SocketConnection {
 public:
     TcpConnection(const std::string& host, int port);

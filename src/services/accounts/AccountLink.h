@@ -20,12 +20,13 @@ public:
     // True when the login leads to the garage that is played.
     bool IsConnected() const;
     // Logs in at the player's wish. When the login leads to another garage he is asked which one he wants, and nothing
-    // changes until he has answered. Doesn't call back when the game restarts in that garage.
+    // changes until he has answered. If he wants the other garage, the game restarts there and `done` isn't called.
     void LogIn(Done done);
-    // Goes on with the login of an earlier start, if there is one. When it leads to another garage, the player is only
-    // asked if that one has more trophies; else he plays on, and nothing calls back.
+    // Takes up the login that was kept when the game ran before, if there is one. When the login leads to another
+    // garage, the player is asked about it only if that garage has more trophies than his own. If he isn't asked, he
+    // plays on, and `done` isn't called.
     void Renew(Done done);
-    // Asks what the player couldn't be asked while he drove.
+    // Lets the player choose between two garages, if that question has waited for the menu to open.
     static void AskInMenu();
     // Ends the login on this device only.
     void LogOut();
@@ -38,9 +39,10 @@ private:
     void OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed);
     // Lets the player choose between his garage and the one that was found.
     void AskWhich(const PlayerDTO& found, const Done& done);
-    // When he has chosen the other garage: asks once more if no login would lead back to this one.
+    // The player has chosen the other garage. If no login would lead him back to the garage that he leaves, he must
+    // confirm his choice.
     void AskToLeave(const Done& done);
-    // When he has chosen this garage: asks whether the login shall lead here from now on.
+    // The player has chosen the garage that is played. Asks whether the login shall lead to it from now on.
     void AskToTakeOver(const PlayerDTO& found, const Done& done);
     // Restarts the game in the garage to which the login leads.
     void GoToOtherGarage(const Done& done);

@@ -16,7 +16,7 @@ class UIListScroller;
 
 struct PopupCarChallengeEventContent : PopupBaseContent {};
 
-// One place that the challenge pays: its name and what is given for it.
+// Shows a place in the challenge's ranking, such as "1st" or "Top 10%", and the reward for it.
 class UIEventRewardItem : public Component {
 public:
     Ref<Text> Position, CardCount, ChestCount;
@@ -43,18 +43,19 @@ public:
     Ref<Button> ClaimButton, RaceButton, OfferButton;
     Ref<UIEventRewardItem> OwnPlace;
     Ref<UIListScroller> Leaderboard;
-    Ref<ToggleGroup> Kinds;  // of what is listed; its toggles have the ids "Leaders" and "Prizes"
+    // Switches between the leaderboard and the rewards. The ids of its toggles are "Leaders" and "Prizes".
+    Ref<ToggleGroup> Kinds;
     Ref<Object> LeaderboardView, PlacesView;
-    Ref<Object> Places;    // the rows in PlacesView
-    std::string PlaceRow;  // their template
+    Ref<Object> Places;    // the object in PlacesView that holds the rows
+    std::string PlaceRow;  // the template of a row
 
     void Initialize(PopupBaseContent& content) override;
     void OnFrame() override;
     void OnClaimButtonClick();
     void OnFeaturedCarPanelClick();  // opens the offer of the car's cards
 
-    // Shows the next milestone, here and on the race page. Hides it once the event is over: then no milestone pays any
-    // more.
+    // Shows the next milestone in the given widgets, for this popup and for the race page. Hides them when the event is
+    // over, because no further milestone can be reached then.
     static void SetEventMilestoneView(Image& reward, ProgressBar& bar, Text* amount = nullptr);
 
     static void Describe(auto& type) {

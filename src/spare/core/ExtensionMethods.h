@@ -18,9 +18,10 @@ T Sum(std::span<const T> values) {
     return sum;
 }
 
-// Rounds to the nearest multiple; half-way goes to the even one (25 and 10: 20, 35 and 10: 40).
+// Rounds `i` to the nearest multiple of `closestValue`. With 10 as `closestValue`, 24 becomes 20. Half-way, the even
+// multiple is taken: 15 and 25 both become 20, and 35 becomes 40.
 int RoundOff(int i, int closestValue);
-// Halves go away from zero.
+// Rounds to the nearest whole number: 2.5 becomes 3, and -2.5 becomes -3.
 int Round(double d);
 // Infinity becomes the largest float.
 float ToFloat(double d);
@@ -52,7 +53,7 @@ constexpr float Remap(float value, float from1, float to1, float from2, float to
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
 }
 
-// The car's name in the player's language; none when no language has one.
+// The car's name in the player's language; missing when the game has no text for it.
 std::optional<std::string> GetCarNameFromId(std::string_view id);
 
 }  // namespace vexa

@@ -10,12 +10,12 @@ namespace vexa {
 
 class Track;
 
-// The line of a track's road, flat, for small pictures of it.
+// Makes a mesh in the shape of a track's road, for small pictures of the track. The mesh doesn't bank in bends.
 class SplineInstantier {
 public:
     // Null for a track on which nothing is built.
     Object* InstantiateSpline(Object& parent, const Track& track);
-    // Half the extent of the line that was made last; 0 before the first.
+    // Half the diagonal of the box around the last mesh; 0 when none was made yet.
     float GetMeshRadius() const;
 
 private:

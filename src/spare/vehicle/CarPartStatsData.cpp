@@ -32,7 +32,8 @@ float CarPartStatsData::CalculateStep(int level, int tier, int league, float min
 
 std::vector<PartStatsData> CarPartStatsData::GeneratePartStatsValues() const {
     std::vector<PartStatsData> entries{{0, 0, 0, MinStat, PowerLevelMinStat}};
-    // Each entry has the minimum step more power than the last. Only what remains is spread by the weights.
+    // From each entry to the next, the power rises by at least PowerLevelMinimumStep. The weights only spread the power
+    // that is left when all these minimum steps are taken off.
     const float highest = static_cast<float>(PowerLevelMaxStat - LevelAmount * PowerLevelMinimumStep);
     for (int league = 0; league < static_cast<int>(LeagueWeight.size()); ++league) {
         for (int tier = 0; tier < static_cast<int>(TierWeight.size()); ++tier) {
@@ -55,7 +56,7 @@ float CalculateTurningSpeed(const CarPartData* drivetrain, float maxValue, float
         OrvelDebug::Log("CarPartData is null! Setting default value.");
         return minValue;
     }
-    // Counted in levels: a tier is worth ten of them, a quality fifty.
+    // A part's worth is counted in levels: a tier is worth ten levels, and a quality fifty.
     constexpr float HighestWorth = 300;
     const int worth =
         static_cast<int>(drivetrain->PartQuality) * 50 + drivetrain->ItemTier * 10 + drivetrain->Level - 1;

@@ -7,7 +7,7 @@ namespace vexa {
 
 static const RegisterComponent<StateLootModule> registered("StateLootModule");
 
-// A crate that can't be opened stays the player's: empty loot ends the screen at once.
+// Opens a crate of the player. If that fails, he keeps the crate, and the loot is empty: then the screen ends at once.
 static Loot OpenIfPossible(LootBoxType boxType) {
     try {
         return OpenOwnedChest(boxType);

@@ -24,7 +24,7 @@ std::vector<Vector3> ToVectors(const SplineShape& shape, float stepLength) {
 void SnapToPath(Object& object, const Track& track, Vector3 position) {
     const Spline* center = track.CenterLine();
     if (!center || center->Knots.empty()) return;
-    constexpr int Refinements = 5;  // finer than usual: the object stays there
+    constexpr int Refinements = 5;  // one more than usual, because the object stays at the place that is found
     const SplinePoint found = center->Nearest(position, Refinements);
     object.SetPlace(found.Position, Quaternion::LookRotation(found.Ahead - found.Position));
 }

@@ -37,7 +37,7 @@ std::uint32_t LandPaint::At(Vector3 corner, Vector3 middle, Vector3 normal, floa
     const bool isShore = corner.Y < _water + ShoreHeight;
     if (isShore && steep < 1) return PackColor(_shore);
     const Color rock = steep > 0 ? RockAt(corner.Y) : Color{};
-    // High land has a sharp edge: a triangle belongs to it with all its corners or with none.
+    // The middle of a triangle decides for all its corners whether they are high land. So high land has a sharp edge.
     const bool isHigh = middle.Y > _highFrom;
     if (isHigh) return PackColor(Lerp(_high, rock, steep));
     if (steep >= 1) return PackColor(rock);
@@ -49,10 +49,11 @@ Color LandPaint::RockAt(float height) const {
     return Between(_rock, std::max(0.0f, (height - Deepest) / _rockLayer));
 }
 
-// Level ground passes softly from one colour to the next, and beside a road to that of the verge.
+// Level ground passes softly from one of its colours to the next. Towards a road it passes into the verge's colour.
 Color LandPaint::LevelAt(Vector3 corner, float toRoad) const {
     const float patch = Clamp01(Noise(corner.X / _patchSize, corner.Z / _patchSize) * 0.7f + 0.5f);
-    const float lastPlace = static_cast<float>(_level.size()) - 1.001f;  // beyond it the first colour mixes in
+    // Just before the last colour's place: after the last colour, Between would go on with the first one.
+    const float lastPlace = static_cast<float>(_level.size()) - 1.001f;
     const Color level = Between(_level, patch * lastPlace);
     return _verge ? Lerp(*_verge, level, InverseLerp(VergeTo, LandFrom, toRoad)) : level;
 }

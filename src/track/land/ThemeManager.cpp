@@ -35,7 +35,7 @@ TrackBuilder* ThemeManager::InstantiateBuilderByThemeId(std::string_view themeId
 
 TrackBuilder* ThemeManager::InstantiateBuilderFor(const TrackData& record, ObjectMode mode) {
     const std::string& look = record.EnvironmentData.TrackEnvironmentTypeId;
-    // A track that was modelled by hand is built in other steps than a road that is laid in the same place.
+    // A look may have a second template, for tracks that were modelled by hand: they are built in other steps.
     const bool isMadeByHand = !record.TrackPrefab.Name.empty() || !record.PrefabId().empty();
     const std::string usual = "themes/looks/" + look, byHand = "themes/looks/hand-made/" + look;
     const auto exists = [&](const std::string& source) { return Files::IsSafeName(look) && TemplateExists(source); };

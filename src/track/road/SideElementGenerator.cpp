@@ -18,7 +18,7 @@ namespace {
 
 // What may lie on a road.
 struct Element {
-    std::string_view Name;  // as segments name it; the material it is drawn with is called the same
+    std::string_view Name;  // in a segment's property "element"; also the name of the material
     const char* Surface;    // how it feels to the wheels
 };
 // Mud has no surface of its own: it feels like grass.
@@ -29,7 +29,8 @@ constexpr float HalfWidth = 2.7f;          // metres, of a patch
 constexpr float Above = 0.03f;             // metres above the road
 constexpr float From = 0.25f, To = 0.75f;  // shares of the segment between which the patch lies
 
-// The road is straight between its cuts: a patch on the curve itself would sink into it.
+// The surface of the road as it is drawn: straight between the cuts of its centre line. A patch that followed the curve
+// itself would sink into the road.
 class RoadTop {
 public:
     explicit RoadTop(const Spline& center) : _cuts(CutSpline(center, 0, 1)) {
@@ -52,7 +53,7 @@ private:
     std::vector<float> _distances;
 };
 
-// A pool in its bright rim, with an uneven shore. Places on the pool are shares of its half width and half length.
+// A pool with a bright rim and an uneven shore. On it, x leads across the road and y along the road, each from -1 to 1.
 class Patch {
 public:
     Patch(const RoadTop& road, std::string_view material, float middle, float above, Vector2 span)
@@ -60,7 +61,8 @@ public:
         _mesh->Begin(std::string(material));
     }
 
-    // Rung by rung, as the road goes: long triangles would sink into a crest.
+    // Makes the mesh from many rungs, which lie across the road one after the other. So its triangles are short: long
+    // ones would sink into the road at a crest.
     std::shared_ptr<const Mesh> Make() {
         constexpr int Rungs = 32;
         for (int i = 0; i <= Rungs; ++i) {

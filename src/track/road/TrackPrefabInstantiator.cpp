@@ -75,7 +75,8 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
     });
     if (found.empty()) {
         LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under " + copy.Name);
-        // Rivals look for checkpoints by themselves, to find their way. These are only for them: no lap counts them.
+        // Rivals may need checkpoints to find their way, so three are made for them. The goal isn't told of these
+        // three, so a lap counts without them.
         for (int number = 1; number <= 3; ++number)
             Object::Create("Dummy Checkpoint " + std::to_string(number), &copy).Add<LapCheckPoint>();
     }
@@ -92,7 +93,7 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
     }
 }
 
-// Builds the roads of the template, which lie beside the main one.
+// Builds the side roads that the template has. The track's main road is built elsewhere.
 void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
     for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(InactiveToo)) {
         const SplineShape* shape = loft->Owner().Get<SplineShape>();

@@ -9,14 +9,14 @@ namespace vexa {
 
 enum class AreaType { Allowed, Blocked };
 
-// A stretch of road, as fractions of its length.
+// A stretch of a road. It starts and ends at fractions of the road's length.
 struct SplineArea {
     AreaType Type = AreaType::Allowed;
     float StartAt = 0, EndAt = 0;
     std::string Info;  // why it is blocked; not shown yet
 };
 
-// Tells where on the road that object may stand: on level ground, and away from objects that want the road for
+// Tells where on the road `forObject` may stand: on level ground, and away from objects that need a stretch of road for
 // themselves.
 std::vector<SplineArea> CreateAreas(const Track& track, const ObjectOnTrack& forObject);
 // `alpha` is a fraction of the road's length.

@@ -10,7 +10,7 @@ FrictionPreset::FrictionPreset(std::string presetName, Vector4 coefficients)
         _curve[static_cast<std::size_t>(i)] = GetFrictionValue(static_cast<float>(i) / (Samples - 1), BCDE);
 }
 
-// The tyre's magic formula, with its stiffness, shape, peak and curvature.
+// The magic formula for tyres. Its factors B, C, D and E are the stiffness, the shape, the peak and the curvature.
 float FrictionPreset::GetFrictionValue(float slip, Vector4 bcde) {
     const float x = bcde.X * std::abs(slip);
     return bcde.Z * std::sin(bcde.Y * std::atan(x - bcde.W * (x - std::atan(x))));
@@ -20,7 +20,7 @@ const std::vector<FrictionPreset>& FrictionPreset::FrictionPresetList() {
     static const std::vector<FrictionPreset> presets = [] {
         std::vector<FrictionPreset> made;
         for (const FrictionValues& values : CarValues().Frictions) made.emplace_back(values);
-        made.emplace_back("Wood", made[0].BCDE);  // as dry tarmac
+        made.emplace_back("Wood", made[0].BCDE);  // grips like the first preset, dry tarmac
         return made;
     }();
     return presets;

@@ -13,7 +13,8 @@ public:
     void OnFrame() override;
 
 private:
-    bool _hasTappedBoost = false;  // since the last step, however shortly
+    // True when a boost key was pressed since the last physics step, even if it was released again.
+    bool _hasTappedBoost = false;
     Ref<Drv_CarControllerV3> _myCarController;
 };
 

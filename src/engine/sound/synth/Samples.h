@@ -41,10 +41,11 @@ struct Span {
     }
 };
 
-// The factor by which so many decibels raise a wave.
+// Turns decibels into the factor by which a wave is multiplied.
 inline float Decibels(float decibels) { return std::pow(10.0f, decibels / 20.0f); }
 
-// A value of noise, -1..1. The same seed and index always give the same one, as the steps only mix their bits.
+// A value of noise, from -1 to 1. It is made by mixing the bits of `seed` and `index`, so the same two numbers always
+// give the same value.
 inline float NoiseAt(std::uint32_t seed, std::uint32_t index) {
     std::uint32_t x = index * 0x9E3779B9u + seed * 0x85EBCA6Bu;
     x ^= x >> 16;
@@ -77,7 +78,7 @@ struct FilterShape {
     }
 };
 
-// Splits a sound by its cutoff. That may move while the sound runs: the filter stays stable.
+// Splits a sound at a cutoff frequency. The cutoff may change while the sound runs: the filter stays stable.
 struct Filter {
     float S1 = 0, S2 = 0;  // what the filter remembers from one frame to the next
     struct Out {
@@ -107,7 +108,7 @@ public:
         _samples[_at] = value;
         _at = _at + 1 == _samples.size() ? 0 : _at + 1;
     }
-    // The value of so many frames ago; 1 is what was written last. Between two frames it is a mix of both.
+    // The value that was written `frames` ago; 1 is the last one. For a fraction, the two nearest values are mixed.
     float Read(float frames) const {
         const auto whole = static_cast<std::size_t>(frames);
         const float part = frames - static_cast<float>(whole);
@@ -115,7 +116,8 @@ public:
     }
 
 private:
-    static constexpr std::size_t Spare = 4;  // frames; one would do for Read, which also looks behind the delay
+    // Frames that are kept beyond the longest delay. Read needs one of them, to mix two values at that delay.
+    static constexpr std::size_t Spare = 4;
 
     float At(std::size_t back) const { return _samples[_at >= back ? _at - back : _at + _samples.size() - back]; }
     std::vector<float> _samples;
