@@ -262,8 +262,9 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
     return ghost;
 }
 
-// Anybody can make up more players, so only a few of each address count. All count from this machine, and from the
-// player's own address: there he would only push himself down.
+// Counts the players of this pool whose laps are faster than this player's. Anybody can make up more players, so only a
+// few players from each address count. Two addresses have no such limit: this machine ('' in `home`), and the player's
+// own address (`own`), where made-up players would only push himself down.
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "

@@ -38,11 +38,12 @@ struct RelayCourse {
     std::optional<double> FirstFinish = {};      // when the first car came in
     double Moved = 0;                            // when a car last passed a mark of the road; see Roads
     double BotsMoved = 0;                        // when a bot last passed one
-    std::uint32_t BotsLeftBy = 0;  // id of the master before this one, who may still send old news of the bots
-    double BotsTime = 0;           // seconds in which a good bot drives this race; 0 where bots never race
-    // Only the first player from each address may beat good bots (RelayRace::TakeTime).
+    std::uint32_t BotsLeftBy = 0;      // id of the master before this one, who may still send old news of the bots
+    double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
     std::set<std::string> Homes = {};  // addresses from which a player has come in
-    std::size_t Bounded = 0;           // the other cars that have come in
+    // How many cars have come in that may not be faster than a good bot: the bots, and each player who isn't the first
+    // from his address (RelayRace::TakeTime).
+    std::size_t Bounded = 0;
 };
 
 // The members of a room see the same data and hear each other.
@@ -165,6 +166,7 @@ private:
     struct MemberChange {
         engine::Json Data;  // the member's data with the change
         engine::Json News;  // the change that the others are told
+        // Puts the field's value from Data into News, in place of what the member has sent.
         void Correct(const char* field);
     };
     // What `delta` makes of the member's `data`. Corrects a name that another member has, and a finishing time that is

@@ -151,7 +151,7 @@ void LocalServer::Serve() {
     if (!hadPorts || _settings.BackendPortIsNamed) _backendPort = _settings.BackendPort;
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Names);
     GameServer game(_settings.Folder, _settings.LoginPassword);
-    if (_settings.Owner) {  // the player who starts the server: his old login may not open his record any more
+    if (_settings.Owner) {  // the player who starts the server; perhaps his old login no longer opens his record
         const std::lock_guard lock(_renewing);
         _renewedLogin = game.RenewLogin(*_settings.Owner);
     }

@@ -69,7 +69,7 @@ private:
 
     // Sends the members what they have left on the boards of a week that is over.
     void EndWeek(const std::string& team, const Week& last, std::int64_t now);
-    // Sends it to one player. True when there was something.
+    // Sends one player what he has left on `boards`. False when there was nothing to send.
     bool SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team, const std::string& player,
                        std::int64_t now);
 

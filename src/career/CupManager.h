@@ -63,7 +63,8 @@ public:
     // Starts a race on that track against new opponents, as the list of tracks does.
     void StartRaceOn(const std::string& trackId);
 
-    // The standings as lists before a race show them: sorted by the trophies that the drivers have won in their cars.
+    // The drivers of the cup in the order that the player sees before a race: the one with the most trophies first.
+    // This means all trophies that a driver has won in his car, not only those of this cup.
     const CupRows& LineUp();
     // Adds to the standings what the drivers have won in a race.
     void UpdateCupStandings(const CupRows& results);

@@ -57,7 +57,7 @@ private:
     void FillCards(const relay::Room& room);
     void ShowInPlace(std::size_t place, const relay::Player* driver);
     Routine BeginWhenAllAreSeen();
-    // Shows the bots that have come by now, so many seconds before the wait ends.
+    // Shows the bots that have appeared by now. They appear one after the other, in the last seconds of the wait.
     void AwaitBots(double secondsLeft);
     void LayOutCards();
     void GatherBots();  // leaves the relay's room for an offline one with bots

@@ -34,7 +34,8 @@ static bool IsNeeded(const CardAssetData& card) {
     return !PlayerData::Self || PlayerData::Self->Inventory.NeedsCard(card.Id);
 }
 
-// IsUnlocked holds no card back: cards of cars that the player can't drive yet are drawn, too.
+// Adds the cars of this rarity of which the player still needs cards. CardAssetData::IsUnlocked is true for every card,
+// so cars that he can't drive yet are among them.
 void DropGenerator::AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity) {
     for (const CarValues* car : cars)
         if (car->RarityId() == rarity && car->IsUnlocked() && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);

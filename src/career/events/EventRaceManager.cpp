@@ -334,7 +334,7 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     pick(0);
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(count);
-    const std::vector<int>& slowest = tiers.TierStartingIndexes;  // a place for each tier, where climbing drivers start
+    const std::vector<int>& slowest = tiers.TierStartingIndexes;  // the last place of each tier
     const int lastTier = static_cast<int>(slowest.size());
     const int ownTier = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) : lastTier;  // from 1
     for (int tier = 1; tier < ownTier; ++tier) pick(slowest[static_cast<std::size_t>(tier - 1)]);

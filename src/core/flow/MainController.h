@@ -71,7 +71,7 @@ private:
 
     Ref<EventManager> _globalEventManager;
     Ref<BaseController> _currentController;
-    bool _usesCurtain = false;     // false until the first scene is open: the initialisation screen covers all then
+    bool _usesCurtain = false;  // false until the first scene is open: up to then the initialisation screen covers all
     float _minutesUntilReset = 5;  // minutes in the background after which the game starts over
     double _resetsAfter = 0;       // a return after this moment, in unix seconds, starts the game over; 0: not away
     VersionType _update = VersionType::UP_TO_DATE;  // what the player is still to be told; UP_TO_DATE: nothing

@@ -42,8 +42,9 @@ public:
     double PlayerServerAdditionalInputLag = 0;         // seconds by which the player's own car obeys late, online
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // For how many updates another player's car goes on as it went, counted from the last but one that came. With 0
-    // only the limits in MultiplayerCar.cpp hold.
+    // While no update of another player's car comes, the game drives the car on as it was going. This is the longest
+    // time for that, in intervals between two updates, counted from the last update but one: at 1 the car stops where
+    // the last update saw it. 0 sets no limit here; MultiplayerCar.cpp has others.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 

@@ -124,7 +124,7 @@ const KeyFocus::Spot* KeyFocus::NextTo(const Rectangle& place, Vector2 direction
     return next;
 }
 
-// The higher it is, the likelier the player wants to press this control next.
+// Tells how likely the player wants to press this control next: the greatest weight gets the mark.
 static float WeightOf(const KeyFocus::Spot& spot) {
     const Vector2 screen = Canvas::ScreenSize();
     // 0..1: all controls that fill an eighth of the screen or more count as equally large.
@@ -153,6 +153,10 @@ static const KeyFocus::Spot* SpotOf(const std::vector<KeyFocus::Spot>& spots, co
 }
 
 void KeyFocus::OnFrame() {
+    if (_isPressing && !Input::IsHeld(Key::Return)) {
+        _isPressing = false;
+        Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _pressPoint});
+    }
     if (IsDriving()) return;
     const bool isTouched = std::ranges::any_of(Input::Touches(), [](const Touch& touch) {
         return touch.Finger != Finger && touch.Phase == TouchPhase::Began;
@@ -160,10 +164,6 @@ void KeyFocus::OnFrame() {
     if (isTouched) {
         _isShown = false;
         _marked = nullptr;  // the player may have gone to any page by touch
-    }
-    if (_isPressing && !Input::IsHeld(Key::Return)) {
-        _isPressing = false;
-        Input::Add({.What = InputEvent::Kind::Up, .Finger = Finger, .Position = _pressPoint});
     }
     if (_isShown) CheckMarked();
     if (_scrolling) MoveOnInList();

@@ -45,11 +45,12 @@ public:
     }
     static Bounds BoxOf(const Solid& solid) { return solid.Box; }
 
-    // Compares all six sides at once: boxes lie apart on any side, so a branch for each would often be guessed wrong.
+    // Compares all six sides at once. Asked one after the other, each would be a branch that the processor often
+    // guesses wrong.
     static bool Touch(const Bounds& a, const Bounds& b) {
         using Four = float __attribute__((vector_size(16)));
         static_assert(sizeof(Bounds) == 6 * sizeof(float));
-        Four start, end;  // `start` holds Min and Max.X, `end` holds Min.Z and Max
+        Four start, end;  // `start` holds Min.X, Min.Y, Min.Z, Max.X; `end` holds Min.Z, Max.X, Max.Y, Max.Z
         std::memcpy(&start, &a, sizeof start);
         std::memcpy(&end, reinterpret_cast<const char*>(&a) + sizeof a - sizeof end, sizeof end);
         constexpr float Any = std::numeric_limits<float>::infinity();

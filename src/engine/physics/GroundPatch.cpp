@@ -82,7 +82,7 @@ const Corners& CornersOf(Collider& collider, const btTransform& place, const Bou
     return known;
 }
 
-// Keeps each object of the fixed world that it is shown, if it is in one of the layers.
+// The physics engine calls `process` for each object near the rays. This keeps the fixed ones that are in `Layers`.
 struct FixedVisitor : btBroadphaseAabbCallback {
     LayerMask Layers;
     std::vector<const btCollisionObject*>& Found;
@@ -242,7 +242,7 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
         // A ray that passes outside an edge by less than the rim still hits, so that none slips through between two
         // faces.
         constexpr float Rim = 1e-5f;
-        // Mostly only the face's box is near the rays, and all of them miss the face.
+        // Leaves early when all rays miss the face. That happens to most faces, since only their boxes were compared.
         if (std::min({first.Most(reach), second.Most(reach), third.Most(reach)}) < -Rim) return;
 
         // No branch in here: so several rays are worked out at once.

@@ -30,7 +30,7 @@ protected:
 // Shows the way back to a player who has left his first cup. He may also look around.
 class TutorialStageQuickRace : public MenuTutorialStage {};
 
-// After the first cup: a crate, with what the first upgrade takes.
+// Comes after the first cup: the player opens a crate, which holds the cards that his first upgrade takes.
 class TutorialStageChestOpen : public MenuTutorialStage {
 protected:
     bool PrepareToBegin() override;

@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<UIBoosterChunk> registered("UIBoosterChunk");
 
 void UIBoosterChunk::SetFillValue(float value) {
-    value = std::max(value, 0.0f);  // it is below 0 when the boost that is left ends before this portion
+    value = std::max(value, 0.0f);  // below 0 when the boost ends in a portion before this one
     if (value == _fillValue) return;
     ChunkMeter->FillAmount = _fillValue = value;
 }

@@ -11,7 +11,7 @@ namespace vexa {
 // JSON trees in the binary MessagePack form.
 struct MessagePack {
     static std::string Write(const engine::Json& value);
-    // None unless the bytes are exactly one value, nested no deeper than 32 and without numbers that aren't finite.
+    // The bytes must be exactly one value, nested up to 32 deep, and all its numbers finite; else the answer is none.
     // Byte strings are read as texts.
     static std::optional<engine::Json> Read(std::string_view bytes);
 };

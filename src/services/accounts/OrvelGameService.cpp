@@ -63,7 +63,8 @@ GameServiceProgressionManager& GameServiceProgressionManager::Instance() {
     return TheOne<GameServiceProgressionManager>("GameServiceProgressionManager");
 }
 
-// What the player has reached in a statistic: in that of the leagues his trophies, in any other its amount.
+// What the player has reached in a statistic: for a league's statistic that is the number of trophies he has won, for
+// any other statistic its amount.
 static int ReachedIn(const std::string& statId) {
     const auto& all = StatsManager::Instance().StatDictionary;
     const auto found = all.find(statId);

@@ -54,7 +54,7 @@ void StateRankings::ShowChosen() {
     if (State != StateActive) return;
     const std::string kind = Kinds->Current() ? Kinds->Current()->Id : "";
     const bool isLocal = Regions->Current() && Regions->Current()->Id == "Local";
-    const bool isEverybody = kind == "Everybody";  // the ranking of all players, around this one's place
+    const bool isEverybody = kind == "Everybody";  // the ranking of all players, opened at the player's own place
     Everybody->SetGlobal(!isLocal);
     BestView->SetActive(!isEverybody);
     EverybodyView->SetActive(isEverybody);

@@ -27,7 +27,8 @@ std::vector<PlayerItemData> GetLocalAIOpponents() {
 }
 
 void ForgetRivals() {
-    RivalsManager::Instance().Owner().DestroyNow();  // it holds them, too; the next Instance() makes another one
+    // The manager holds the rivals in memory. The next call of Instance makes a new one, without them.
+    RivalsManager::Instance().Owner().DestroyNow();
     Preferences::Delete(RivalsManager::PREFS_RIVAL_JSON);
 }
 

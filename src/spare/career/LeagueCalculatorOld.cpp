@@ -10,8 +10,8 @@ int CalculatePlayerTrueTier(int leagueTier, int league, bool return0Index) {
     return std::clamp(leagueTier + (league - 1) * LEAGUE_TIER_COUNT, 1, MAX_TRUETIER) - (return0Index ? 1 : 0);
 }
 
-// From here on tiers and leagues count from 0, and the configuration says how many tiers a league has, as it also says
-// how many trophies they take.
+// The functions below count tiers and leagues from 0. They take the number of tiers of a league from the configuration,
+// not from LEAGUE_TIER_COUNT.
 static int TiersPerLeague() { return std::max(1, GameConfig::LeagueCalculatorConfig.LeagueTierAmount); }
 
 int CalculateLeagueFromTrueTier(int trueTier) { return trueTier / TiersPerLeague(); }

@@ -14,7 +14,7 @@ static std::shared_ptr<Stack> FindOwned(const std::vector<std::shared_ptr<Stack>
 }
 
 bool AddDefaultbuild(const std::string& paramLeagueId) {
-    // The active league's, whichever league the new build is for.
+    // The parts are those of the active league's build, whichever league the new build is for.
     const CarPartBuild& model = CupManager::Instance().ActiveLeague->DefaultLeagueBuild;
     const PlayerInventory& owned = PlayerData::Self->Inventory;
     const auto build = std::make_shared<CarPartBuild>();

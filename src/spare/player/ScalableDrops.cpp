@@ -180,8 +180,9 @@ ScalableDrops::Stacks ScalableDrops::CheckForAdditionalCosmeticsDrops(const Ches
     for (int trial = 0; trial < chest.Scalable_CosmeticsMaxStacks; ++trial) {
         if (Draw(0, 1) > chest.Scalable_CosmeticsDropChance) continue;
         const double drawn = Draw(0, std::accumulate(chances.begin(), chances.end(), 0.0));
-        std::size_t i = 0;
-        for (double sum = chances.at(0); sum < drawn && i + 1 < chances.size(); sum += chances[i]) ++i;
+        std::size_t i = 0;  // of the drawn rarity
+        double sum = chances.at(0);
+        while (sum < drawn && i + 1 < chances.size()) sum += chances[++i];
         const int amount = RandomNumberGenerator::GetIntValue(chest.Scalable_CosmeticsRarityMinCardAmounts.at(i),
                                                               chest.Scalable_CosmeticsRarityMaxCardAmounts.at(i));
         for (const RGMEntry& drop : CreateCosmeticsPoolByRarity(RarityAt(i))->Result())

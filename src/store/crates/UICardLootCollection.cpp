@@ -42,8 +42,7 @@ static CardGrid LargestGrid(int cards, Vector2 area, Vector2 room) {
         const int columns = (cards + rows - 1) / rows;
         const float size =
             std::min(area.X / (static_cast<float>(columns) * room.X), area.Y / (static_cast<float>(rows) * room.Y));
-        if (size <= largest.Size) break;
-        largest = {columns, size};
+        if (size > largest.Size) largest = {columns, size};
     }
     return largest;
 }

@@ -137,7 +137,7 @@ void UILootBoxItem::ShowPoints() {
     int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
     int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
     const bool areArriving = _arrivingPoints != NothingArrives;
-    if (areArriving) {  // counted together with the points of crates that wait
+    if (areArriving) {  // this number holds the points of the crates that wait, too
         waiting = _arrivingPoints / perCrate;
         points = _arrivingPoints % perCrate;
     }

@@ -37,7 +37,7 @@ struct SceneryPart {
     std::string Top;    // colour of the faces that look up; empty: Color
     std::string Material = "scenery";
     Vector3 At, Turn;
-    Vector3 Offset;  // before the turn: lets repetitions stand in a ring
+    Vector3 Offset;  // added before the part is turned: with StepTurn, repetitions stand in a ring
     Vector3 Size{1, 1, 1};
     float Bevel = 0.08f;
     float Jitter = 0;  // metres by which corners stray

@@ -18,11 +18,20 @@ static constexpr int Pixels = 160;  // along each side of a picture
 static constexpr float BoothDepth = -4000, BoothWidth = 500;
 static constexpr float LeastRadius = 1;  // metres; a smaller model doesn't fill the picture
 
+struct Photograph {
+    std::shared_ptr<Texture> Picture;
+    Ref<Object> Booth;  // null when the photograph is taken, or when the scene ended before that
+};
+
+static bool ShowsSomething(Texture& picture) {
+    return std::ranges::any_of(picture.GetPixels(), [](std::uint32_t pixel) { return pixel >> 24 != 0; });
+}
+
 void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
-    static std::map<std::string, std::shared_ptr<Texture>> taken;
+    static std::map<std::string, Photograph> photographs;
     if (!Window::IsOpen()) return;
-    std::shared_ptr<Texture>& picture = taken[theme.ThemeId + "/" + model];
-    const bool isKnown = picture != nullptr;
+    auto& [picture, booth] = photographs[theme.ThemeId + "/" + model];
+    const bool isKnown = picture && (booth || ShowsSomething(*picture));
     if (!isKnown) picture = Texture::CreateTarget(Pixels, Pixels);
     Source = picture;
     if (isKnown) return;
@@ -37,11 +46,11 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
         const Vector3 p = look.Inverse() * vertex.Position - middle;
         radius = std::max(radius, std::hypot(p.X, p.Y));
     }
-    Object& booth = Object::Create("Photo booth");
-    booth.SetPosition({static_cast<float>(taken.size()) * BoothWidth, BoothDepth, 0});
-    auto& renderer = booth.Add<MeshRenderer>();
+    booth = &Object::Create("Photo booth");
+    booth->SetPosition({static_cast<float>(photographs.size()) * BoothWidth, BoothDepth, 0});
+    auto& renderer = booth->Add<MeshRenderer>();
     renderer.SetMesh(shape);
-    Object& eye = Object::Create("Eye", &booth);
+    Object& eye = Object::Create("Eye", booth.Get());
     auto& camera = eye.Add<Camera>();
     camera.Target = picture;
     camera.Depth = -10;  // drawn before the screen
@@ -53,7 +62,7 @@ void ModelPicture::Show(const std::string& model, TrackBuilder& theme) {
     eye.SetLocalRotation(look);
     eye.SetLocalPosition(look * (middle - Vector3::Forward * 180));
     // The booth's own routine: it clears the booth away even if the button for the picture has gone.
-    renderer.Start(Develop(&booth, picture));
+    renderer.Start(Develop(booth, picture));
 }
 
 Routine ModelPicture::Develop(Ref<Object> booth, std::shared_ptr<Texture> picture) {
@@ -62,7 +71,7 @@ Routine ModelPicture::Develop(Ref<Object> booth, std::shared_ptr<Texture> pictur
     for (int i = 0; i < Patience; ++i) {
         co_await NextFrame();
         picture->ReadBack();
-        if (std::ranges::any_of(picture->GetPixels(), [](std::uint32_t pixel) { return pixel >> 24 != 0; })) break;
+        if (ShowsSomething(*picture)) break;
     }
     if (booth) booth->Destroy();
 }
