@@ -58,7 +58,7 @@ std::vector<SqlConnection::Row> SqlConnection::Run(const std::string& sql, const
     if (!statement) check(sqlite3_prepare_v2(Handle, sql.c_str(), -1, &statement, nullptr));
     int place = 0;
     for (const Value& value : values) check(Bind(statement, ++place, value));
-    // By this count, each address gets only its share of the disk.
+    // The workers need this count: they see to it that no client keeps the disk busy for itself.
     if (!sqlite3_stmt_readonly(statement))
         for (const Value& value : values) Workers::Written += value.Text.size();
     std::vector<Row> rows;

@@ -12,30 +12,34 @@
 
 namespace vexa {
 
-// Plays the game from a text file, a command a line; a '#' begins a comment. Game time waits for the game's own server,
-// but neither for a server that `--connect` names nor for another player. A line that waits for those needs a high
-// limit, such as 99999.
+// Plays the game from a text file with one command in each line; a '#' begins a comment.
+//
+// Limits count game time, which can run much faster than the clock. Game time stands still while the game's own server
+// works on an answer. It doesn't stand still for a server that `--connect` names, nor for another player: a line that
+// waits for one of these two needs a high limit, such as 99999.
 //
 //     wait 1.5                 seconds of game time, which also passes while a race is paused
 //     until Popup/Accept 20    until that object is seen; fails after 20 seconds, or after 10 without a number
 //     gone Popup 5             until it isn't seen any more
 //     scene MenuScene 20       until that scene is open
 //     tap Popup/Accept         the middle of a UI object, by its name or the end of its path; fails if it is covered
-//     tap Person/Name=Ada      the one that shows this text
+//     tap Person/Name=Ada      of all objects Person/Name, the one that shows the text "Ada"
 //     tap 640 360              a place on a 1280 x 720 picture, from the lower left
 //     maybe "Next Race"        tap it if it's seen and not covered, go on if not
 //     each "Garage Page/Cards" tap what lies in that list now, one after another, with Escape after each
 //     drag 900 300 300 300 0.4 a finger from one place to another in 0.4 seconds
 //     drag 9 3 3 3 1 held.png  the same, with a picture before the finger lifts
-//     wheel 640 360 -3         steps of the mouse wheel there; towards the user below 0
+//     wheel 640 360 -3         turn the mouse wheel at that place by 3 steps; below 0 it turns towards the user
 //     press Escape             a key, let go at once
 //     hold Left 0.8            a key, for 0.8 seconds
 //     down Left                a key that stays held until "up Left"
 //     drive Finish 120         keep the player's car on the road until that object is seen
-//     drive 2                  the same for 2 seconds
-//     drive 2 beginner         both can name who drives: nobody, beginner, booster, expert or explorer
-//     place FILE               add the player's place in the last race to a file; after a cup, that in the cup, too
-//     record FILE              what is seen of an online race, to compare it with others' files
+//     drive 2                  keep it on the road for 2 seconds
+//     drive 2 beginner         drive like a beginner; others are nobody, booster, expert and explorer
+//     drive Finish 120 expert  drive like an expert until that object is seen
+//     place FILE               add the player's place in the last race to a file; after the last race of a cup, also
+//                              add his place in the cup
+//     record FILE              write down how this game sees an online race, to compare it with others' files
 //     type Ada                 text
 //     tell FILE                makes that file, for the script of another player who waits for it
 //     hear FILE 60             until that file is there; fails after 60 seconds of the real clock

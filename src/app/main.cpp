@@ -50,7 +50,7 @@ int main(int count, char** arguments) {
     if (!vexa::Gval::Read()) return 1;
     for (const vexa::Command& command : vexa::Commands())
         if (options->Command == command.Name) {
-            const vexa::SpareFolder folder;  // a command leaves what the player has as it is
+            const vexa::SpareFolder folder;  // so that a command changes nothing in the player's own folder
             vexa::ConnectRooms();
             return command.Run(options->Arguments);
         }

@@ -14,8 +14,8 @@
 namespace vexa {
 
 struct ProjectEnums {
-    // The documents of the configuration, by their records. Nothing uses these names yet. The included list undefines
-    // DOCUMENT at its end.
+    // Each document of the configuration has a name here: that of its record type. Nothing uses these names yet.
+    // GameConfig.inc undefines DOCUMENT at its end.
     enum class ConfigID {
 #define DOCUMENT(Record, File, Kept, Member, Key) Record,
 #include "backend/GameConfig.inc"
@@ -32,7 +32,8 @@ struct DocumentOf<RewardTrackDTO> {
     using Type = std::vector<RewardTrackDTO>;
 };
 
-// The documents of balance and content as one object, for GameConfig. One that is missing changes nothing there.
+// All documents of the configuration in one object, which GameConfig::Initialize takes its values from. When a document
+// is missing here, GameConfig keeps the values that it has.
 struct ConfigDTO {
 #define DOCUMENT(Record, File, Kept, Member, Key) std::optional<DocumentOf<Record>::Type> Member;
 #include "backend/GameConfig.inc"

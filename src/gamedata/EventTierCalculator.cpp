@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// The participants of an event, its pool, stand in a list, the fastest first. It is cut into tiers: the first is that
-// of the fastest. A driver who gets faster climbs from tier to tier.
+// The participants of an event, its pool, stand in a list, the fastest first. The list is cut into tiers, and tier 1
+// has the fastest drivers. A driver who gets faster climbs from tier to tier.
 
 void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
     TiersByPosition.clear();
@@ -24,7 +24,7 @@ void EventTierCalculator::CalculateEventTierPoolInfo(int poolSize) {
         placed += size;
         TiersByPosition.insert(TiersByPosition.end(), static_cast<std::size_t>(std::max(size, 0)),
                                static_cast<int>(tier) + 1);
-        // A driver who climbs into the tier starts there at its slowest place, the last one in the list so far.
+        // A driver who climbs into this tier starts at the tier's slowest place. So far, that is the last in the list.
         const int slowest = static_cast<int>(TiersByPosition.size()) - 1;
         TierStartingIndexes.push_back(slowest);
     }

@@ -20,7 +20,7 @@
 namespace vexa {
 
 void GuestRace::SignIn() {
-    Problems problems;  // in the documents; ignored here, as the tests report them
+    Problems problems;  // wrong values in the configuration: ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     auto player = std::make_shared<PlayerData>();
     player->Profile.Id = "guest";
@@ -33,15 +33,16 @@ void GuestRace::SignIn() {
     UIUpdateManager::Instance().Initialize();
     constexpr bool IsNewPlayer = true;
     PlayerData::OnLoaded(*player, IsNewPlayer);
-    RaceEventController::Instance().Initialize();  // no challenge of another player goes on
+    RaceEventController::Instance().Initialize();  // forgets an earlier player's challenge
 }
 
-// Makes what a race needs of the menu's scene, unless it is there.
+// Returns the main controller, which every race needs. Normally it comes with the first scene of the game. When that
+// scene was never open, this makes a main controller.
 static MainController& EnsureMainController() {
     if (!MainController::Instance()) {
         Object& root = Object::Create("Main Controller");
         auto& main = root.Add<MainController>();
-        main.SetEnabled(false);  // it doesn't start the game up
+        main.SetEnabled(false);  // otherwise it would open the start screen and then the menu
         main.TransitionManager = &Make<TransitionManager>("widgets/transition", &root);
     }
     return *MainController::Instance();
@@ -98,7 +99,7 @@ bool GuestRace::WaitForGrid() {
     constexpr int MostFrames = 60 * 60;  // a minute
     for (int i = 0; i < MostFrames; ++i) {
         World::Instance().Frame(Frame);
-        const RaceController* controller = Controller();  // at first perhaps still that of the race before
+        const RaceController* controller = Controller();  // at first this may be the controller of the last race
         if (controller && controller->ActiveRaceObject == MainController::Instance()->ActiveRaceObject &&
             IsIn(*controller, controller->StatePrepareRace))
             return true;

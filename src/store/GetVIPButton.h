@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Shows the way to VIP to everybody who isn't one.
+// Shows a button that opens the VIP offer, as long as the player isn't a VIP.
 class GetVIPButton : public Component {
 public:
     Ref<Object> Button;

@@ -45,8 +45,9 @@ public:
             if (dynamic_cast<T*>(item.Get())) RemoveItem(*item.Get());
     }
     virtual void HideAll();
-    // Shows the items one after another, the first one after a delay. The next two are its steps.
+    // Shows the items one after another, the first one after `startingDelay` seconds.
     virtual void Display(float startingDelay, float delayBetweenItems);
+    // Called by Display: DelayedDisplay waits for the delay and then calls ShowItems, which shows the items.
     virtual Routine DelayedDisplay(float delay, float delayBetweenItems);
     virtual void ShowItems(float delayBetweenItems);
 

@@ -9,7 +9,8 @@ namespace vexa {
 
 namespace {
 
-// A piece of driving on the test ground, to look at: `--show drift/drover --picture drift.png --at 6`.
+// A short ride on the test ground, to look at a car while it drives. `--show drift/drover --picture drift.png --at 6`
+// photographs the car "drover" as it drifts.
 struct Ride {
     const char* Kind;
     Vector3 From;  // on the ground

@@ -9,7 +9,7 @@ namespace vexa {
 
 class SandboxController;
 
-// Driving freely: the player's car, a stopwatch, and any other car at a tap.
+// The player drives freely, without a race. He sees a stopwatch, and can change to the next car by a tap.
 class StateSandbox : public StateBase {
 public:
     Ref<vexa::StatePaused> StatePaused;
@@ -26,11 +26,11 @@ public:
     void SetUIVisible(bool visible) { SetViewRootVisible(visible); }
     void OnExitClicked();
     void OnPauseClicked();
-    // Puts the next of all cars in place of the player's, at the same speed.
+    // Replaces the player's car by the next one in the catalog, which drives on at the same speed.
     void OnNextCarClicked();
 
     PlayerCar* GetPlayerCar() const { return _playerCar; }
-    // Puts that car in place of the player's, standing still. `heading` is in degrees.
+    // Replaces the player's car by another one, which stands still. `heading` is in degrees.
     void ChangeCar(const CarValues& values, Vector3 position, float heading);
 
     static void Describe(auto& type) {
@@ -45,7 +45,7 @@ private:
     void BuildPlayerCar(const CarValues& values, Vector3 position, float heading);
 
     Ref<SandboxController> _sandboxController;
-    std::shared_ptr<RaceObject> _activeRace;  // isn't driven: it tells the pause menu which car is the player's
+    std::shared_ptr<RaceObject> _activeRace;  // no real race: the pause menu finds the player's car in it
     RaceAction _onRaceCancelled, _onRaceRestart;
     Ref<PlayerCar> _playerCar;
     const CarValues* _values = nullptr;  // of the player's car

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Each call of the graphics driver goes through a pointer. A pause turns it aside, so that a measurement finds what a
-// frame costs without the driver.
+// The game calls each function of the graphics driver through a pointer. During a pause, these pointers lead to
+// DoNothing instead, so that a measurement finds what a frame costs without the driver.
 #define CALL(name) reinterpret_cast<void**>(&epoxy_##name)
 static void** const drawingCalls[] = {
     CALL(glBlitFramebuffer),

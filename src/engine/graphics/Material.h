@@ -23,7 +23,7 @@ enum class Blend {
     Premultiplied,
     Additive,
     DepthOnly,  // leaves the picture as it is, but hides what is drawn behind it afterwards
-    Screen,     // adds light, the less the brighter the picture is already: it never burns out
+    Screen,     // adds light, but less where the picture is bright already, so that it doesn't turn plain white
 };
 inline std::span<const std::string_view> NamesOf(Blend) {
     static constexpr std::string_view names[] = {"Opaque", "Alpha", "Premultiplied", "Additive", "DepthOnly", "Screen"};
@@ -31,14 +31,14 @@ inline std::span<const std::string_view> NamesOf(Blend) {
 }
 
 // How a surface looks: a shader and named values for it. Values that the shader doesn't know are kept and do
-// nothing. Shared by all that look the same; Clone it for one that looks its own way.
+// nothing. Things that look the same share one material. To change the look of only one of them, give it a Clone.
 class Material {
 public:
     // `shader` is a file in content/shaders/: "surface" (matt, for nearly everything), "textured" (the same with a
     // picture), "paint" (cars), "glass", "metal", "glow" (lamps), "ground", "road", "water" and others.
     static std::shared_ptr<Material> Create(std::string shader = "surface");
     // content/materials/<name>.json: {"Shader": "paint", "Blend": "Opaque", "Values": {"Color": "#E4572E",
-    // "Shine": 0.8, "Mask": "textures/flames.png"}}; the same one for equal names.
+    // "Shine": 0.8, "Mask": "textures/flames.png"}}. Each call with the same name returns the same material.
     static std::shared_ptr<Material> Named(std::string_view name);
     std::shared_ptr<Material> Clone() const;
     void Read(const Json& json, const std::string& source);  // the source is named in errors
@@ -52,7 +52,8 @@ public:
     void SetColor(std::string_view name, engine::Color value);
     void SetVector(std::string_view name, Vector4 value);
     void SetTexture(std::string_view name, std::shared_ptr<Texture> texture);
-    // What was set. Else 0, white or null, even if the shader itself starts with another value.
+    // These return the value that was set. If none was set, they return 0, white or null, even when the shader has
+    // another value of its own to draw with.
     float GetFloat(std::string_view name) const;
     engine::Color GetColor(std::string_view name) const;
     std::shared_ptr<Texture> GetTexture(std::string_view name) const;
@@ -69,7 +70,7 @@ public:
     // Lower queues are drawn first: roads, land and water, then the other solid things, and last what blends.
     int Queue() const;
     void SetQueue(int queue);              // negative: the shader and the blending decide
-    static constexpr int SolidQueue = 50;  // of the solid things that aren't roads, land or water
+    static constexpr int SolidQueue = 50;  // the queue of solid things other than roads, land and water
     bool IsTwoSided = false;               // for flags and leaves
 
     ~Material();
@@ -93,7 +94,7 @@ private:
     Blend _blend = Blend::Opaque;
     int _queue = -1;
     std::uint32_t _id;     // in the order of making, for sorting
-    unsigned _buffer = 0;  // the values, as the shader reads them
+    unsigned _buffer = 0;  // on the graphics card: holds the values for the shader; 0 until it is made
     bool _isChanged = true;
     // Grows when any material changes in a way that moves it in the drawing order.
     static std::uint32_t _orderVersion;

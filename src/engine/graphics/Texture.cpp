@@ -163,7 +163,7 @@ const std::shared_ptr<Texture>& Texture::Puff() {
         for (int i = 0; i < size * size; ++i) {
             constexpr float half = size / 2.0f;
             const int x = i % size, y = i / size;
-            // From the middle of the picture: 1 at the middles of its edges.
+            // The pixel's distance from the middle of the picture, as a share of half the picture's width.
             const float away =
                 std::hypot(static_cast<float>(x) + 0.5f - half, static_cast<float>(y) + 0.5f - half) / half;
             const float cover = 1 - away + 0.6f * (noise[static_cast<std::size_t>(i)] - 0.5f);
@@ -265,11 +265,11 @@ void Texture::SendPatches() {
     _patches.clear();
 }
 
-// The mean of four pixels, byte by byte. Every second byte is left out at first, so that the sums of the others have
-// room to grow; then it is the turn of those left out.
+// The mean of four pixels, byte by byte. A sum of four bytes needs more room than one byte. So `sum(0)` adds up only
+// the first and third bytes of the pixels, each with an empty byte above it, and `sum(8)` the second and fourth bytes.
 static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
     constexpr std::uint32_t everySecond = 0xff00ff;
-    constexpr std::uint32_t toRound = 0x20002;  // half of the four by which each sum is divided
+    constexpr std::uint32_t toRound = 0x20002;  // adds 2 to each sum, so that dividing it by 4 rounds it
     const auto sum = [&](int shift) {
         return (a >> shift & everySecond) + (b >> shift & everySecond) + (c >> shift & everySecond) +
                (d >> shift & everySecond) + toRound;
@@ -277,15 +277,17 @@ static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std
     return (sum(0) >> 2 & everySecond) | (sum(8) >> 2 & everySecond) << 8;
 }
 
-// The copies are for far away, each half as large as the one before. Made by the driver, they would hold up a frame: a
-// software renderer translates a shader for them.
+// Makes the smaller copies that are drawn where the texture is far away. Each copy is half as wide and half as high as
+// the one before. The driver could make them, but that would hold up a frame: a software renderer first translates a
+// shader for it.
 void Texture::SendSmallerCopies() {
     std::vector<std::uint32_t> from, to;
     const std::uint32_t* pixels = _pixels.data();
     int width = _width, height = _height;
     for (int level = 1; width > 1 || height > 1; ++level) {
         const int newWidth = std::max(width / 2, 1), newHeight = std::max(height / 2, 1);
-        // Steps from a pixel to its neighbours; a copy that is one pixel wide or high has none there.
+        // How many pixels further on in `pixels` the neighbours to the right and above are. 0 where there is no such
+        // neighbour, because the picture is only one pixel wide or high.
         const int right = width > 1 ? 1 : 0, above = height > 1 ? width : 0;
         to.resize(static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight));
         std::uint32_t* next = to.data();
@@ -336,7 +338,7 @@ std::string Texture::ToPng() const {
     image.flags = PNG_IMAGE_FLAG_FAST;
     const png_int_32 upwards = -_width * 4;
     png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
-    // Far more memory than most pictures need, so it isn't worth clearing.
+    // Most pictures need only a small part of this memory, so time isn't spent on clearing it.
     const auto bytes = std::make_unique_for_overwrite<char[]>(size);
     if (!png_image_write_to_memory(&image, bytes.get(), &size, 0, _pixels.data(), upwards, nullptr)) return {};
     return {bytes.get(), size};

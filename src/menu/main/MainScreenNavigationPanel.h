@@ -9,7 +9,7 @@ class Rect;
 
 namespace vexa {
 
-// Shows by the buttons of the navigation bar which page is open. Its children are the buttons, in the order of
+// Marks the button of the open page in the navigation bar. The children of this object are the buttons, in the order of
 // the pages.
 class MainScreenNavigationPanel : public Component {
 public:
@@ -17,8 +17,8 @@ public:
     std::string inspSelectedPage;
     std::vector<Ref<Rect>> inspSelectionIconContainers;  // each page's icon, which grows on the chosen button
 
-    // Marks the starting page's button. False when no page can be marked: the sprites aren't set, or, with a warning,
-    // there aren't as many buttons as pages.
+    // Marks the starting page's button. Returns false when no page can be marked, because the sprites aren't set or the
+    // numbers of buttons and pages differ.
     bool InitNavBarPageSelection(int pageCount, int startingPage);
     void SetPageSelection(int pageIndex);
 
@@ -33,7 +33,7 @@ private:
 
     bool _showPageSelection = false;  // what InitNavBarPageSelection has answered
     std::vector<Ref<Image>> _pageSelectionButtonImages;
-    int _shownPage = -1;  // -1 before the first
+    int _shownPage = -1;  // the page whose button is marked; -1 while none is
 };
 
 }  // namespace vexa

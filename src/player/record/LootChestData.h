@@ -10,8 +10,8 @@ enum class LootChestStates {
     Unlocking,  // opens when its wait is over
     Ready,
     Free,      // a new player's free chest; the first call of State() makes it Unlocking
-    Tutorial,  // this one and Premium open without a wait
-    Premium
+    Tutorial,  // opens without a wait
+    Premium    // opens without a wait, too
 };
 
 // A chest that the player owns.
@@ -31,7 +31,8 @@ public:
 
     // Follows the clock: a chest that is unlocking becomes ready by itself.
     LootChestStates State();
-    // The ReadyTime, but no further from now than the recipe's whole wait: a wrong clock may have written a later one.
+    // The server time at which the chest opens. That is ReadyTime, unless a wrong clock has written one that lies
+    // further ahead than the whole wait of such a chest. Then the wait begins when the game notices that.
     std::int64_t OpensAt() const;
     const ChestAssetData& BaseData() const;
 

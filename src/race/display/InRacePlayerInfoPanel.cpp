@@ -13,7 +13,7 @@ namespace vexa {
 
 static RegisterComponent<InRacePlayerInfoPanel> registered("InRacePlayerInfoPanel");
 
-static constexpr float MarkerLift = 70;  // canvas units from which the arrow comes down
+static constexpr float MarkerLift = 70;  // canvas units by which the arrow comes down as the countdown begins
 
 static const std::string& PickOrFirst(const std::vector<std::string>& sprites, int index) {
     const auto wanted = static_cast<std::size_t>(index);
@@ -24,7 +24,7 @@ void InRacePlayerInfoPanel::ShowPlace() {
     if (carData->CurrentPosition == _shownPlace) return;
     _shownPlace = carData->CurrentPosition;
     inspPositionDisplay->Sprite = PickOrFirst(ordinalNumbers, _shownPlace);
-    // On the grid nobody has a place yet, and the player reads his own in the list.
+    // On the grid no car has a place yet. The player's own car never shows one, as he reads his place in the list.
     inspPositionDisplay->Owner().SetActive(_shownPlace > 0 && !IsLocal);
 }
 
@@ -76,7 +76,7 @@ Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 position) const {
         const auto* nearer = panel->Get<InRacePlayerInfoPanel>();
         if (!nearer || !panel->IsActive() || nearer->_distance <= 0 || nearer->_distance >= _distance) continue;
         const float othersRadius = unscaledRadius * panel->LocalScale().Y, reach = radius + othersRadius;
-        // Where this mark would have to stand for both middles to be one.
+        // If this mark stood at `covering`, its middle would lie on the middle of the nearer mark.
         const Vector2 covering = panel->Get<Rect>()->Position + Vector2{0, othersRadius - radius};
         const Vector2 away = position - covering;
         if (Length(away) < reach) position.Y = covering.Y + std::sqrt(reach * reach - away.X * away.X);
@@ -100,7 +100,8 @@ float InRacePlayerInfoPanel::OpacityBesideList(const Rect& mark) const {
 }
 
 bool InRacePlayerInfoPanel::IsBehindBridge(Vector3 eye) const {
-    constexpr float LeastStorey = 4;  // metres of height between the camera and a car above or below a bridge
+    // Metres. A bridge can hide a car only when the car is at least this much higher or lower than the camera.
+    constexpr float LeastStorey = 4;
     const Vector3 toMark = carData->Owner().Position() + Vector3::Up * Height - eye;
     if (std::abs(toMark.Y) < LeastStorey) return false;
     const LayerMask road = 1u << Physics::Layer("Track");
@@ -134,7 +135,7 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     const float scale = rect.GetCanvas()->PixelScale();
     Owner().SetLocalScale(Vector3::One * std::clamp(FullSizeUntil / seen.Z, 0.45f, 1.0f));
     rect.Position = {seen.X / scale, seen.Y / scale};
-    if (_distance == 0) return;  // it shows the arrow, or nothing
+    if (_distance == 0) return;  // the panel shows no place, but the arrow or nothing
     rect.Position = ClearOfNearer(rect.Position);
     group.Alpha *= OpacityBesideList(*inspPositionDisplay->Owner().Get<Rect>());
 }

@@ -11,15 +11,15 @@
 
 namespace vexa {
 
-// Leads through one race: line-up, lights, laps, results. The menus hand the race over to the main controller, and the
-// scene is loaded anew for the next one.
+// Leads through one race: line-up, lights, laps, results. The main controller knows which race was chosen in the menu,
+// and loads the scene with this controller anew for each race.
 class RaceController : public BaseController {
 public:
     std::shared_ptr<RaceObject> ActiveRaceObject;
-    Ref<vexa::StatePrepareRace> StatePrepareRace;  // in use: one of the next three, by the type of the race
+    Ref<vexa::StatePrepareRace> StatePrepareRace;  // the one of the next three that fits the type of the race
     Ref<vexa::StatePrepareRace> StatePrepareAIRace, StatePrepareGhostRace, StatePrepareMultiplayerRace;
     Ref<vexa::StateCountdown> StateCountdown;
-    Ref<vexa::StateRace> StateRace;  // in use: one of the next two
+    Ref<vexa::StateRace> StateRace;  // the one of the next two that fits the type of the race
     Ref<vexa::StateRaceAI> StateRaceAI;
     Ref<vexa::StateRaceHotLap> StateRaceGhost;
     Ref<vexa::StateAfterRace> StateAfterRace;
@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    // A call of the step, which does nothing once this controller is destroyed.
+    // Returns a function that calls `step`. Once this controller is destroyed, the function does nothing.
     std::function<void()> IfAlive(void (RaceController::*step)());
     void ChooseStates();
     void SetPostEffects();

@@ -26,18 +26,19 @@ void StateRaceAI::StartRace() {
 }
 
 void StateRaceAI::UpdateState() {
-    if (RaceTimer->TimeLimit > 0) ShowTimeLeft();  // set once all others are at the finish
+    // The race has a time limit only once all opponents are at the finish and the player is still driving.
+    if (RaceTimer->TimeLimit > 0) ShowTimeLeft();
     StateRace::UpdateState();
 }
 
 void StateRaceAI::EndState() {
-    // The warning makes room for the finish, which is announced in the same place.
+    // The notice about the time left goes away, because the finish is announced in the same place.
     if (auto* notices = InGameNotificationPanel::Instance(); notices && _hasWarned) notices->SlideOut(0);
     StateRace::EndState();
 }
 
 void StateRaceAI::ShowTimeLeft() {
-    constexpr int ShownFor = 5;  // seconds, of the notice
+    constexpr int ShownFor = 5;  // seconds for which the notice stays
     const float left = RaceTimer->TimeLeft();
     if (StopwatchContainer) {
         StopwatchContainer->ShowCountdownDisplay(true);

@@ -41,7 +41,8 @@ void UICompetitorItem::ShowDriver(const CompetitorData& driver, bool highlightIt
 void UICompetitorItem::ShowPlace(int position) { Write(InspPositionLabel, std::to_string(position + 1) + "."); }
 
 void UICompetitorItem::ShowTrophies() {
-    const bool hasWonSome = _showsCupTrophies && _currentTrophies > 0;  // those that he owns have no plus
+    // A plus stands before trophies that the driver has won in this cup, but not before all the trophies that he owns.
+    const bool hasWonSome = _showsCupTrophies && _currentTrophies > 0;
     Write(InspRacePointsLabel, (hasWonSome ? "+" : "") + ToTrophiesFormat(_currentTrophies));
 }
 
@@ -84,7 +85,7 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     if (leaderboardType == RaceResultType::HotlapEvent) return;
 
     const bool isOnline = leaderboardType == RaceResultType::MultiplayerResult;
-    _currentTrophies = competitor.CupTrophies;  // online: what the driver's car had before the race
+    _currentTrophies = competitor.CupTrophies;  // online: all trophies that the driver's car had before the race
     _showsCupTrophies = !isOnline;
     _pointsAdd = isOnline ? trophyGain : competitor.TrophyGain;
     ShowTrophies();
@@ -93,13 +94,13 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
         return;
     }
     ShowGain(_pointsAdd);
-    // After a cup's first race, nobody had trophies from this cup before. A 0 would look as if the driver had lost
-    // those that he owns.
+    // In the results of a cup's first race, every driver still has 0 trophies from the cup. That 0 isn't shown: it
+    // would look as if the driver had lost all the trophies that he owns.
     if (_showsCupTrophies && _currentTrophies == 0) Write(InspRacePointsLabel, "");
 }
 
 void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
-    const bool isWinner = winnersTime == 0;  // so it is in his own row
+    const bool isWinner = winnersTime == 0;  // `winnersTime` is 0 in the winner's own row
     // Online, a driver who was still on the road at the end has only the time of his finished laps. It tells nothing.
     const bool hasWholeTime = seconds > 0 && seconds >= winnersTime;
     std::string text;
@@ -112,7 +113,8 @@ void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
 
 void UICompetitorItem::ShowWithoutTime(RaceEnd end) {
     static constexpr const char* Terms[] = {"", "Still Racing", "Not Home", "Left"};  // by RaceEnd
-    // Before the end neither place nor gain is sure, and drivers who have left get none.
+    // A driver who didn't reach the finish in time (NotHome) has a place and a gain. While a driver is still racing,
+    // both may change, and a driver who has left gets neither.
     if (end != RaceEnd::NotHome) {
         Write(InspPositionLabel, "-");
         Write(InspPointsAddLabel, "");

@@ -30,7 +30,8 @@ public:
     // Shows something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
     void OnCreation(const GhostPlayerItemData& ghost, int position);  // with the player's best lap in an event
-    // Doesn't show a position below 1, not even as "-": such rows stand above those that count.
+    // For a position below 1, no position is shown, not even "-". Invitations and requests have such positions: they
+    // stand above the friends or members, who count from 1.
     void OnCreation(const PlayerChoiceData& player, int position);
 
     static void Describe(auto& type) {

@@ -47,7 +47,7 @@ static std::filesystem::path FileOf(const std::string& id) {
     return Files::Data() / name;
 }
 
-// Calls back with what the work results in, or with what it throws.
+// Does the work. Its result goes to `onSuccess`, and an exception that it throws to `onError`.
 template <class Work>
 static void Answer(const Work& work, const PlayerDataService::OnSuccess& onSuccess,
                    const PlayerDataService::OnError& onError) {
@@ -70,7 +70,7 @@ PlayerDataService::Record PlayerDataServiceLocal::CreatePlayerData() const {
 void PlayerDataServiceLocal::LoadPlayerData(const std::string& id, OnSuccess onSuccess, OnError onError) {
     const auto load = [&] {
         const std::filesystem::path file = FileOf(id);
-        if (!std::filesystem::exists(file)) return CreatePlayerData();  // a new player, under another id
+        if (!std::filesystem::exists(file)) return CreatePlayerData();  // a new player, with a new id
         const std::string text = Files::Read(file).value_or("");
         if (text.empty()) throw std::runtime_error("Data is empty");
         return Read(text);

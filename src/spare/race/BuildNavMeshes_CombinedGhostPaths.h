@@ -14,11 +14,12 @@ public:
     EndKind EndType = EndKind::ClosedPolygon;
     double MiterLimit = 2;  // how far a corner may stick out, in path widths; only for JoinKind::Miter
 
-    // Where the recorded car was: every step-th point of the recording, except the first `skip` of these.
+    // Returns places where the recorded car was. Takes every `step`-th point of the recording, and then leaves out the
+    // first `skip` points of those that it has taken.
     static std::vector<Vector3> GetGhostPoints(const Data3D& data, int step, int skip);
-    // An upright slab along the path, one metre thick.
+    // Makes the road as a slab along the path, one metre thick. The slab stands upright, in the plane of X and Y.
     Mesh CreateMeshFromPathData(const Polygon& path) const;
-    // Lays such a slab flat on the ground, as an object.
+    // Makes an object of the upright slab, and turns it so that it lies flat.
     static Object& BuildObjectFromMesh(std::shared_ptr<const Mesh> mesh);
 };
 

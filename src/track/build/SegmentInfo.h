@@ -8,7 +8,8 @@ namespace vexa {
 class Track;
 struct TrackSegment;
 
-// Lines for developers: `header`, where the segment comes from and goes to, and its index. The segment may be null.
+// Describes a segment for developers, in lines of text. The first line is `header`. The others name the direction to
+// the previous segment, the direction to the next one, and the segment's index in the track. The segment may be null.
 std::vector<std::string> SegmentInfoInfo(Track& track, const TrackSegment* segment, const std::string& header);
 
 }  // namespace vexa

@@ -14,7 +14,7 @@ namespace vexa {
 class LandFaces {
 public:
     void Add(const Vector3 (&corners)[3]);
-    // Nothing where no face lies.
+    // The height of the face at this place; nothing where there is no face.
     std::optional<float> HeightAt(float x, float z) const;
 
 private:
@@ -23,7 +23,8 @@ private:
         float Height, RiseToSecond, RiseToThird;
     };
     std::vector<Face> _faces;
-    std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;  // the faces that touch a cell
+    // The faces that lie in a cell of a grid, at least in part: their indices, by the cell's key.
+    std::unordered_map<std::int64_t, std::vector<std::uint32_t>> _near;
 };
 
 }  // namespace vexa

@@ -10,8 +10,8 @@ namespace vexa {
 
 class TrackBlockSource;
 
-// What may be done to segments of a road that stands already, by their ids. A change is allowed where the road is
-// still a good one after it.
+// Changes segments of a road that is already built, and tells which changes are allowed. A change is allowed when one
+// can still drive on the road afterwards, as RoadRules::IsGood tells. Segments are named by their ids.
 class SegmentEdits {
 public:
     using Ids = std::vector<std::string>;
@@ -19,15 +19,15 @@ public:
 
     explicit SegmentEdits(Track& track) : _track(track) {}
 
-    // Whether the road would be a good one with this change of that segment. Only a copy is changed.
+    // Whether `setupSegment` may change the segment. The change is tried on a copy of the road.
     bool IsAllowed(const std::string& id, const Setup& setupSegment) const;
-    // The segments that may be lifted by `amount` metres at their end, or lowered where it is below 0.
+    // Returns those of the segments whose end may be lifted by `amount` metres. A negative amount lowers the end.
     Ids Liftable(const Ids& ids, float amount) const;
-    // The banks that the segment's end could take instead of its own: to the left, to the right and, if asked for,
-    // none.
+    // Returns the twists that the segment's end could have instead of its present one: -1 and 1 bank the road to one
+    // side or the other, and 0 makes it level. 0 is only returned with `includeZero`.
     std::vector<float> GetAllowedTwists(const std::string& id, bool includeZero) const;
-    // Those of the segments that may be deleted: only from the end of the road, and never those that the start stands
-    // on.
+    // Returns those of the segments that may be deleted. A segment may go only together with all segments after it, and
+    // the first segments always stay, because the start is there.
     Ids Deletable(const Ids& ids) const;
     // The other block templates that fit in this segment's place.
     std::vector<TrackBlockSource*> GetAvailableBlockSources(const std::string& id) const;
@@ -38,10 +38,11 @@ public:
     // it can.
     bool SetTwist(const Ids& ids, float amount) const;
     bool Delete(const Ids& ids) const;
-    // An element is what lies on one side of the road: "ice", "oil", "mud" or "none". In this call and the next,
-    // all ids must be those of segments that still exist.
+    // Puts an element on one side of the road: "ice", "oil", "mud" or "none". SetElement and SetElementSide expect that
+    // all the segments exist.
     bool SetElement(const Ids& ids, const std::string& element) const;
-    // All even numbers stand for one side of the road, all odd ones for the other.
+    // Chooses the side of the road on which the element lies: the right one for an even number, the left one for an odd
+    // number.
     bool SetElementSide(const Ids& ids, int side) const;
     // Opens or closes the loop; what stands on the road keeps its place.
     bool SetClosed(bool closed) const;
@@ -54,8 +55,8 @@ private:
     Track& _track;
 };
 
-// Makes the change. Objects on the road keep their places when its start moves. An object is removed when its piece of
-// road is gone, or when the road now runs into it.
+// Calls `change`, which changes the road. Objects that stand on the road stay in their places, even when the start of
+// the road moves. An object is removed when its piece of road is gone, or when the road now runs into it.
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change);
 
 }  // namespace vexa

@@ -7,17 +7,17 @@
 
 namespace vexa {
 
-// What grows and lies about on the editor's board: the plants that the theme has beside its roads.
+// The plants on the editor's board. They are the same kinds that the track's theme has beside its roads.
 class BoardPlants : public Component {
 public:
     void Grow(const GridGraph& grid, const TrackBuilder& theme);
-    // Only what stands clear of the road and of the player's things is seen.
+    // Hides the plants that are too close to the road or to an object that the player has placed, and shows all others.
     void MakeRoomFor(const Track& track);
 
 private:
     struct Plant {
         Ref<Object> Shown;
-        float Reach = 0;  // metres around it that it covers or, being tall, hides
+        float Reach = 0;  // metres around the plant in which it covers land, or hides it by its height
     };
 
     void Add(const std::string& model, Vector3 at, float width, const TrackBuilder& theme, Random& random);

@@ -10,7 +10,7 @@ namespace vexa {
 
 static RegisterComponent<TrackTestResultPanel> registered("TrackTestResultPanel");
 
-// The last action would lead to the next race: after a test there is none.
+// The last parameter is an action that leads to the next race. It isn't used, as no race follows a test drive.
 void TrackTestResultPanel::Initialize(std::shared_ptr<RaceObject> race, Action back, Action restart, Action) {
     _race = std::move(race);
     BackToMenuAction = std::move(back);

@@ -24,7 +24,7 @@ static void CoverWith(MeshRenderer& renderer, const std::shared_ptr<Material>& l
 
 // How far from the car's middle a wheel may stand, so that the lip of its arch lies over the tyre.
 static float ReachUnderArch(const BodySkin& skin, float axle, float tyreWidth) {
-    constexpr float Covered = 0.015f;  // metres
+    constexpr float Covered = 0.015f;  // metres from the tyre's outer edge to the lip
     const BodyArches& arches = skin.Design().Arches;
     if (arches.IsOpen) return std::numeric_limits<float>::max();
     const auto lip = [&](float z) { return skin.On(BodySide::Flank, {z, skin.WheelRadius()}, arches.Flare).X; };
@@ -58,7 +58,7 @@ static void AddWheels(Object& car, const CarValues& values, const BodySkin& skin
 
 Object& ParkCar(const CarValues& values, Object* parent, const CarLook& look, bool isGhost) {
     Object& car = Object::Create(values.File, parent);
-    const CarUse use = isGhost ? CarUse::Races : CarUse::Stands;  // in a ghost the driver sits as in its race
+    const CarUse use = isGhost ? CarUse::Races : CarUse::Stands;  // a ghost's driver sits as in a race
     Object& body = CarModels::MakeBody(values, car, isGhost, use);
     CarPaint::ApplyDefaultCosmetics(values, look, body);
     if (auto* driver = body.Get<DriverLoader>()) driver->MyStart();  // seats him

@@ -16,7 +16,7 @@ bool PostEffects::IsAutomatic = true;
 
 // The seconds from which a frame counts as late.
 static float LateFrom() {
-    constexpr float Enough = 0.034f;  // 30 frames a second: enough for steering, so these are never late
+    constexpr float Enough = 0.034f;  // 30 frames a second are enough for steering, so a shorter frame is never late
     const int wanted = Application::TargetFrameRate();  // frames a second; 0: as many as the screen shows
     if (wanted <= 0) return Enough;
     const float muchTooLong = 1.4f / static_cast<float>(wanted);

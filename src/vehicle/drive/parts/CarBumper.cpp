@@ -14,7 +14,7 @@
 namespace vexa {
 
 static constexpr const char* VehicleTag = "Vehicle";
-static constexpr float StillLeans = 0.15f;  // seconds for which a car still leans on a wall that it has touched
+static constexpr float StillLeans = 0.15f;  // a car leans on a wall until this many seconds after touching it
 static constexpr float Beside = 0.1f;       // metres between two cars that still push each other
 
 // Tells a wall from the ground.
@@ -58,7 +58,8 @@ void CarBumper::Spray(Vector3 from, Vector3 out, int count) {
     }
 }
 
-// The harder the hit, the heavier the clip. No clip is drawn by chance, so that a race goes on the same without sounds.
+// The harder the hit, the heavier the clip. The clip isn't chosen at random: that would use up one of the game's random
+// numbers, and a race would go on differently with sounds than without them.
 void CarBumper::PlayCrash(float hitSpeed) {
     AudioSource* crash = _car.inspCrashAudioSource;
     const std::vector<std::string>& clips = Drv_Settings::Instance().crashClips;
@@ -113,10 +114,11 @@ CarBumper::Reach CarBumper::ReachIntoWall() const {
 // Acts before the bodies meet: in one step a fast car would get so deep into a wall that it is thrown about, or
 // through.
 void CarBumper::MeetWall(const Reach& reach) {
-    constexpr float NewHit = 0.2f;    // seconds: a wall that wasn't touched for longer is felt as a new hit
-    constexpr float Touch = 0.02f;    // metres that a car may sink into a wall, so that the touch is felt
-    constexpr float WallGrip = 0.2f;  // the speed along a wall falls by this share of the speed into it
-    // On a bank, the way out of a wall leads up or down, too, and the car would hop. So it is pushed along the road.
+    constexpr float NewHit = 0.2f;  // seconds: a wall that wasn't touched for longer is felt as a new hit
+    constexpr float Touch = 0.02f;  // metres that a car may still get into a wall, so that physics notices the contact
+    constexpr float WallGrip = 0.2f;  // the speed along a wall falls by this share of the speed that the wall stops
+    // Where the road is banked, a push straight out of the wall would also lift the car off the road or press it down.
+    // So `out` leads away from the wall along the road's surface.
     const Vector3 road = _car.RoadNormal(), out = Normalized(ProjectOnPlane(reach.Out, road));
     const Vector3 velocity = _car.rigid().Velocity();
     const float into = -Dot(velocity, out);
@@ -148,7 +150,7 @@ void CarBumper::FeelWall(const Reach& reach, float hitSpeed) {
 void CarBumper::StrikeSparks(const Reach& reach, float hitSpeed) {
     constexpr float SlowestCar = 30;    // km/h
     constexpr float ScrapeSparks = 12;  // in each step
-    constexpr float HitSparks = 4;      // more of them for each metre a second into the wall
+    constexpr float HitSparks = 4;      // in each step, for each metre a second with which the car moves into the wall
     if (_car.speed() < SlowestCar) return;
     const Vector3 along = Normalized(ProjectOnPlane(_car.rigid().Velocity(), reach.Out));
     const Vector3 rearEnd = reach.Point - along * (_hull->Size.Z * 0.6f) - Vector3::Up * 0.35f;
@@ -158,7 +160,7 @@ void CarBumper::StrikeSparks(const Reach& reach, float hitSpeed) {
 void CarBumper::Hit(const Contact& contact) {
     const Object& other = contact.OtherBody ? contact.OtherBody->Owner() : contact.Other->Owner();
     if (other.Tag == VehicleTag) return HitCar(contact, other);
-    // Whatever else the car hits ends its jump, and no jump off a wall earns points.
+    // Hitting anything but another car ends the jump. A wall may also throw the car up: such a jump earns no points.
     if (_car.Stunts.AirNow) _car.Stunts.StopAir();
     if (IsSteep(contact.Normal)) _car.Stunts.ForbidAir();
 }
@@ -167,7 +169,7 @@ void CarBumper::Hit(const Contact& contact) {
 static void FreeParked(Body& car) { car.SetLocks(LockNone); }
 
 void CarBumper::HitCar(const Contact& contact, const Object& other) {
-    constexpr float LightTouch = 2.5f;  // metres a second; cars side by side don't spray sparks
+    constexpr float LightTouch = 2.5f;  // metres a second: softer touches, as of cars side by side, make no sparks
     constexpr int Sparks = 12;
     if (_lastMet.Get() != contact.OtherBody) _hullMet = HullOf(other);
     _lastMet = contact.OtherBody;
@@ -176,7 +178,7 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
     if (_car.IsPlayer) {
         if (hitSpeed < minimumCollisionForce) return;
         if (_car.IsLocal) PlayCrash(hitSpeed);
-        // Nobody is thrown about by a car that brakes behind the finish.
+        // Behind the finish, a car brakes by itself and the player can't control it. Then it pushes nobody away.
         if (contact.OtherBody && _car.canControl()) PushAway(contact);
         if (_car.IsLocal) FollowCamera::ShakeMain(FollowCamera::FirmShake);
     }
@@ -184,8 +186,9 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
     if (hitSpeed >= LightTouch) Spray(contact.Point, contact.Normal, Sparks);
 }
 
-// Pushes the other car away from this one along the ground, the harder they met: a touch throws nobody ahead. A faster
-// car that brushes past is only pushed aside, not back.
+// Pushes the other car along the ground, away from this one. The faster this car came towards the other one, the harder
+// is the push; after a light touch there is none. A car that brushes past this one is touched at its side, so it is
+// pushed aside, but not slowed down.
 void CarBumper::PushAway(const Contact& contact) {
     const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
     const float more = Dot(contact.RelativeVelocity, away) - minimumCollisionForce;
@@ -201,7 +204,7 @@ void CarBumper::PushRivalsAway() {
     if (!mayPush || !_lastMet || _lastMet->Kinematic) return;
     const auto* rival = _lastMet->Owner().Get<Drv_CarControllerV3>();
     if (!rival || rival->IsPlayer || !AreTouching(_hull, _hullMet, Beside)) return;
-    // The two have met in the last step, and that has cost the player's car speed. Until then it had `_before`.
+    // The two cars met in the last step, which has cost the player's car speed. `_before` is its velocity before that.
     const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
     const bool isAgainstWall = Dot(rival->Bumper.Wall(StillLeans), course) < 0;
     if (isAgainstWall) return;  // the rival can't give way
@@ -210,7 +213,7 @@ void CarBumper::PushRivalsAway() {
     const float regained = Regained * lost;
     if (regained <= 0) return;
     _car.rigid().PushBy(course * regained, Push::Velocity);
-    // The rival's tyres would hold him in the way, so he gets the same speed; but he isn't thrown ahead.
+    // The rival's tyres would keep him in the player's way. So he is pushed, too, but gets no faster than the player.
     const float slower = speed + regained - Dot(_lastMet->Velocity(), course);
     _lastMet->PushBy(course * std::clamp(slower, 0.0f, regained), Push::Velocity);
 }
