@@ -10,8 +10,8 @@
 
 namespace server {
 
-// Somebody whom the server makes up, so that a new world isn't empty. What he has done by a moment follows from the
-// moment alone: nothing of it is stored, and every server tells the same.
+// Somebody whom the server makes up, so that a new world isn't empty. Nothing that he does is stored: what he has done
+// by a certain time is worked out from that time alone.
 struct Person {
     int Number = 0;
     std::string Id, Name, CountryCode, Avatar;
@@ -20,9 +20,9 @@ struct Person {
     double Zeal = 0;          // the part of all days on which he plays
     int Team = -1;            // index in People::Teams; -1 for none
 
-    // All his trophies at that time. They grow by sessions, at his hours of the day, on the days on which he plays.
+    // How many trophies he has won by `now`. On the days on which he plays, he wins some in each session.
     int TrophiesAt(std::int64_t now) const;
-    // The part, 0..1, that he has done by `now` of all that he does between `from` and `to`. Also grows by sessions.
+    // Which share of his sessions between `from` and `to` is over by `now`: 0 at first, 1 after the last session.
     double ProgressAt(std::int64_t now, std::int64_t from, std::int64_t to) const;
     // A number from 0 to 1, always the same for this person and `about`.
     double Draw(const std::string& about) const;
@@ -49,7 +49,7 @@ public:
     const std::vector<PeoplesTeam>& Teams() const { return _teams; }
     static bool IsMadeUp(const std::string& id) { return id.starts_with(IdBegins); }
     const PeoplesTeam* TeamById(const std::string& id) const;  // null for a team that players have founded
-    // The person's record as that of a player, with his name and team.
+    // A record like that of a player. It holds only the person's id, profile and team.
     vexa::PlayerDTO Record(const Person& person) const;
 
     struct Face {

@@ -35,7 +35,7 @@ TeamChat::TeamChat(Database& database, const People& people)
     for (const Json& line : lines["Welcomes"].Items()) _welcomes.push_back(line.AsString());
 }
 
-// The sender as others see him: under his own name, whatever he sends.
+// The sender as other members see him. His name is taken from his own record, so he can't write under another one.
 vexa::ChatSenderDTO TeamChat::SenderOf(const std::string& player) {
     const auto trophies = _database.Run("SELECT trophies FROM players WHERE id = ?", {player});
     const Json profile = _cards.Of(player)[RecordWords::Profile];
@@ -99,7 +99,8 @@ void TeamChat::NoteEvent(const std::string& team, const std::string& player, vex
 // The server's clock may have run far ahead before somebody set it right. Items of that time lie in the future, and
 // each new one would have to follow them there. So they are brought back to now, in their order.
 void TeamChat::MendDates(std::int64_t now) {
-    // A few items may always lie ahead of the clock: after a lively minute, each still has a second of its own.
+    // The newest items may lie a little ahead of the clock even when it is right: no two items share a second, so a
+    // lively minute can have more items than seconds. Such a small lead isn't mended.
     constexpr std::int64_t LongestLead = 6 * 3600;  // seconds
     const auto chats =
         _database.Run("SELECT team FROM team_chat GROUP BY team HAVING max(time) > ?", {now + LongestLead});
@@ -120,9 +121,9 @@ void TeamChat::MendDates(std::int64_t now) {
 
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
 
-// Made-up people say these lines one after the other: half of all lines, shuffled, so that none comes twice in a row.
-// The next `turn` gets the other half, so that no day begins as the last one ended. The founder draws for all,
-// by the text `about`.
+// Returns every second line, shuffled. Made-up people say these lines one after the other. An even `turn` gets one half
+// of the lines, and an odd `turn` the other half: so no day's talk begins with the line that ended the day before. The
+// order depends only on the team's founder and on `about`, so each game that asks is told the same.
 static std::vector<const std::string*> Shuffled(const std::vector<std::string>& lines, std::int64_t turn,
                                                 const Person& founder, const std::string& about) {
     std::vector<std::pair<double, const std::string*>> drawn;
@@ -210,7 +211,7 @@ vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, st
             take(chat.ChatMessages, vexa::ChatMessageDTO());
     }
     const PeoplesTeam* madeUp = _people.TeamById(team);
-    // Two lines at least: Shuffled takes half of them.
+    // Shuffled returns every second line. With fewer than two lines, it might return none.
     if (madeUp && !madeUp->Members.empty() && _talk.size() >= 2 && _welcomes.size() >= 2) {
         AddTalk(chat, *madeUp, time, now);
         AddWelcomes(chat, *madeUp, time, now);

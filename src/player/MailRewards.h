@@ -8,9 +8,9 @@
 
 namespace vexa {
 
-// The rewards that lie in the player's mailbox: for places in daily events, from his team's boards, and gifts. The
-// server keeps a message until its reward is safe; a mark in the player's record says that it was given, so that it
-// comes exactly once, whatever is closed on the way.
+// The rewards in the player's mailbox: those for his places in daily events, those from his team's boards, and gifts.
+// The server keeps a message until its reward is saved, and a mark in the player's record says that the reward was
+// given. So he gets each reward exactly once, even if the game or the server is closed in between.
 struct MailRewards {
     // One reward for each tier of a daily event, the best first.
     static const std::vector<RewardDataDTO>& OfEvents(bool isVip);
@@ -20,8 +20,8 @@ struct MailRewards {
     // The messages that the player hasn't dealt with yet.
     static std::vector<PlayerMailboxMessageDTO> Waiting();
     static bool IsPaid(const std::string& messageId);
-    // Marks the message as paid and answers what the caller has to give; both are to be saved together. Nothing for a
-    // message that isn't there, or was paid before.
+    // Marks the message as paid, and returns its rewards. The caller gives them to the player, and saves them together
+    // with the mark. Returns no rewards when there is no such message, or when it was paid before.
     static std::vector<RewardDataDTO> Take(const std::string& messageId);
     // Lets the server forget the messages whose rewards are saved.
     static void Settle();

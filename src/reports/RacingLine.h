@@ -11,9 +11,11 @@ class RacingLine {
 public:
     // The line stays within `room` metres of the middle.
     RacingLine(const engine::Spline& center, float room);
-    // Leads the line over the side roads wherever there are any, and straight across the gaps between them.
+    // Leads the line over the side roads wherever there are any. From the end of one side road to the start of the
+    // next, the line runs straight: a car may jump there.
     void TakeSideRoads(const engine::Spline& center, const std::vector<Track::SideRoad>& roads);
-    // Metres to the right of the middle, by the fraction of the road.
+    // How many metres the line runs to the right of the road's middle. `fraction` is the place on the road: 0 at its
+    // start, 1 when it has come round.
     float AsideAt(float fraction) const;
 
 private:

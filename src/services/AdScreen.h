@@ -28,7 +28,8 @@ public:
     void Close();
 
     void OnFrame() override;
-    // Counts only when the screen goes before the advertisement's end, as with a new scene.
+    // A new scene may remove the screen while the advertisement still plays: then the result is Failed. When a result
+    // was told before, this changes nothing.
     void OnDestroyed() override { Finish(ShowResult::Failed); }
 
     static void Describe(auto& type) {

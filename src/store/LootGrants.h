@@ -11,10 +11,12 @@ struct Loot {
     std::vector<CurrencyDrop> Currencies;
     std::vector<std::shared_ptr<InventoryCardData>> Cards;
     std::vector<Sprite> Pictures;  // of what is only shown: a new rank, or a new league with its first car
-    std::string Title, News;       // of a rank: its name, and what it brings
+    std::string Title, News;       // the name of a new rank, and what the rank brings
     Sprite ChestIcon;              // of the first crate that the loot came out of
-    std::string Claim;  // for a reward that can be had only once: names it in the player's record; else empty
-    // Held back: only VIP players get it.
+    // The name by which the player's record remembers a reward that can be had only once. So the reward counts once,
+    // even if two devices of the player have taken it. Empty for other rewards.
+    std::string Claim;
+    // A card that was held back, because only VIP players get it.
     std::shared_ptr<InventoryCardData> VipCard;
 };
 
@@ -33,14 +35,16 @@ Loot OpenOwnedChest(LootBoxType boxType);
 // The first half of OpenOwnedChest: the chest leaves its counter or slot, and nothing is saved yet. Throws
 // std::logic_error, with nothing changed, when the player has none.
 const ChestAssetData& TakeOwnedChest(LootBoxType boxType);
-// Opens a crate from the catalog, for which the caller has taken payment. Saves both together. `claim` is as in Loot.
+// Opens a crate from the catalog, and gives the player its content. If the crate has a price, the caller has already
+// taken it from the wallet without saving: this saves the price and the content together. `claim` is as in Loot.
 Loot OpenChest(const ChestContent& content, const std::string& claim = "");
 Loot OpenChest(const ChestAssetData& chest);
 // A new player's first cup ends with a crate of its own. It is due until he has opened it.
 bool IsWelcomeChestDue();
 Loot OpenWelcomeChest();
-// Gives the rewards of reward tracks, events and messages, and saves. The amount of a chest says how often it is
-// opened. `itemType` labels where the rewards come from, as in Constants::RESOURCE_ITEM_TYPE_CAREERPATH.
+// Gives the rewards of reward tracks, events and messages, and saves. When a reward is a chest, its amount says how
+// many such chests are opened. `itemType` labels where the rewards come from, as in
+// Constants::RESOURCE_ITEM_TYPE_CAREERPATH.
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType);
 // Gives a card that was held back to a player who has become a VIP since.
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card);

@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// One playing or fading sound of the sound manager. It fades in when it begins, to each new volume, and out when it
-// ends. What is heard comes from its AudioSource.
+// One sound that the sound manager plays or fades out. Its volume always changes by a fade: when the sound begins, when
+// it is given another volume, and when it is stopped. What is heard comes from its AudioSource.
 class Audio {
 public:
     enum class AudioType { Music, Sound, UISound };
@@ -34,8 +34,10 @@ public:
 
     bool playing = false;
     bool paused = false;
-    bool stopping = false;   // fades out, and ends then
-    bool activated = false;  // was updated at least once; a younger sound is the next scene's, and survives its load
+    bool stopping = false;  // fades out, and ends then
+    // Whether Update has run at least once. When a new scene is loaded, the old scene's music ends. Music that was
+    // never updated stays: it was started only just now, for the new scene.
+    bool activated = false;
 
     const std::string& clip() const;
     // Called once. A sound that was stopped isn't played again: the manager makes a new one.
@@ -45,7 +47,8 @@ public:
     void Stop();
     void Pause();
     void Resume();
-    // Each fades to the volume: from the present one, and within the audio's own time, unless the call names others.
+    // Fades to `volume`. The fade begins at `startVolume`; without it, at the present volume. It takes `fadeSeconds`;
+    // without them, it takes fadeInSeconds or fadeOutSeconds.
     void SetVolume(float volume);
     void SetVolume(float volume, float fadeSeconds);
     void SetVolume(float volume, float fadeSeconds, float startVolume);

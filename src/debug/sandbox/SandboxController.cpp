@@ -14,7 +14,7 @@ void SandboxController::Initialize(vexa::MainController& mainController) {
     Begin();
 }
 
-// Without the rest of the game, nothing calls Initialize.
+// MainController calls Initialize. When the scene was opened without MainController, the sandbox begins here instead.
 void SandboxController::OnStart() {
     if (!MainController::Instance()) Begin();
 }

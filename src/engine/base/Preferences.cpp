@@ -21,7 +21,7 @@ public:
         _values = Json::Object();
         CopiedFile::Content stored = File().Read(&Json::IsObject);
         if (stored.Value.IsObject()) {
-            _dirty = !stored.IsWhole;  // writes the file or the copy that is missing
+            _dirty = !stored.IsWhole;  // if the file or its copy is missing, the next Save writes both
             _values = std::move(stored.Value);
         }
         return _values;

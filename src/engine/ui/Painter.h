@@ -17,12 +17,14 @@ struct CanvasVertex {
     std::uint32_t Color;
 };
 
-// Corners in the order lower left, upper left, upper right, lower right, in units about the pivot.
+// The corners are listed in the order lower left, upper left, upper right, lower right. They are measured in units from
+// the pivot of the graphic's object.
 struct PaintedQuad {
     std::array<Vector2, 4> Corners;
     std::array<Vector2, 4> Uv;  // texels of the atlas, or 0..1 in a texture of its own
     Color Top, Bottom;
-    bool KeepsColor = false;  // of the graphic's tint only the opacity counts
+    // True: the quad is shown in its own colours, and takes only the opacity from the graphic's tint.
+    bool KeepsColor = false;
 };
 
 // Keeps only the part of an upright quad that lies within a rectangle.
@@ -53,10 +55,11 @@ public:
     }
     PaintedQuad& AddPlain(Vector2 min, Vector2 max) {
         const Atlas::Area white = Atlas::Instance().White();
-        const Vector2 uv{static_cast<float>(white.X) + 1, static_cast<float>(white.Y) + 1};  // its middle
+        const Vector2 uv{static_cast<float>(white.X) + 1, static_cast<float>(white.Y) + 1};  // the white area's middle
         return Add(min, max, uv, uv);
     }
-    // The whole sprite, its shadow beyond the rectangle included.
+    // Adds the whole sprite as one quad. The sprite fills the rectangle from `min` to `max`, and its shadow lies around
+    // the rectangle.
     PaintedQuad& AddSprite(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale = false);
     // Draws the sprite with edges that keep their size.
     void AddSliced(Sprite& sprite, Vector2 min, Vector2 max, bool greyscale = false);
@@ -82,7 +85,7 @@ struct PaintedShape {
     int FramesAtRest = 0;       // since the place or size changed last
     int FramesOfSameSize = 0;   // since the size changed last
     bool IsRough = false;       // painted while its size changed
-    bool IsUnfinished = false;  // a picture was late: it is painted again, and sharp
+    bool IsUnfinished = false;  // a picture wasn't ready yet: the shape must be painted again
     bool IsSnapped = false;     // moved to whole pixels, which is done only at rest
     // The shape's first quad in the canvas's vertex buffer.
     std::uint32_t First = 0;

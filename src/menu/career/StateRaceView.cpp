@@ -186,7 +186,8 @@ static bool HasMedalReward(const RacingLeague& league) {
     return Leagues::IsOpen(league) && PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable();
 }
 
-// Tells of a kit (the first crate of a league that has opened) or of cards for medals. Empty when neither waits.
+// A text about a reward that waits in some league: its kit, which is the first crate of a newly opened league, or cards
+// for medals. Empty when no such reward waits.
 static std::string WhatLeaguesHold() {
     const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
     if (const auto opened = std::ranges::find_if(leagues, &Leagues::HasKit); opened != leagues.end())
@@ -211,7 +212,8 @@ void StateRaceView::ShowLeagueCrate() {
     const RacingLeague& active = Leagues::OfActiveCar();
     const std::string car = Leagues::CrateCar(active);
     std::string& text = League->Find("Crate")->Get<Text>()->Value;
-    if (car.empty()) {  // until the next crate comes
+    if (car.empty()) {
+        // No crate can be won now. The text tells of another reward that waits, or else when the next crate comes.
         const std::string waiting = WhatLeaguesHold();
         text = !waiting.empty() ? "<color=accent>" + waiting
                                 : Localization::Translate("General/Terms/New") + " " + TextIcons::Clock + " " +

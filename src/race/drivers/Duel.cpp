@@ -15,11 +15,11 @@ static constexpr float InReach = 12;        // a driver who waits shall be no fa
 static constexpr float CatchingUp = 1.02f;  // his speed while he is farther behind
 
 static constexpr float LongestAttack = 15;  // seconds after which an attack without a pass is given up
-static constexpr float FarEnough = 10;      // ahead of the other one: then a pass is done
+static constexpr float FarEnough = 10;      // a pass is complete when one of the two leads by this much
 
 static constexpr float DefendedLead = 16;  // the lead that the driver tries to keep while he defends it
-static constexpr float Calmness = 400;     // a lead that is longer or shorter by 4 changes his speed by 1 %
-static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // his speed then
+static constexpr float Calmness = 400;     // for each 4 metres more or less than DefendedLead, his speed changes by 1 %
+static constexpr float LeastDefence = 0.95f, MostDefence = 1.03f;  // limits of his speed while he defends the lead
 
 static constexpr float Tired = 0.91f, TiredInSprint = 0.94f;  // his speed when he tires
 

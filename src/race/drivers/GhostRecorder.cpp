@@ -37,7 +37,7 @@ void GhostRecorder::AddSample() {
 void GhostRecorder::OnFixedStep() {
     if (!_active || !_target) return;
     _currentTime += Time::Delta();
-    // Half a step early counts, so that rounding skips none.
+    // A sample is due up to half a step early. Otherwise a rounding error in the time could delay it by a whole step.
     if (_currentTime + Time::Delta() / 2 >= _dataPoints.back().TimeStamp + DataCollectionInterval) AddSample();
 }
 

@@ -51,7 +51,9 @@ private:
     static inline Api* _instance = nullptr;
     std::unique_ptr<DeviceProvider> _device;
     OstrelData _data;  // without a PlayerId until it is loaded
-    int _answers = 0;  // how many of the start's two questions the device has answered
+    // How many answers the device has given. At the start it is asked for two things: what brought the player here, and
+    // the advertising id.
+    int _answers = 0;
 };
 
 }  // namespace vexa::Ostrel

@@ -16,7 +16,8 @@ class DummyOpponentGenerator {
 public:
     explicit DummyOpponentGenerator(std::shared_ptr<PlayerData> self) : _self(std::move(self)) {}
 
-    // Whole players; they drive the cars of `self` in other colours.
+    // Complete players, each with a name, a face and a garage. They own the cars that `self` owns, and drive his active
+    // car in other colours.
     std::vector<std::shared_ptr<PlayerData>> GenerateOpponents(int amount) const;
 
     // Drivers from the catalog, as a server would send them.
@@ -25,7 +26,7 @@ public:
     std::string GenerateRandomName(const std::vector<std::string>& excluded = {}) const;
     std::string GenerateRandomAvatar() const;
     std::string GenerateCountryCode() const;
-    // The name of a driver in the tutorial's race, counted from 0.
+    // The name of an opponent in the tutorial's race. `index` is his number: the first opponent has 0.
     std::string PickTutorialName(int index) const;
     // The id of a car of that league that isn't rarer than `maxRarity`; empty when there is none. Never the Badger,
     // which is to stay a rare sight.

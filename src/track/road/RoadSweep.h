@@ -48,7 +48,7 @@ private:
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
     // For each cut, whether the layer stands there.
     std::vector<char> Stands(const RoadLayer& layer, bool left) const;
-    // Whether the cut is such a place as the layer's Place names.
+    // Whether the layer's Place, such as Bridge or Corner, fits this cut.
     bool HasPlace(const RoadLayer& layer, std::size_t cut, bool left) const;
     // Where the stretch begins and ends on which the layer stands around this cut, in metres along the path. A layer
     // that reaches the road's own end counts as going on far beyond it.
@@ -57,8 +57,9 @@ private:
     void AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands);
 
     std::vector<SplineFrame> _cuts;
-    // The same cuts for fences. Those under a bridge have a short Up: there a fence is so low that it doesn't reach
-    // into the bridge. A gap would be worse: cars that scrape along the fence would catch on its end.
+    // The same cuts, but for fences. Under a bridge their Up is shorter, which makes the fence so low that it doesn't
+    // reach into the bridge. A gap in the fence would be worse: cars that scrape along the fence would catch on its
+    // end.
     std::vector<SplineFrame> _fenceCuts;
     // Of each cut:
     std::vector<float> _distances;  // metres along the path

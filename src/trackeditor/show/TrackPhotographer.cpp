@@ -23,7 +23,7 @@ void TrackPhotographer::Photograph(const Track& track) {
     eye.SetPlace(area.Center() - look * Vector3::Forward * Far, look);
     auto& camera = eye.Add<Camera>();
     camera.Target = Texture::CreateTarget(Width, Height);
-    camera.Depth = -20;  // drawn before the screen
+    camera.Depth = -20;  // this camera draws earlier than those of the screen
     camera.Orthographic = true;
     // Room for all of the road, which is seen at a slant, and for some land around it.
     camera.OrthographicSize = std::max(area.Size().Z * 0.42f, area.Size().X * 0.36f) + 45;
@@ -39,7 +39,7 @@ void TrackPhotographer::WhenDone(std::function<void()> then) {
 }
 
 Routine TrackPhotographer::Develop(Ref<Object> eye, std::shared_ptr<Texture> picture, std::string trackId) {
-    // Waits for a frame that is drawn: not every one is.
+    // Not every frame is drawn. So this waits until something shows in the middle of the picture.
     constexpr int Patience = 90;  // frames
     bool isTaken = false;
     for (int i = 0; i < Patience && !isTaken; ++i) {

@@ -45,7 +45,8 @@ void Drv_CarControllerV3::PlayEngineSound() {
         engine->Play();
 }
 
-// When only the controller is switched off, something else drives the car on: the car is still on the road.
+// Tells the rest of the game that the car has left the road. When only this controller was switched off, the car is
+// still on the road, and something else drives it.
 void Drv_CarControllerV3::OnDisabled() {
     if (!Owner().IsActive()) DisableCarManualEvent();
 }
@@ -117,7 +118,8 @@ void Drv_CarControllerV3::OnFixedStep() {
     Bumper.PushRivalsAway();
     Bumper.SlideAlongWalls();
     Bumper.SlideOffCars();
-    // Hardly felt: the cars' files were tuned with the short time of a step as a factor in it.
+    // The faster the car, the harder it is pressed onto the road. With the short time of a step as a factor, this force
+    // is hardly felt. The factor stays, as the values in the cars' files were tuned with it.
     const float pressure = Grip.downForce * std::abs(_localVelocity.Z) * Time::Delta();
     _rigid->PushBy(_rigid->StepRotation() * Vector3{0, -pressure, 0});
 }
@@ -147,8 +149,8 @@ void Drv_CarControllerV3::Drive() {
 void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting) {
     static constexpr float Cruising = 0.95f, LeastGas = 0.1f;
     UpdateSpeed(std::abs(speed) * 3.6f);
-    // The engine sounds by the gas, which the device that drives this car doesn't send. A guess stands in: full gas at
-    // low speed, little near the top speed.
+    // The engine's sound depends on the gas. Another device drives this car, and doesn't send how much gas it gives. So
+    // the gas is guessed: full at low speed, little near the top speed.
     const float gas = std::clamp(10 * (1 - _speed / (Cruising * Engine.maxspeed)), LeastGas, 1.0f);
     _inputs.Add(gas, Drv_CarInputControls::BoostReleased, steering / SharpestShown, 0);
     for (Drv_WheelCollider* wheelCollider : allWheelColliders) {
@@ -232,11 +234,13 @@ std::string Drv_CarControllerV3::GetGroundTireSkidSound(FrictionPresetEnum groun
 
 float Drv_CarControllerV3::SlipOfWorseAxle() const {
     static constexpr float MostForward = 2.5f;  // a wheel that touches down again spins wildly for one step
-    static constexpr float FirmTyre = 0.6f;     // its slipCoefficient; softer tyres must slide wider to be heard
+    static constexpr float FirmTyre = 0.6f;     // the slipCoefficient of a firm tyre
     float front = 0, rear = 0;
     for (const Drv_WheelCollider* wheel : allWheelColliders) {
         // Sliding forward counts half.
         const float forward = std::min(wheel->wheelSlipAmountForward / wheel->startSlipValue / 2, MostForward);
+        // A tyre's sideways slip has its slipCoefficient as a factor. Here every tyre gets that of a firm one, so that
+        // all tyres squeal at the same angle.
         const float sideways = wheel->wheelSlipAmountSideways / wheel->startSlipValue * FirmTyre /
                                wheel->WheelCollider()->sFriction.slipCoefficient;
         (IsFront(wheel->Wheelplace) ? front : rear) += (sideways + forward) / 2;  // the mean of an axle's two wheels

@@ -206,9 +206,10 @@ private:
     void AddNote(float pitch, float from, float velocity) {
         Note note;
         note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
-        // Notes come a little early or late, as a player's do. NoiseAt gives a random value from -1 to 1, another one
-        // for each note and each purpose: 77 stands for this one.
-        const float stray = _track.Loose * NoiseAt(note.Seed, 77);
+        // Notes come a little early or late, as when a person plays them. NoiseAt gives each note a random value of its
+        // own, from -1 to 1.
+        constexpr std::uint32_t AnyNumber = 77;
+        const float stray = _track.Loose * NoiseAt(note.Seed, AnyNumber);
         note.Start = std::max(0.0, Seconds(WithSwing(_at)) + stray);
         note.Hold = static_cast<float>(Seconds(_length) * _track.Gate);
         note.Pitch = pitch;
@@ -248,7 +249,8 @@ private:
         if (letter == 'r') return {root};
         if (letter == 'f') return {root + 7};  // its fifth
         if (letter >= '1' && letter <= '9') {
-            // After the chord's last note, the count goes on with its first one an octave higher.
+            // A digit picks one of the chord's notes, of which the lowest is 1. After the highest note, the count goes
+            // on with the lowest one an octave higher.
             const std::vector<float> pitches = ChordPitches();
             const int index = letter - '1', count = static_cast<int>(pitches.size());
             return {pitches[static_cast<std::size_t>(index % count)] + static_cast<float>(12 * (index / count))};
@@ -260,8 +262,8 @@ private:
 
     static float COf(int octave) { return static_cast<float>(12 * (octave + 1)); }
 
-    // The notes of the present chord, the lowest first. All lie around the track's C: so chords that follow each other
-    // keep those that they have in common.
+    // The notes of the present chord, the lowest first. Each is taken from the octave around the track's C. So a note
+    // that also belongs to the next chord stays at the same pitch.
     std::vector<float> ChordPitches() const {
         const Chord& chord = ChordNow();
         std::vector<float> pitches;

@@ -2,7 +2,7 @@
 
 #include "gamedata/parts/CarPartTables.h"
 
-// Tables for crates that hold parts with tiers; those of the game hold cards.
+// Tables for crates that hold parts with tiers. The crates that the game has today hold cards instead.
 namespace vexa {
 
 class PerkRarityTable : public RarityTable {
@@ -23,8 +23,8 @@ public:
     void OnResultHit() override;
 
 private:
-    int _count = 0;            // of the guaranteed ones, then of the extra ones
-    bool _isAtExtras = false;  // all guaranteed ones have come
+    int _count = 0;            // how many guaranteed perks have come; then how many extra ones
+    bool _isAtExtras = false;  // all guaranteed perks have come
 };
 
 // Gives nothing: no material is planned yet.
