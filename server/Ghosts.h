@@ -23,8 +23,8 @@ public:
     explicit Ghosts(Database& database);
 
     // Keeps the player's lap if it is his best in its pool; else nothing changes. False only when the lap is refused:
-    // it is broken, no car can have driven it, or it is somebody else's, made quicker. The board shows the name and the
-    // team that stand in `shown`, not those that the game has sent.
+    // it is broken, no car can have driven it, or it is a copy of somebody else's lap that was made quicker. The board
+    // shows the name and the team that stand in `shown`, not those that the game has sent.
     bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
               const std::string& track);
     // The laps of a pool, the fastest first, without the recordings. Far from the top and from that player, where
@@ -34,16 +34,17 @@ public:
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:
-    // The time that counts for a lap; `told` is the one that the game has sent. None when the lap can't be shown or
-    // driven.
+    // The time that counts for a lap; `told` is the time that the game has sent. None when the lap's recording is
+    // broken, or when no car can have driven it.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
     // Seconds of the player's kept lap in the pool; none when he has none there.
     std::optional<double> BestOf(const std::string& player, const std::string& pool) const;
-    // True when this is a copy of somebody else's kept lap, made quicker.
+    // True when `lap` is a copy of somebody else's kept lap that was made quicker.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
-    // The places along a kept lap. They stay in memory, since each new lap is compared with a hundred kept ones, and
-    // unpacking a hundred laps takes a second. The time tells a player's lap from an earlier one of his.
+    // The places along the lap that a player has in a pool. They stay in memory, since each new lap is compared with a
+    // hundred kept ones, and unpacking a hundred laps takes a second. `time` is the lap's time. It keeps the lap apart
+    // from an earlier, slower one of the same player.
     using Way = std::vector<engine::Vector3>;
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
     void DropRefused();  // laps that an earlier version has kept, but this one refuses

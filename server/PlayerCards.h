@@ -7,8 +7,8 @@
 
 namespace server {
 
-// What others see of a player, and when he was last here. It lies apart from his record, which can be a hundred times
-// as long: lists show many players.
+// A player's card holds what others see of him, and when he was last here. Cards are kept apart from the players'
+// records, because a list shows many players, and a record can be a hundred times as long as a card.
 class PlayerCards {
 public:
     explicit PlayerCards(Database& database);

@@ -52,8 +52,8 @@ struct Stores {
     Brake Comings{2 * server::Teams::Capacity, 86400};
     // How often players of an address may join made-up teams in a month: the free places in them are for everybody.
     Brake Settlers{200, 30 * 86400};
-    // All of the above together, for one address in a day. Each of those counts for one player or team by itself, and
-    // anybody can found teams without end.
+    // How many invitations, requests and joins may come from one address in a day, all taken together. Most limits
+    // above are for one player or one team each, and anybody can found teams without end.
     Brake Dealings{5000, 86400};
 };
 
@@ -64,8 +64,9 @@ struct Call {
     const Json& Data;          // what was sent
     std::string Address = {};  // of the caller; empty for the host, whose tries aren't limited
 
-    // The sender of the notes that this call writes. It is the caller's address, in the unreadable form in which the
-    // database keeps it: anybody can make up more players there. The host has no address, so there it is the player.
+    // The sender of the notes that this call writes. The caller's address counts as the sender, and not the player,
+    // since anybody can make up more players at his address. The address is in the unreadable form in which the
+    // database keeps it. The host has no address, so the host's player is the sender.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
     // Each call of one of these three counts as one more try of the caller's address.
     bool MayInvite(const std::string& player) const { return Take(Kept.Invitations, player); }

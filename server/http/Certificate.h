@@ -9,14 +9,15 @@ namespace server {
 // How clients know this server. Its key is made once and kept in its folder. A client that trusts the key talks to this
 // server and to nobody else, also when its name or address changes.
 struct Certificate {
-    std::filesystem::path File;        // what the server shows
+    std::filesystem::path File;        // the certificate that the server shows to its clients
     std::filesystem::path KeyFile;     // readable by its owner only
     std::filesystem::path ForClients;  // clients need it to check `File`; it stays the same when `File` is made anew
 
     // The files in that folder; those that are missing or no longer good are made. The certificate is valid for this
     // machine's loopback addresses, and for these names or addresses.
     static Certificate In(const std::filesystem::path& folder, const std::vector<std::string>& names = {});
-    // A fingerprint of the key in a certificate: each server has another. Empty when the file can't be read.
+    // A fingerprint of the key in a certificate file. It tells servers apart, since each has a key of its own. Empty
+    // when the file can't be read.
     static std::string NameOfKey(const std::filesystem::path& file);
 };
 

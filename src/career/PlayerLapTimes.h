@@ -15,8 +15,8 @@ public:
 
     // Records that the next lap ended at that moment of the race.
     void AddLapTime(float raceTime);
-    // The same for hot laps. Only the best duration is kept, in the place of the first lap. True when no earlier lap
-    // was faster, and this one took less than three minutes.
+    // Records that a hot lap ended at that moment of the race. Of all hot laps only the best duration is kept, as the
+    // first entry of LapDurations. True when this lap took less than three minutes and no earlier lap was faster.
     bool UpdateLapTime(float raceTime);
     // Sets the duration that hot laps have to beat: the best of earlier races.
     void SetBestLap(float duration) { _lapDurations[0] = duration; }

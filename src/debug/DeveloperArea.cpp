@@ -17,7 +17,7 @@ void DeveloperArea::OnEnabled() {
 }
 
 void DeveloperArea::OpenSandbox() { MainController::Instance()->SwitchToSandboxScene(); }
-// Loaded directly: it has no BaseController, which the main controller would need.
+// The lobby's scene has no BaseController, which the main controller would need. So the scene is loaded directly.
 void DeveloperArea::OpenRelayLobby() { World::Instance().LoadScene("RelayLobby"); }
 
 }  // namespace vexa

@@ -77,7 +77,7 @@ void RGMTable::RemoveEntry(std::size_t index) {
     _contents.erase(_contents.begin() + static_cast<std::ptrdiff_t>(index));
 }
 
-// Calls with each entry in order; an entry may remove itself meanwhile.
+// Calls `call` once for each entry, in order. During its call, an entry may remove itself from the table.
 static void Walk(const std::vector<RGMEntry>& contents, auto call) {
     for (std::size_t i = 0; i < contents.size();) {
         const RGMEntry entry = contents[i];
@@ -130,7 +130,8 @@ void RGMTable::DropInto(RGMResults& results) {
 std::string RGMTable::ToString(int indentationLevel) const {
     std::string text = Line(indentationLevel, "LootTable", "Entries:" + std::to_string(_contents.size()) + ",");
     if (!_contents.empty()) text += "\r\n";
-    for (const RGMEntry& entry : _contents)  // a table among them isn't listed in turn: it gets a plain line, too
+    // Each entry gets the plain line of an RGMObject. So if an entry is itself a table, its own entries aren't listed.
+    for (const RGMEntry& entry : _contents)
         text += Indentation(indentationLevel) + entry->RGMObject::ToString(indentationLevel + 1) + "\r\n";
     return text;
 }

@@ -49,7 +49,8 @@ PlayerProfile ProfileOfDriver(const std::string& name) {
     return profile;
 }
 
-// The name stands for the person, and `driven` for his car, with its parts and trophies.
+// The name decides who the opponent is: his face, his flag and how his car is painted. `driven` decides which car he
+// has, with its level, parts and trophies.
 static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const OpponentTemplate& driven,
                                                 int mostParts) {
     const OpponentTemplate& person = DriverByName::PersonOf(name, People());

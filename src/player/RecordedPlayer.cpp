@@ -42,7 +42,7 @@ User RecordedPlayer::AsUser() {
     user.UserName = Id();
     user.PublicUsername = Name();
     user.CountryCode = CountryCode();
-    user.VeterancyRating = CarTrophies();  // of all his cars; the skill is that of the active one
+    user.VeterancyRating = CarTrophies();  // the trophies of all his cars; SkillRating counts only the active car
     if (!PlayerData::Self) return user;
     user.UserData.Set("CarBuild", ToJson(PlayerData::Self->PlayerBuilds.ActiveBuild()));
     user.UserData.Set("Avatar", Avatar());
@@ -51,7 +51,7 @@ User RecordedPlayer::AsUser() {
     return user;
 }
 
-// All leagues share their trophies.
+// All leagues share one entry of LeaguesProgression, so the answer is the same for each league.
 std::optional<int> RecordedPlayer::LeagueTrophies(const std::string&) {
     const auto& leagues = Record().Progression.LeaguesProgression;
     return leagues.empty() ? std::nullopt : std::optional(leagues.front().Trophies);

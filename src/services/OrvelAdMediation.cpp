@@ -24,7 +24,7 @@ void OrvelAdMediation::Show(AdKind kind, const std::string& placement, std::func
     const auto once = std::make_shared<std::function<void(ShowResult)>>(std::move(callback));
     _provider->Show(kind, placement, [kind, placement, once](ShowResult result) {
         const auto tell = std::exchange(*once, {});
-        if (!tell) return;  // the service told of this end before
+        if (!tell) return;  // the service has already reported the end of this advertisement
         tell(result);
         Report(kind, placement, result);
     });

@@ -58,11 +58,11 @@ void PlayerPrefsManager::KeepBefore(int purchase, const StoreProductSetData& set
 
 void PlayerPrefsManager::TakeBackWhatWasNotSaved(int purchases) {
     std::vector<SetBefore> kept = ReadKeptSets();
-    // The player's record counts so many purchases: later ones are lost.
+    // `purchases` is the number of the last purchase in the player's record. Any purchase after it is lost.
     const auto isLost = [purchases](const SetBefore& before) { return before.Purchase > purchases; };
     if (std::ranges::none_of(kept, isLost)) return;
     Preferences::Delete(Before);
-    // The latest first: each set ends as it was before the first purchase that was lost.
+    // Goes back from the latest lost purchase to the earliest. So each set ends up as it was before all of them.
     for (const SetBefore& before : kept | std::views::reverse | std::views::filter(isLost)) {
         SetRefreshCountForDailyDeals(before.Refreshes);
         SaveLocalProductSetData(before.Set);

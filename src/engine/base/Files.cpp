@@ -54,8 +54,9 @@ std::optional<std::string> Files::Read(const fs::path& file) {
 
 bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerReads) {
     std::error_code ignored;
-    const bool isDevice = fs::is_character_file(file, ignored);        // no other file may take a device's place
-    const fs::path beside = file.string() + (isDevice ? "" : ".new");  // a device is written itself
+    // A device is written directly. Renaming a new file to the device's name would remove the device.
+    const bool isDevice = fs::is_character_file(file, ignored);
+    const fs::path beside = file.string() + (isDevice ? "" : ".new");
     const int handle = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyOwnerReads ? 0600 : 0644);
     bool isWritten = handle >= 0;
     while (isWritten && !text.empty()) {

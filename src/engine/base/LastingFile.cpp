@@ -11,7 +11,8 @@
 
 namespace engine {
 
-// LastingFile::Write puts the text into FILE.next; on its way there, Files::Write has it in FILE.next.new.
+// LastingFile::Write first writes FILE.next, then renames it to FILE. It writes FILE.next by Files::Write, which in
+// turn first writes FILE.next.new, then renames that to FILE.next.
 static constexpr const char* Beside = ".next";
 static constexpr const char* BesideThat = ".new";
 

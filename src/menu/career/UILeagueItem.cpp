@@ -93,8 +93,8 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
 }
 
 // The first crate of a league is the kit. It waits until the player opens it, which he can as soon as the league is
-// open. Later crates aren't opened: each is some cards of one car, for winning a cup in it. The next one comes after
-// some hours.
+// open. A later crate is never opened: it names one of the player's cars, and when he wins a cup in that car, he gets
+// some of that car's cards at once. A few hours later there is a new crate.
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
     const bool isOpen = Leagues::IsOpen(league), hasCrate = isOpen || league.LeagueUnlockChest;
     CrateIcon->Owner().SetActive(hasCrate);

@@ -18,7 +18,8 @@ struct PopupSettingsContent : PopupBaseContent {
     PopupSettingsContent() { MaskClosesPopup = true; }
 };
 
-// Sound, picture, language and driving to the player's liking; help, and the makers of the game.
+// The popup in which the player sets sound, picture, language and driving. It also has links to help, and shows who
+// made the game.
 class PopupSettings : public PopupBase {
 public:
     Ref<Text> inspClientVersion;
@@ -48,7 +49,7 @@ public:
     void OnPrivacyPolicyButtonClicked();
     // The link that opens a draft of a mail to the support, with the account, the version and the device.
     static std::string SupportMail(const std::string& accountId, bool isVip);
-    // The same for another subject, `about`.
+    // A link like that of SupportMail, but the mail's subject begins with `about`.
     static std::string MailDraft(const std::string& about, const std::string& accountId);
 
     static void Describe(auto& type) {

@@ -14,7 +14,7 @@ struct PlayerBuilds {
     CharacterBuild PlayerCharacter;
     std::vector<std::shared_ptr<CarPartBuild>> PlayerCarBuilds;
 
-    // The active league's default build when the player has none.
+    // The first build in the list. While the list is empty, the default build of the active league.
     std::shared_ptr<CarPartBuild> ActiveBuild() const;
     const CarValues& ActiveCar() const;
     // The player's build for that league; null when he has none yet.

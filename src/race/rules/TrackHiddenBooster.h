@@ -15,8 +15,8 @@ public:
     };
 
     float BoostTime = 0;  // seconds
-    // In the booster's own axes. A car is pushed with a fiftieth of this, in newtons: each step multiplies it by its
-    // 0.02 seconds.
+    // The direction is in the booster's own axes. The force on a car is only a fiftieth of this, in newtons, because
+    // BoostForce is multiplied by the length of a physics step, 0.02 seconds.
     Vector3 BoostForce;
     float TargetSpeed = 120;                  // km/h; the push is for cars that come with less than half of this
     std::vector<BoosterData> ActiveBoosters;  // one for each car that is being pushed

@@ -27,7 +27,8 @@ std::string GameEventDto::HandlePostData(const OstrelData& from) const {
                                {"Data", std::move(data)}});
     RemoveEmptyTexts(event);
     std::string text = event.Text();
-    // An event may name a language by an identifier of code, which can't contain a hyphen. These two get theirs here.
+    // Some events name a language by an identifier, which can't contain a hyphen. Here such an identifier is replaced
+    // by the language's real code.
     Replace(text, "thisShouldBeENHyphenUS", "en-US");
     Replace(text, "thisShouldBeZHHyphenCN", "zh-CN");
     return text;

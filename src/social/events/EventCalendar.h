@@ -23,10 +23,10 @@ public:
 private:
     void FollowChallenge();
 
-    double _nextLoad = 0;  // seconds of the server's clock
-    // When OnFrame looks after all this again, and when the challenge's ranking is asked for: seconds of RunningTime.
-    double _nextLook = 0, _nextRanking = 0;
-    RaceEventStatus _status = RaceEventStatus::None;  // of the challenge, when it was looked at last
+    double _nextLoad = 0;     // when the events are loaded again: seconds of the server's clock
+    double _nextLook = 0;     // when OnFrame checks again whether there is something to do: seconds of RunningTime
+    double _nextRanking = 0;  // when the challenge's ranking is asked for again: seconds of RunningTime
+    RaceEventStatus _status = RaceEventStatus::None;  // what the challenge's status was at the last check
 };
 
 }  // namespace vexa

@@ -18,8 +18,8 @@ enum class NetworkInterfaceType { Loopback, Ethernet, Wireless80211 };
 struct BackendUtils {
     // Missing or damaged data throws when the result is taken.
     static std::future<std::string> DecompressGzip(std::string bytes);
-    // Addresses of this machine on interfaces of these types. Those with an excluded gateway are left out; "" stands
-    // for having none.
+    // The addresses of this machine on network interfaces of these types. An interface is left out when its gateway is
+    // in `excludeGateways`. With "" in that list, interfaces without a gateway are left out, too.
     static std::vector<std::string> GetPhysicalIPAdresses(
         const std::vector<int>& addressFamilyTypes = {AF_INET},
         const std::vector<NetworkInterfaceType>& interfaceTypes = {NetworkInterfaceType::Wireless80211,

@@ -8,10 +8,10 @@ class Drv_AICarController;
 class Drv_AIWaypointsContainer;
 class Track;
 
-// The positions of the object's children: if `wayPointsOnly`, of those with "wpt" in their names, otherwise of those
-// without.
+// The positions of the object's children. With `wayPointsOnly`, only children with "wpt" in their names count; without
+// it, only children whose names lack "wpt".
 std::vector<Vector3> PointsFromTransform(const Object& object, bool wayPointsOnly);
-// A new route for the driver from checkpoint to checkpoint, all at one height.
+// Makes a new route for the driver, which leads from checkpoint to checkpoint. All its points lie at `height`.
 Drv_AIWaypointsContainer& BuildWaypointContainer(Drv_AICarController& driver, const Track& track, float height);
 
 }  // namespace vexa

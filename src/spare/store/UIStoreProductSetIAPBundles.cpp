@@ -29,7 +29,7 @@ void UIStoreProductSetIAPBundles::SwitchProductSet(std::size_t index) {
             wares.emplace_back("widgets/shop/offer", ShopWare::Of(*bundle, wares.size()));
             shown.push_back(id);
         }
-    // The titles of the two sets in bundle-sets.json.
+    // bundle-sets.json has two sets, and each has its own title.
     Row->Initialize(index == 0 ? "Menu/Shop/Title/Starter Bundles" : "Menu/Shop/Title/Rally Bundles", wares,
                     [shown](std::size_t i, UIStoreProductItem&) { ShowStoreOffer(shown[i]); });
 }

@@ -7,7 +7,7 @@ namespace vexa {
 // Carries its parent object, a camera rig, softly after a car and a little ahead of it.
 class SimpleCameraFollow : public Component {
 public:
-    float focusFactor = 1;           // how much the car's speed counts
+    float focusFactor = 1;           // the larger, the further the camera runs ahead of a fast car
     float offsetMax = 20;            // metres ahead of the car, at most
     float camSmoothDampTime = 0.3f;  // seconds
 

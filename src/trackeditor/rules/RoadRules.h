@@ -18,12 +18,12 @@ constexpr float LiftStep = 8;              // metres by which one tap lifts or l
 
 // Why nobody could drive on the road; empty for a good one. An open road is judged as far as it goes.
 std::string FindFault(const TrackData& track, const TrackPathGenerator2& blocks);
-// Why the editor can't go on with a record; empty when it can. Its land reaches `reach` metres from the middle. Mends
-// the record where that is possible.
+// Why the editor can't open a track; empty when it can. `reach` is the distance from the middle of the editor's land to
+// its edge, in metres. Removes broken numbers and lost objects from the record.
 std::string WhyNotEditable(TrackData& track, const TrackPathGenerator2& blocks, float reach);
-bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);  // when FindFault finds none
+bool IsGood(const TrackData& track, const TrackPathGenerator2& blocks);  // whether FindFault finds no fault
 
-// Leads the road on to that cell, or closes the road when it began there.
+// Leads the road on to that cell. If that is the cell in which the road begins, the road is closed.
 void Extend(TrackData& track, Vector3 cell);
 // Takes away the last segment. When that was a bridge, the ramp before it becomes level.
 void Shorten(TrackData& track);

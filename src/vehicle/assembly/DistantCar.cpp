@@ -23,7 +23,8 @@ static Mesh FillOfArches(const CarValues& values) {
     return box;
 }
 
-// The car in one piece, of the last and coarsest meshes: nothing of it moves by itself.
+// Joins the parts of the car into one mesh, in which no part can move by itself. Each part has several meshes, from
+// fine to coarse; the last and coarsest one is taken.
 static Mesh WholeCar(const CarValues& values) {
     const CarMeshes& meshes = CarMeshes::Of(values);
     Mesh whole = *meshes.Body.back();

@@ -8,12 +8,15 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// What a car wants from one of its wheels. It turns the driver's input into torque, brake and steering for the
-// WheelController beside it, which rolls and holds by them. And it finds out on which kind of ground the wheel stands.
+// Controls one wheel of a car. It turns the driver's input into torque, brake and steering, and hands them to the
+// WheelController on the same object, which makes the wheel roll and grip. It also finds out on which kind of ground
+// the wheel stands.
 class Drv_WheelCollider : public Component {
 public:
     WheelPlace Wheelplace = WheelPlace::FL;
-    WheelPlace LockWheelPlace = WheelPlace::FR;  // of its partner, which gets the torque that slips away here
+    // The place of this wheel's partner, which is the other wheel of the axle. When this wheel slips, the partner gets
+    // the torque that this wheel can't use.
+    WheelPlace LockWheelPlace = WheelPlace::FR;
     std::string WheelSmokePrefab;
     float WheelSteeringReturnSpeed = 5;  // how quickly the shown wheel swings back to straight on
 
@@ -28,9 +31,9 @@ public:
     void MyStart();
     bool IsInitialized() const { return _awake && Effects.IsInitialized(); }
 
-    // Both are called in each step. The first hands on what the driver wants, the second finds out what the ground
-    // makes of it.
+    // Called in each step: hands the driver's input to the WheelController.
     void MyUpdate();
+    // Called in each step: lets the wheel roll over the ground, and finds out how much it slips there.
     void MyFixedUpdate(const GroundPatch& ground);
 
     // Reads anew which share of the engine's torque this wheel gets. Called when the car's WheelType is set.
@@ -38,14 +41,15 @@ public:
     WheelController* WheelCollider() const { return _wheel; }
     Drv_CarControllerV3* carController() const { return _car; }
     const GroundMaterialFrictions* CurrentGroundMaterialFrictions() const { return _ground; }
-    // How the car's tyres pull forward, on every ground.
+    // How well the car's tyres grip forwards and backwards. It is the same on every kind of ground.
     const FrictionPreset& ForwardFrictionPreset() const;
     bool IsLeavingSkidMarks() const;
     // Whether the forward and the sideways slip together are more than the ground forgives.
     bool IsSlipping() const { return totalSlip > startSlipValue; }
-    // Whether one of the two alone is too much; always false in an AI car.
+    // Whether the forward slip alone, or the sideways slip alone, is more than the ground forgives. Always false in an
+    // AI car.
     bool IsSkidding() const { return _isSkidding; }
-    // Whether the sideways slip alone is too much; always false in an AI car.
+    // Whether the sideways slip alone is more than the ground forgives. Always false in an AI car.
     bool IsSideSkidding() const { return _isSideSkidding; }
     // The wheel reads the ground anew at its next contact.
     void ForgetGround() { _surface = nullptr; }
@@ -63,7 +67,7 @@ public:
 private:
     void Drive();
     void BrakeWithoutControl();  // while nobody may drive the car, as before the start and behind the finish
-    // The engine's torque, without what slips away here, and with what slips away at the partner.
+    // The engine's torque, less what this wheel loses by slipping, plus what its partner loses by slipping.
     float TorqueOnGround();
     Drv_WheelCollider* LockWheel();  // the partner
     // `available` is the torque at full gas, without boost. `hillBoost` is added whatever the gas is.
@@ -75,15 +79,17 @@ private:
     void UpdateSlipValues();
     void FeelGround();
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    // The wheel holds as the car's tyres do on that kind of ground.
+    // Gives the wheel the grip that the car's tyres have on that kind of ground.
     void UseTyresOfCar(FrictionPresetEnum ground);
 
     Drv_CarControllerV3* _car = nullptr;
     WheelController* _wheel = nullptr;
     Ref<Drv_WheelCollider> _lockWheel;
-    const GroundMaterialFrictions* _ground = nullptr;  // the last one that it knew; null before the first
-    const Surface* _surface = nullptr;                 // of what it touches; null: the ground is read anew
-    float _powerShare = 0;                             // of the engine's torque
+    // The kind of ground that the wheel stands on, or stood on last. Null until it has touched a known kind.
+    const GroundMaterialFrictions* _ground = nullptr;
+    // The surface that the wheel touched in the last step. While it stays the same, `_ground` isn't looked up again.
+    const Surface* _surface = nullptr;
+    float _powerShare = 0;  // the wheel's share of the engine's torque
     bool _steers = false;
     bool _isSkidding = false, _isSideSkidding = false;
     bool _awake = false;

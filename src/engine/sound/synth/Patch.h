@@ -38,14 +38,14 @@ inline std::span<const std::string_view> NamesOf(Wave) {
 struct Oscillator {
     engine::synth::Wave Wave = Wave::Sine;
     float Level = 1;
-    float Ratio = 1;                // of the note's frequency
+    float Ratio = 1;                // factor on the note's frequency
     float Semitones = 0;            // above the note
-    float Hertz = 0;                // a frequency of its own, whatever the note; 0: the note's
+    float Hertz = 0;                // a fixed frequency for all notes; 0: the note's frequency
     float Width = 0.5f;             // share of each turn in which a pulse is up
-    int Unison = 1;                 // how many play beside each other ...
-    float Detune = 0;               // ... and across how many cents
+    int Unison = 1;                 // how many copies of the oscillator sound together ...
+    float Detune = 0;               // ... and how many cents lie between the lowest and the highest of them
     float Modulation = 0;           // how far the oscillator before this one pushes this one's phase, in turns
-    std::optional<Envelope> Shape;  // of its level, besides that of the whole voice
+    std::optional<Envelope> Shape;  // how this oscillator's level changes in a note, besides the voice's own Shape
 
     static void Describe(auto& type) {
         type.Field("Wave", &Oscillator::Wave);
@@ -71,8 +71,8 @@ struct VoiceFilter {
     FilterKind Kind = FilterKind::Low;
     float Cutoff = 20000;    // hertz
     float Resonance = 0.1f;  // 0..1
-    float Tracking = 0;      // 1: the cutoff follows the note; at C4 it is Cutoff
-    float Sweep = 0;         // octaves that Shape adds
+    float Tracking = 0;      // how far the cutoff moves with the note's pitch, 0..1; at C4 it is Cutoff
+    float Sweep = 0;         // octaves by which the cutoff rises while Shape is at its highest
     Envelope Shape{0.003f, 0.3f, 0, 0.2f};
 
     static void Describe(auto& type) {
@@ -91,7 +91,7 @@ struct Wobble {
     float Delay = 0;    // seconds until vibrato and wah have their full depth
     float Vibrato = 0;  // cents
     float Tremolo = 0;  // 0..1
-    float Wah = 0;      // octaves of every filter
+    float Wah = 0;      // octaves by which the cutoff of every filter moves up and down
 
     static void Describe(auto& type) {
         type.Field("Rate", &Wobble::Rate);
@@ -108,8 +108,8 @@ struct Voice {
     std::vector<VoiceFilter> Filters;
     Envelope Shape;
     engine::synth::Wobble Wobble;
-    float Bend = 0;          // semitones above the note at its start ...
-    float BendTime = 0.05f;  // ... and how long until it is nearly at the note
+    float Bend = 0;          // how many semitones above its own pitch a note starts ...
+    float BendTime = 0.05f;  // ... and seconds until it has nearly reached its pitch
     float Glide = 0.06f;     // seconds in which a note slides to the next
     float Drive = 0;         // saturation before the filters
     float Width = 0.7f;      // how far unison oscillators spread to the left and right, 0..1
@@ -137,8 +137,10 @@ inline std::span<const std::string_view> NamesOf(EffectKind) {
 // Each kind reads the fields that mean something to it.
 struct Effect {
     EffectKind Kind = EffectKind::Low;
-    float Mix = 1;           // 0: untouched, 1: only the effect; echoes are added to the sound
-    float Amount = 1;        // drive; a peak's decibels; how far a compressor presses, 0..1
+    // How much of the effect is heard, 0..1. At 1 nothing is left of the sound as it was before the effect. Delay and
+    // Reverb are different: they keep that sound, and Mix is how loud their echoes are.
+    float Mix = 1;
+    float Amount = 1;        // Drive: how strong; Peak: decibels; Compress: how far loud sounds are turned down, 0..1
     float Cutoff = 1000;     // hertz: filters, and the damping of delay and reverb
     float Resonance = 0.1f;  // 0..1
     float Rate = 0.6f;       // chorus, hertz
@@ -188,7 +190,7 @@ struct Track {
     float Gain = 0;        // decibels
     float Pan = 0;         // -1..1
     float Loose = 0;       // seconds by which notes stray, as a player's do
-    float Duck = 0;        // 0..1: how far this makes way for each note of the tracks that press
+    float Duck = 0;        // 0..1: how much quieter this track gets at each note of a track that Presses
     bool Presses = false;  // its notes make the tracks with Duck quieter
     std::vector<Effect> Effects;
 
@@ -254,8 +256,9 @@ struct Engine {
 
 // One sound or piece of music.
 struct Patch {
-    std::string Like;   // a patch in content/sounds/shared that this one starts from
-    float Length = 0;   // seconds; 0: as long as the sections, or without any until all has died away
+    std::string Like;  // a patch in content/sounds/shared that this one starts from
+    // Seconds. With 0, the music is as long as its sections; a sound without sections ends when it has died away.
+    float Length = 0;
     bool Loop = false;  // the end leads into the beginning
     int Channels = 2;
     float Loudness = -20;  // of the loudest fifth of a second, in decibels; 0 is full scale

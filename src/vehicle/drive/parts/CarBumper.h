@@ -17,7 +17,7 @@ public:
     // The force of a hit is the speed with which the two things meet, in metres a second.
     float minimumCollisionForce = 5;    // softer hits aren't heard and push nobody
     float PlayerCollisionImpulse = 10;  // the most speed that a person's car gives to a car that it hits
-    int maximumContactSparkle = 1;      // emitters that the car gets for its sparks; the first one makes them all
+    int maximumContactSparkle = 1;      // how many spark emitters the car gets; only the first one is used
 
     // Called once, when the car is made.
     void MakeSparks();
@@ -35,8 +35,8 @@ public:
 
     // Whether another car pushes this one, or has done so just now.
     bool IsPushed() const { return _sinceCar < 0.5f; }
-    // The direction out of the wall that the car has met in the last seconds, also while it bounces off; zero when
-    // there is none.
+    // The direction out of the wall that the car has touched within the last `seconds`, even if it has bounced off
+    // since. Zero when it has touched no wall in that time.
     Vector3 Wall(float seconds = 0.7f) const { return _sinceWall < seconds ? _wall : Vector3::Zero; }
     // The car's mean velocity of the last moments, in metres a second. It shows where the road goes when the car stands
     // square to a wall.
@@ -75,7 +75,7 @@ private:
     Ref<Body> _lastMet;         // the car that this one touched last
     Ref<BoxCollider> _hullMet;  // its hull
     float _sinceCar = 100;      // seconds since then; at first long ago
-    float _onCar = 0;           // seconds that this car has been on top of that one
+    float _onCar = 0;           // seconds that this car has been on top of `_lastMet`
 };
 
 }  // namespace vexa

@@ -22,9 +22,11 @@ public:
     float steerAngle = 40;                   // degrees of the front wheels at full lock, at the present speed
     float highspeedsteerAngle = 15;          // degrees, at the speed below
     float highspeedsteerAngleAtspeed = 100;  // km/h
-    Curve TurningSpeed;                      // of the body, in radians a second, by speed / 150 km/h
-    float AiTurningSpeed = 2.5f;             // of a rival's body, in radians a second
-    float CurrentAITurningSpeed = 1;         // factor on AiTurningSpeed
+    // How fast the body of a person's car turns at full lock, in radians a second. The curve goes by the car's speed: 0
+    // is a standing car, 1 is 150 km/h.
+    Curve TurningSpeed;
+    float AiTurningSpeed = 2.5f;      // how fast a rival's body turns at full lock, in radians a second
+    float CurrentAITurningSpeed = 1;  // factor on AiTurningSpeed
     // How quickly a SemiArcade car stops turning when nobody steers.
     float PlayerSteerEndStiffness = 5, AiSteerEndStiffness = 5;
     float WheelsSkiddingTurnSpeed = 0.1f;  // share by which a skidding wheel makes the car turn more
@@ -41,7 +43,7 @@ private:
     // These handle `yaw`: how fast the body turns, in radians a second, above 0 to the right.
     float SteeredYaw(float before, float input) const;
     float TurningRate() const;          // the yaw at full lock
-    float CatchSlide(float yaw) const;  // slows it before the car stands across the road
+    float CatchSlide(float yaw) const;  // less than `yaw` when the car is about to stand across the road
     float TurnAlongWall(float yaw) const;
 
     Drv_CarControllerV3& _car;
