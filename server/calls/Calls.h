@@ -7,7 +7,8 @@
 
 namespace server {
 
-// The tables of all areas; each stands at the end of its file, below the functions that it names.
+// The calls that the server answers, in one table for each area. A table stands at the end of its area's file, below
+// the functions that it names.
 std::span<const Endpoint> PlayerCalls();
 std::span<const Endpoint> EventCalls();
 std::span<const Endpoint> StoreCalls();

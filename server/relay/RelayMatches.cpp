@@ -27,7 +27,8 @@ using vexa::MemberWords;
 void RelayMatches::Command(RelayGuest& guest, const Json& command) {
     // A "Room" only says that the player searches: the match gets a room of its own. Other commands mean nothing here.
     if (!command.Has("Room")) return;
-    const Json data = Changed(Json::Object(), command["ClientData"]);
+    const Json noDataYet = Json::Object();
+    const Json data = Changed(noDataYet, command["ClientData"]);
     Leave(guest);  // a player who waits already begins anew
     Searcher searcher{&guest, data.At("User.Id").AsInt(), {}};
     for (const Json& ping : data[MemberWords::Pings].Items()) searcher.Pings[ping["Id"].AsInt()] = ping["Ping"].AsInt();
@@ -51,8 +52,8 @@ void RelayMatches::Match(double now) {
     const RelayGuest* kept = KeptNewcomer(apart, now);
     // First, everybody except a kept newcomer and the addresses that race apart.
     matchAll([&](const RelayGuest& guest) { return &guest != kept && !apart.contains(guest.Address); });
-    // Second, the addresses that race apart. Friends who missed each other, and left some races early for it, meet
-    // here.
+    // Second, the addresses that race apart. Two friends may be among them: they were sent to different races and
+    // left early to search again, and players who leave early count as not having come.
     matchAll([&](const RelayGuest& guest) { return apart.contains(guest.Address); });
     // Third, when somebody has waited for too long, all who are left.
     const bool isSomebodyAlone = std::ranges::any_of(_waiting, [&](const Searcher& searcher) {
@@ -76,7 +77,8 @@ std::set<std::string> RelayMatches::AddressesApart(double now) const {
     }
     std::set<std::string> apart;
     for (const auto& [address, count] : sent) {
-        const bool mostDontCome = count > 2 * came[address] + MostForgiven;  // fewer than half have come
+        // The players who didn't come outnumber those who came by more than MostForgiven.
+        const bool mostDontCome = count > 2 * came[address] + MostForgiven;
         if (mostDontCome || racing[address] > MostRacing) apart.insert(address);
     }
     return apart;
@@ -107,8 +109,8 @@ const RelayGuest* RelayMatches::KeptNewcomer(const std::set<std::string>& apart,
     }
     if (newcomers.size() != 1) return nullptr;  // two newcomers may be the friends: they race together
     const bool hasWaitedLong = now - *newcomers.front()->Since >= LongestHope;
-    // A single other address may be one that races all the time and would take each newcomer away from his friend. With
-    // players from two addresses he may race at once.
+    // The newcomer may race at once when players from two other addresses wait. A single address isn't enough: somebody
+    // there may search all the time, and would take each newcomer away from his friend.
     const bool mayRace = hasWaitedLong || others.size() >= 2;
     return mayRace ? nullptr : newcomers.front()->Guest;
 }
@@ -129,10 +131,10 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     // Addresses take turns: first comes one player from each of them, then the second ones.
     std::ranges::stable_sort(together, {}, &Entry::Turn);
 
-    // The players wait LongestGathering seconds for more. That time begins when somebody from a second address comes,
-    // even if several from the first are there already: a friend of his may follow. But he could leave and come again
-    // for ever, and the others would never race. So it begins at most LongestGathering seconds after the second player
-    // came, from whatever address.
+    // The players wait LongestGathering seconds for more players. This wait begins when the first player from a second
+    // address comes, because a friend of that player may follow. But if he left and came again all the time, the wait
+    // would begin anew each time, and nobody would race. So the wait begins at the latest LongestGathering seconds
+    // after the second player came, even if all players until then are from one address.
     const double secondAddressCame = *together[1].Player->Since;  // the second player, when all are from one address
     const double begun = std::min(secondAddressCame, secondCame + LongestGathering);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.
@@ -149,8 +151,9 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
     return next;
 }
 
-// Milliseconds to the relay for the player who is the farthest from it. The relay is farther than any other when nobody
-// has measured it.
+// The longest ping that one of the players has to the relay, in milliseconds. Players who haven't measured their ping
+// to this relay are left out. When nobody has measured it, the answer is the largest number, so that any other relay is
+// nearer.
 std::int64_t RelayMatches::LongestPing(const std::vector<Searcher>& together, std::int64_t relay) {
     std::int64_t longest = -1;
     for (const Searcher& searcher : together)
@@ -191,8 +194,8 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
     for (const auto& [address, count] : homes) _parties.push_back({room, address, now, count});
 }
 
-// RelayLink charges a player's address for the bytes of an answer to his packet. This is no such answer, so they are
-// charged here.
+// RelayLink charges a player's address only for what is sent in answer to his packets. This command is sent without a
+// packet from him, so its bytes are charged here.
 void RelayMatches::SendAndCharge(RelayGuest& guest, const Json& command) {
     const std::size_t sentBefore = BytesSent;
     guest.SendCommand(command);

@@ -47,8 +47,10 @@ struct RaceObjectBaseData {
     Ref<Track> TrackInstance;
     int LapCount = 3;
     std::vector<Ref<OpponentCar>> OpponentCars;
-    RaceInfo::Opponents Opponents;          // a list of the race's own, which it may put in another order
-    bool KeepsForm = false;                 // the opponents' order alone decides how strong they are, not chance
+    RaceInfo::Opponents Opponents;  // a list of the race's own, which it may put in another order
+    // The first of the Opponents is the strongest, and each further one a little weaker. Unless KeepsForm is true,
+    // their order is drawn by lot before the race.
+    bool KeepsForm = false;
     std::vector<HighscoreDTO> Leaderboard;  // not used yet
 };
 
@@ -82,7 +84,7 @@ struct RaceObject {
 
     RaceObject() = default;
     explicit RaceObject(std::string leagueId) { BaseData.LeagueId = std::move(leagueId); }
-    // With the info's opponents, in a list of its own, and the track's number of laps.
+    // Copies the list of opponents from `info`, and takes the number of laps from its track.
     explicit RaceObject(const vexa::RaceInfo& info);
 
     // The track with as many laps as this race has: a cup may ask for more or fewer than the track.

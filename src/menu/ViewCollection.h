@@ -48,7 +48,9 @@ private:
         std::shared_ptr<InventoryCardData> Owned;  // null for one still to be found
     };
 
-    void LeadBack();  // to the page that waits for another car if he has chosen one, else to the races
+    // Opens the page that was given to ChooseCarFor, if the player has chosen another car since then. Otherwise opens
+    // the page of races.
+    void LeadBack();
     void ListItems();
     void ShowItem(Object& row, int index);
     void OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card);

@@ -4,15 +4,18 @@
 
 namespace vexa {
 
-// `amount` drivers from the catalog, all different as long as it has enough. Their cars are of the league `leagueId`,
-// or of any league when that is empty. A name always stands for the same person, with his face, his country and his
-// colours, and in each league for the same car. None brings more parts than `mostParts`, so that a beginner meets
-// nobody with more of them than he has. Drivers whose names are `invited` come first.
+// Makes `amount` opponents from the drivers of the catalog. Drivers whose names are in `invited` come first. All are
+// different people, as long as the catalog has enough of them.
+//
+// Their cars are of the league `leagueId`, or of any league when `leagueId` is empty. A driver's name decides his face,
+// his country and his colours, and which car he drives in a league. No car has more than `mostParts` parts, so that a
+// beginner meets nobody with more parts than he has.
 std::vector<std::shared_ptr<PlayerData>> GetOpponents(int amount, int mostParts = 0, const std::string& leagueId = "",
                                                       const std::vector<std::string>& invited = {});
 
-// Names of `amount` drivers from the catalog, the invited ones first. As long as the catalog has enough, each of the
-// others has a face and a flag that nobody before him has, and not the player's face.
+// Names of `amount` drivers from the catalog. Those in `invited` come first. Each driver after them has a face and a
+// flag that no driver before him has, and his face isn't the player's. Only when the catalog has too few such drivers,
+// faces and flags come twice.
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited = {});
 // What others see of the driver with that name: his face and his country.
 PlayerProfile ProfileOfDriver(const std::string& name);

@@ -39,13 +39,13 @@ public:
     }
 
 private:
-    void ShowWhetherNamed(const std::string& name);  // by the button's colour
+    void ShowWhetherNamed(const std::string& name);  // greys the button out while the name is empty
 
     PopupNameChangeContent _content;
 };
 
-// `acknowledgement` is called when the player has confirmed his name, or at once when the popup fails to open. In a
-// scene without popups it is never called.
+// Opens the popup. `acknowledgement` is called when the player has confirmed his name, or at once when the popup fails
+// to open. In a scene without a PopUpManager, this function does nothing, and `acknowledgement` is never called.
 void ShowNameChange(std::function<void()> acknowledgement = {}, bool allowCancel = true);
 
 }  // namespace vexa

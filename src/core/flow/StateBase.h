@@ -34,7 +34,8 @@ public:
     virtual void OnStateParented(StateBase& childState) {}
     virtual void OnChildStateEnded(StateBase& childState) {}
     virtual void OnBackPressed();
-    // For the X of a page: also ends what lies over the page, which the back key would close one by one.
+    // Called by the X of a page. Closes all states that lie over the page, and then the page itself. The back key
+    // closes only the topmost state.
     void Close();
     virtual void EndState();
     // Returns the state that handled the event: this one, or the nearest parent that does; null when none did.

@@ -29,7 +29,7 @@ void Audio::Play(float wantedVolume) {
 // The source is stopped by Update, at the end of the fade.
 void Audio::Stop() {
     stopping = true;
-    tempFadeSeconds = -1;  // it was for the fade that ends here
+    tempFadeSeconds = -1;  // so that fadeOutSeconds holds, and not the time that SetVolume was given for another fade
     FadeTo(0, volume);
 }
 
@@ -74,7 +74,9 @@ void Audio::Update() {
         playing = paused = false;
         return;
     }
-    activated = true;  // else the next scene would take this music for its own
+    // When a scene is loaded, SoundManager ends the music of the scene before. Music that was never updated is spared:
+    // it has only just been started, for the new scene.
+    activated = true;
     GoOnFading();
     ApplyVolume();
     const bool hasFadedOut = stopping && volume == 0;

@@ -38,7 +38,8 @@ InputValidation::ValidatedInput InputValidation::ValidateInput(const std::string
     return {SanitizationResult::OK, cleaned};
 }
 
-// Keeps '.' and '_' in the text of a search. Names come here without them: ValidateInput has refused those.
+// A text to search for may have '.' and '_' in it, and both are kept: '_' is a word character. A new name has neither,
+// because ValidateInput refuses such a name before it calls this function.
 std::string InputValidation::sanitizedInput(const std::string& original) {
     std::u32string kept;
     for (const char32_t c : Characters(original)) {

@@ -7,7 +7,8 @@ namespace engine {
 
 class Camera;
 
-// The uniform block `Frame` of content/shaders/frame.glsl, which tells what the fourth part of each value holds.
+// The uniform block `Frame` of content/shaders/frame.glsl. In some of the vectors, W is a number of its own: frame.glsl
+// tells what it means.
 struct FrameValues {
     Matrix4 ViewProjection;
     Matrix4 ShadowFromWorld;
@@ -22,9 +23,10 @@ struct FrameValues {
     static FrameValues Of(const Camera& camera, const Atmosphere& air, const Matrix4& shadowFromWorld);
 };
 
-// The light that a surface of that colour throws back, in the shaders' linear values.
+// The colour as linear light, with which the shaders reckon.
 Vector3 LinearOf(Color color);
-// Linear light as a colour on the screen, as `Film` makes it in the shaders.
+// The colour that linear light has on the screen. `Film` in frame.glsl does the same for the shaders, but also turns
+// very strong light white.
 Color OnScreen(Vector3 light);
 
 Vector3 DirectionToSun();

@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// Logs "DriftScore of Car: ..."; the source is null for code that belongs to nobody.
+// Logs the failure after the name of its source, as in "DriftScore of Car: ...". `source` is null for code that belongs
+// to no component or object.
 void LogFailure(const Entity* source, const std::exception& failure);
 
 // Calls the owner's code. An exception goes to the log, so that other components still get their calls.

@@ -27,7 +27,7 @@ namespace {
 namespace fs = std::filesystem;
 
 using Clock = std::chrono::steady_clock;
-constexpr std::chrono::seconds ShortestWait{1}, LongestWait{16};  // between two looks whether the card is there
+constexpr std::chrono::seconds ShortestWait{1}, LongestWait{16};  // until WatchCard looks for the card again
 
 struct Voice {
     ALuint Source = 0;
@@ -35,7 +35,7 @@ struct Voice {
 };
 
 struct Output {
-    bool IsWanted = false;  // sounds go to the system's card
+    bool IsWanted = false;  // Open was called: sounds go to the system's card
     bool IsMuted = false;
     std::future<bool> Opening;  // of the card, on a thread of its own
     ALCdevice* Device = nullptr;
@@ -43,7 +43,8 @@ struct Output {
     Clock::time_point NextLook;
     std::chrono::seconds WaitToLook = ShortestWait;
     std::map<const AudioClip*, ALuint> Buffers;
-    // Voices by numbers of our own: a new card counts its sources from the beginning.
+    // Each voice has a number that is never used again. The number of its source won't do: after a change of the card,
+    // the sound library may give the same number to the source of another sound.
     std::map<unsigned, Voice> Voices;
     unsigned LastVoice = 0;
     std::vector<unsigned> Ending;  // voices that play to their end and are deleted then
@@ -67,7 +68,8 @@ bool PlayOn(ALCdevice* device, const ALCint* attributes) {
 void Delete(unsigned voice) {
     Output& output = State();
     const ALuint source = output.Voices[voice].Source;
-    output.Voices.erase(voice);  // before its source: a stream takes its buffers back
+    // The voice goes before its source, because the voice's stream still has to take its buffers out of the source.
+    output.Voices.erase(voice);
     alDeleteSources(1, &source);
 }
 
@@ -98,7 +100,8 @@ bool Answers(const fs::path& server) {
     return answers;
 }
 
-// The game looks by itself first: the system's sound library fills the terminal with complaints when it looks in vain.
+// Finds out whether there is a card without asking the sound library, which fills the terminal with complaints when it
+// finds none.
 bool HasSoundCard() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");
     const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && Answers(fs::path(runtime) / "pulse/native"));
@@ -137,7 +140,7 @@ unsigned NewVoice(const AudioOutput::Heard& heard) {
     alGetError();  // forgets earlier errors
     ALuint source = 0;
     alGenSources(1, &source);
-    if (alGetError() != AL_NO_ERROR) return 0;  // the card plays as many sounds as it can
+    if (alGetError() != AL_NO_ERROR) return 0;  // the card can't play more sounds at once
     alSourcei(source, AL_SOURCE_RELATIVE, AL_TRUE);
     const unsigned voice = ++State().LastVoice;
     State().Voices[voice].Source = source;
@@ -205,7 +208,8 @@ bool AudioOutput::FindCard() {
         if (!output.Opening.get()) LeaveCard();
     }
     if (output.IsWanted) WatchCard();
-    return !output.Opening.valid() && output.Context;  // in this order: the thread behind Opening sets Context
+    // Context may be read only when no card is being opened: the thread that opens a card writes Context.
+    return !output.Opening.valid() && output.Context;
 }
 
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {

@@ -38,7 +38,7 @@ static const RegisterCall<&Page::OnRewardClaimButtonClicked> claims("DailyObject
 
 static DailyObjectives& Today() { return *PlayerData::Self->RewardTracks->DailyObjectives; }
 
-// As the list shows them: those that can be claimed stand first.
+// Today's tracks in the order of the list on the page. Those that can be claimed come first.
 static auto TracksInOrder() {
     auto tracks = Today().Tracks;
     std::ranges::stable_partition(tracks, [](const auto& track) { return track->Claimable(); });
@@ -134,8 +134,8 @@ static const char* ButtonTextOf(const DailyObjectiveRewardTrack& track) {
     return track.Claimable() ? "General/Buttons/Claim" : "General/Buttons/Continue";
 }
 
-// The button claims the reward of the chosen objective. Before that is reached, it leads to where the player can work
-// on it, if there is such a place.
+// The button claims the reward of the chosen objective. Before the objective is reached, the button leads to the page
+// where the player can work on it, or is hidden when there is no such page.
 void Page::ShowButton() {
     const DailyObjectiveRewardTrack& track = *_currentSelection;
     LocalizedButton& button = *inspClaimButton;
@@ -160,7 +160,7 @@ void Page::OnRewardClaimButtonClicked() {
     if (!_currentSelection->Claimable()) return RedirectToTaskStartingPoint(_currentSelection->Asset->RedirectToState);
     if (!ClaimObjective(*_currentSelection)) return;
     SoundManager::PlayUISound("UI_main_coins");
-    if (DailyObjectiveManager::ClaimableCount() > 0) ChooseNext();  // else the claimed one stays chosen
+    if (DailyObjectiveManager::ClaimableCount() > 0) ChooseNext();  // else the claimed objective stays chosen
     Refresh();
     ScrollToSelection(0.3f);
 }
@@ -168,7 +168,7 @@ void Page::OnRewardClaimButtonClicked() {
 void Page::ScrollToSelection(float seconds) {
     const auto tracks = TracksInOrder();
     const auto place = std::ranges::find(tracks, _currentSelection) - tracks.begin();
-    constexpr float viewPart = 0.37f;  // where the row then stands, from the top of the view
+    constexpr float viewPart = 0.37f;  // the row comes to stand this far down the view: 0 is its top, 1 its bottom
     inspObjectivesScroller->SmoothScrollTo(static_cast<int>(place), seconds, viewPart);
 }
 
@@ -196,7 +196,7 @@ void Page::RedirectToTaskStartingPoint(RedirectToState target) {
             menu.SetActiveState(World::Instance().FindFirst<StateTeamView>(InactiveToo));
             break;
         case RedirectToState::Settings:
-            ShowServices();  // the accounts
+            ShowServices();  // where the player logs in to an account
             break;
         default:
             break;

@@ -74,7 +74,7 @@ private:
     void RedirectToTaskStartingPoint(RedirectToState target);
 
     Track _currentSelection;
-    std::int64_t _dayEnds = 0;  // when the shown objectives' day ends; a new day has another end
+    std::int64_t _dayEnds = 0;  // the end of the day whose objectives the page shows
 };
 
 }  // namespace vexa

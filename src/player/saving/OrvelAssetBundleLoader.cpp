@@ -15,7 +15,7 @@ static void LoadSkins() {
 }
 
 void OrvelAssetBundleLoader::Init(const AssetBundleDTO& config, const std::function<void(bool)>& onComplete) {
-    // The skins are the only bundle, and the game can do without them: then each car wears its model's own.
+    // The skins are the only bundle. Without it the game goes on, and each car wears the skin of its model.
     const std::vector<std::string>& files = config.AssetBundleFiles;
     const bool hasSkins = !files.empty() && files.front() == "splatmap";
     if (hasSkins) LoadSkins();

@@ -79,7 +79,8 @@ public:
     // Called by SocketHelper in each frame.
     void Update();                           // goes on connecting, and tells the listeners what has happened
     virtual void EndOfFrame(float seconds);  // sends the frame's messages; `seconds` is how long the frame took
-    // Tells the listeners what has happened. SocketHelper calls it by itself only when no frame follows.
+    // Tells the listeners what has happened. Update calls this in each frame. SocketHelper calls it directly only at
+    // its own end, when no more frame follows.
     void HandleEvents();
 
 protected:
@@ -102,12 +103,12 @@ private:
     const int _port;
     const relay::Protocol _protocol;
 
-    std::mutex _stateLock;  // for changes of the next two
+    std::mutex _stateLock;  // held while _isConnected or _isConnecting changes
     std::atomic<bool> _isConnected = false, _isConnecting = true;
-    std::optional<RelayServerClientNetUtils::Lookup> _lookup;  // of the address; nothing once that is over
+    std::optional<RelayServerClientNetUtils::Lookup> _lookup;  // looks up the relay's address; empty afterwards
     const double _madeAt;                                      // when connecting began; TimestampSeconds
 
-    // What has gathered in this frame.
+    // What Send has gathered in this frame.
     std::string _toSend;
     bool _hasPingToSend = false;
 
@@ -116,7 +117,7 @@ private:
     std::atomic<bool> _hasPing = false;  // from then on the game's thread may use _ping, too
     PacketStream _stream;                // what was received, and isn't a whole message yet
 
-    // For the listeners.
+    // What HandleEvents will tell the listeners.
     LockedQueue<bool> _connects;  // true: the link is made; false: that failed
     LockedQueue<DisconnectReason> _disconnects;
     LockedQueue<Message> _received, _sent;

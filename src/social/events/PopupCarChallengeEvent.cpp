@@ -63,8 +63,8 @@ static std::string TitleFor(std::string car) {
     return car + word;
 }
 
-// The button says with which car the player will race: the one that he has chosen, which needn't be the featured one.
-// If it is, the text ends with the power that the challenge adds to it: "+20%".
+// The text of the button that begins a race. It names the car that the player has chosen, which needn't be the featured
+// car. For the featured car, the text ends with the power that the challenge adds to the car: "+20%".
 static std::string RaceText() {
     const auto car = PlayerData::Self->PlayerBuilds.ActiveBuild()->Car;
     if (!car) return Localization::Translate("Menu/Race");
@@ -78,12 +78,12 @@ void PopupCarChallengeEvent::Initialize(PopupBaseContent&) {
     if (!car) throw std::logic_error("the event has no car");
     inspPopUpTitle->Value = TitleFor(car->Name());
     Car->Sprite = car->CardIcon;
-    CarGround->Tint = car->Rarity->ColorShadow;  // stars and text are pale
+    CarGround->Tint = car->Rarity->ColorShadow;  // dark, as the stars and the text on it are pale
     League->Sprite = car->League->IconInCardSmall;
     Stars->Sprite = car->Rarity->Stars;
     RarityName->Value = car->Rarity->Name();
     RaceButton->Owner().Get<LocalizedButton>()->SetLocalizedText(RaceText());
-    // What each place pays. The rows may be there from the last time.
+    // Each row tells what a place pays. Rows that were made when the popup was last open are filled anew.
     const auto& places = Event().RaceEventRewards.PlacementRewards;
     for (std::size_t i = 0; i < places.size(); ++i) {
         Object& row = i < Places->Children().size() ? *Places->Children()[i] : Make(PlaceRow, Places);

@@ -31,7 +31,7 @@ void ServicesControllerLocal::Initialize(std::function<void()> onSuccess, vexa::
         PlayerWalletManager::Instance().Initialize(player->Wallet);
         constexpr bool IsNewPlayer = false;  // no listener asks for it
         PlayerData::OnLoaded(*player, IsNewPlayer);
-        SaveLastUserIdToFile(player->Profile.Id);  // a new player's record has an id of its own
+        SaveLastUserIdToFile(player->Profile.Id);  // a new player's record comes with another id than the one asked for
         SetPlayer(player);
         TrackService = TrackServiceLocal;
         RaceDataService = RaceDataServiceLocal;

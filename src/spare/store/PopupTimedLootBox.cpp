@@ -43,7 +43,8 @@ void PopupTimedLootBox::RefreshContentDisplay() {
     const bool isFree = takesAd && PlayerData::Self->Profile.IsVIP;
     inspVIPOpenButton->SetActive(isFree);
     inspBuyWithCurrencyButton->Owner().SetActive(!isFree);
-    // The player may let the wait begin. When he can't any more, that button makes place for the advertisement.
+    // One button lets the crate's wait begin. When the wait has begun, the button for the advertisement takes its
+    // place.
     const bool mayBeginWait = _content.OpenWithTimeAction && _content.LootBoxData->State() == LootChestStates::Idle;
     inspOpenWithTimeButton->SetActive(!isFree && mayBeginWait);
     inspBuyWithAdsButton->SetActive(!isFree && !mayBeginWait && takesAd && _content.PayWithAdsAction);

@@ -11,7 +11,7 @@ namespace vexa {
 
 class LandPaint;
 
-// Lays the land around the road, finer near it, out to the mountains that close the view.
+// Lays the land around the road, out to the mountains that close the view. The land has finer cells near the road.
 class TerrainGenerator : public GeneratorBase {
 public:
     vexa::Relief Relief;

@@ -16,7 +16,7 @@ public:
     float xStep = 25, zStep = 25;                          // metres from one cell of the grid to the next
     float Offset = 10;                                     // not used
     float TanFac = 0.5f;     // length of a handle, as a share of the knot's distance from the cell's centre
-    float CornerTanFac = 0;  // the same in a right-angled corner; 0: as TanFac
+    float CornerTanFac = 0;  // used instead of TanFac in right-angled corners, unless it is 0
     float Size = 24;         // metres: side of the square on which the knots of a cell lie
 
     void Execute(Track& track) override;
@@ -25,12 +25,14 @@ public:
     // looked for.
     std::vector<TrackBlockSource*> GetTrackBlockSources(const TrackSegment& segment, const TrackSegment* next,
                                                         const TrackSegment* prev, std::string* info = nullptr) const;
-    // The segment's turn in degrees, to the nearest 5. The two angles get the road's headings before and after it.
+    // The segment's turn in degrees, to the nearest 5. `fromAngle` and `toAngle` get the road's headings before and
+    // after the segment.
     int AngleChange(const TrackSegment& segment, const TrackSegment* next, const TrackSegment* prev,
                     float* fromAngle = nullptr, float* toAngle = nullptr) const;
     static int RoundOff(int degrees);                   // to the nearest 5
     Vector3 RoundGridPosition(Vector3 position) const;  // the centre of the nearest cell, at the same height
-    // From the cell's centre to the middle of its side, or to a corner, in that direction.
+    // The way from a cell's centre to its knot in that direction. The knot lies in the middle of a side, or in a
+    // corner.
     Vector3 GetKnotPosition(SegmentDirections direction) const;
 
     static Spline& AddSpline(SplineShape& shape, bool closed);

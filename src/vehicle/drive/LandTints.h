@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// The colours of what tyres throw up from a track's land. They replace the Tints of ground effects that have some.
+// The colours of the dust and clods that tyres throw up from a track's land. A ground effect whose Tints aren't empty
+// gets these colours instead of its own Tints.
 class LandTints : public engine::Listed<LandTints> {
 public:
     std::vector<Color> Colors;

@@ -36,7 +36,7 @@ private:
     void FollowScrape();
     void PopAfterGas();
 
-    std::size_t _next = 0;  // counts through the clips
+    std::size_t _next = 0;  // counts the landings and pops, so that their clips take turns
     float _onGas = 0;       // seconds for which the driver has been on the gas
 };
 

@@ -9,7 +9,8 @@ namespace vexa {
 
 static RegisterComponent<Drv_KeyboardInputs> registered("Drv_KeyboardInputs");
 
-static constexpr float KeySteerSpeed = 3, SemiArcadeSteerSpeed = 1.4f;  // full locks a second
+// How much steerInput changes in a second while a key is held. At 1 the wheels are turned as far as they go.
+static constexpr float KeySteerSpeed = 3, SemiArcadeSteerSpeed = 1.4f;
 
 bool Drv_KeyboardInputs::IsAnyHeld(const std::vector<std::string>& keys) {
     return std::any_of(keys.begin(), keys.end(), [](const std::string& key) { return Input::IsHeld(KeyByName(key)); });

@@ -5,9 +5,10 @@
 
 namespace engine {
 
-// How many letters must be changed, added, taken away or swapped with their neighbour to make the other name.
+// Counts the steps that it takes to turn `one` into `other`. A step changes, adds or removes a letter, or swaps two
+// neighbouring letters.
 static std::size_t DistanceOf(std::string_view one, std::string_view other) {
-    // least[i][j] is the answer for the first i letters of the one name and the first j of the other.
+    // least[i][j] is the answer for the first i letters of `one` and the first j letters of `other`.
     std::vector<std::vector<std::size_t>> least(one.size() + 1, std::vector<std::size_t>(other.size() + 1));
     for (std::size_t i = 0; i <= one.size(); ++i)
         for (std::size_t j = 0; j <= other.size(); ++j) {
