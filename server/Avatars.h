@@ -5,7 +5,7 @@
 
 namespace server {
 
-// The pictures from which made-up drivers get theirs. The one that each new player starts with isn't among them.
+// The names of the avatars that made-up drivers can have: all except the one with which each new player starts.
 const std::vector<std::string>& Avatars();
 
 }  // namespace server

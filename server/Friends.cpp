@@ -4,8 +4,10 @@
 
 namespace server {
 
-static constexpr int MostOfPlayer = 100;  // friends and sent invitations together; also the invitations shown to him
-static constexpr int MostOfAddress = 5;   // invitations from one address to one player, under whatever names
+// The most friends and sent invitations, counted together, of one player. Also the most invitations that he is shown.
+static constexpr int MostOfPlayer = 100;
+// The most open invitations to one player that come from the same address, whichever players send them.
+static constexpr int MostOfAddress = 5;
 
 Friends::Friends(Database& database) : _database(database) {
     // A row says that one player wants the other as a friend: friends have both rows.

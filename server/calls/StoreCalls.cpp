@@ -12,7 +12,7 @@ static Json CheckReceipt(const Call& call) {
     return Wire(call.Kept.Receipts.Check(call.Player, sent.Receipt));
 }
 
-// All that the player has shown, from any of his devices.
+// All receipts that the player has shown, from any of his devices.
 static Json Receipts(const Call& call) { return Wire(call.Kept.Receipts.Of(call.Player)); }
 
 std::span<const Endpoint> StoreCalls() {

@@ -31,7 +31,7 @@ struct ServerAPI : Endpoints {
     // an account: when the server refuses one of these calls, except LogIn and GetScores, the callback gets empty data.
     struct AccountAPI {
         static void LogIn(Callback<LoginTokenDTO> callback, const LoginRequestDTO& request);
-        // What the three calls below send of a login.
+        // The data by which UpdateAccount, GetAccount and Unlink tell the server who calls and which account is meant.
         static Json FormatJSON(const LoginTokenDTO& login, bool facebook);
         // Links the player to the account.
         static void UpdateAccount(Callback<ServerMessageDTO> callback, const LoginTokenDTO& login, bool facebook);
@@ -94,15 +94,15 @@ struct ServerAPI : Endpoints {
         static void GetMessages(Callback<List<PlayerMailboxMessageDTO>> callback);
         // News for all players, the newest first.
         static void GetNewsFeed(Callback<List<MailboxMessageDTO>> callback);
-        // Only takes the message out of the mailbox: what lies in it, the game itself gives to the player.
+        // Only removes the message from the mailbox. The rewards in the message are given to the player by the game.
         static void ClaimRewards(Callback<ServerMessageDTO> callback, Text messageId);
     };
 
     struct PlayerAPI {
-        // Logs in with the id and password that this device keeps, or as a new player. When it has lost them, `knownAs`
-        // is the player's old id: the answer says whether the server still has his garage.
+        // Logs in with the id and password that this device keeps, or as a new player. `knownAs` is for a device that
+        // has lost them, but still knows the player's old id: the answer says whether the server still has his garage.
         static void Login(Callback<PlayerDTO> callback, Text knownAs = {});
-        // Stores those parts of the record that `player` has. An empty id becomes the current player's.
+        // Stores those parts of the record that `player` has. If its id is empty, it gets the current player's id.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);
 
         // Nobody asks for these yet.
@@ -122,7 +122,7 @@ struct ServerAPI : Endpoints {
 
     struct SocialAPI {
         static void GetFriends(Callback<FriendsDTO> callback);
-        // Accepts invitations: ids of players who haven't invited this one are ignored.
+        // Accepts the invitations of these players. A player who has sent no invitation is ignored.
         static void AddFriends(Callback<List<PlayerDTO>> callback, Texts ids);
         static void RemoveFriends(Callback<ServerMessageDTO> callback, Texts ids);
 

@@ -14,7 +14,7 @@
 
 namespace vexa {
 
-static constexpr int RivalsInCup = 2;  // rivals of the career among the opponents, as far as the player has some
+static constexpr int RivalsInCup = 2;  // how many opponents are the player's career rivals, if he has that many
 static constexpr const char* RacedTracks = "RacedTracks";
 
 TrackData CatalogTrack(const std::string& id) {
@@ -77,7 +77,7 @@ static int LapsOn(const TrackData& track, const std::optional<CupConfigDTO>& cup
 
 std::vector<std::shared_ptr<RaceObject>> MakeCupRaces(const CupData& cup, const std::optional<CupConfigDTO>& config) {
     std::vector<std::shared_ptr<RaceObject>> races;
-    // No ghosts, in spite of their name: the game drives them.
+    // CupOpponentGhosts is an old name. The opponents aren't ghosts, but cars that the game drives.
     const auto opponents = std::make_shared<RaceInfo::Opponents>(cup.CupOpponentGhosts);
     for (const TrackData& track : cup.CupTracks) {
         RaceInfo info;

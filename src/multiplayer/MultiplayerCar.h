@@ -12,24 +12,29 @@
 
 namespace vexa {
 
-// A car of an online race. One game drives it, and tells the others ten times a second where it is. In those it is a
-// remote car: nothing drives it, but it is put where its driver has told. What they hear is always a little old. So
-// they guess where the car is by now, and let it glide there.
+// A car of an online race. One game drives the car, and tells the other games ten times a second where it is. In the
+// other games it is a remote car: nothing drives it there, but it is put where its driver's game has told. This news is
+// always a little old. So the other games guess where the car is by now, and let it glide there.
 //
-// A car can be a ghost for a while: it blinks, and others drive through it. So it is while it doesn't race along, while
-// nobody knows well where it is, while it stands inside another car, and when it has rammed or blocked the player.
+// A car can be a ghost for a while: it blinks, and other cars drive through it. A car becomes a ghost when it doesn't
+// race along, when nobody knows well where it is, when it stands inside another car, and when it has rammed or blocked
+// the player.
 class MultiplayerCar : public Component {
 public:
     std::shared_ptr<relay::Player> Player;  // the member of the room to whom the car belongs
 
     void Init(std::shared_ptr<relay::Player> player);
-    // True when this device drives the car: that of the local player, and those of bots while he is the room's master.
+    // True when this device drives the car. It drives the local player's car, and also the cars of the bots while the
+    // local player is the room's master.
     bool IsDrivenHere() const { return Player && Player->IsControllerByPlayer(); }
-    // True on the road, at a place that its driver has told.
+    // True while the car has a place on the road. A remote car has none until it is first put where its driver's game
+    // has told, and none while it is hidden because it has left the road.
     bool IsSeen() const { return !_isOffRoad && (!_isRemote || _isPlaced) && Owner().IsActive(); }
     bool IsGhost() const { return _isGhost; }
-    std::string GetData() const;                                      // a MultiplayerData, for the other games
-    void OnDataReceived(std::string_view bytes, std::size_t offset);  // reads one, from `offset` on
+    // The car's state for the other games, as the bytes of a MultiplayerData.
+    std::string GetData() const;
+    // Takes over the state of a remote car: a MultiplayerData that begins at `offset`.
+    void OnDataReceived(std::string_view bytes, std::size_t offset);
     // A car is killed when it is stuck or off the road: it disappears, and is then put back on the road.
     void OnReceiveCarKilled(int reason);
     void SendCarKillMessage(KillReason reason);
@@ -41,19 +46,21 @@ private:
     static constexpr float BetweenKills = 2;  // seconds: no game puts a car back again sooner
 
     // For a car that is driven here.
-    void TakeOver();   // it was remote until now
+    void TakeOver();   // makes a remote car one that this device drives
     void SoftenHit();  // corrects its speed after it has touched a remote car
     void PushOut();    // moves it aside when a remote car stands in it
 
     // For a remote car.
     void SetRemote(bool remote);
     void Follow();
-    MultiplayerData Guess(double time) const;  // where its driver probably has it at that time
-    double GuessReach() const;  // seconds after the last news for which it is thought to go on as it went then
+    MultiplayerData Guess(double time) const;  // where the car probably is at that time in its driver's game
+    // For how many seconds after its driver's last news Guess lets the car go on as it was moving then.
+    double GuessReach() const;
     Vector3 Glide(Vector3 before, Vector3 target);  // the next place on its way to the target
     Vector3 KeepOff(Vector3 target) const;          // the target, moved away from cars that are driven here
     void Show(const MultiplayerData& data, Vector3 velocity);
-    // Metres a second at which its driver goes. A game that stutters tells speeds that were never driven.
+    // The car's speed in metres a second, by the places that its driver's game has told. When that game stutters, the
+    // places lie so far apart that the car seems too fast. So the speed is never more than the smoothed pace.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
     void WatchForRams(const MultiplayerData& sample, double now);
     // Notes that this car has cost the player that many seconds.
@@ -64,12 +71,14 @@ private:
     void Blink();
 
     Ref<CarBaseData> _car;
-    int _layer = 0;                   // the physics layer in which others touch it
+    int _layer = 0;                   // the car's physics layer while it isn't a ghost
     float _sinceKill = BetweenKills;  // seconds
-    Vector3 _velocity;                // a step ago; that of a remote car as its driver has told it
+    // Of a car that is driven here: its velocity in the step before. Of a remote car: the one that follows from its
+    // driver's last news.
+    Vector3 _velocity;
 
     bool _isRemote = false;
-    bool _isPlaced = false;   // a remote car stands where its driver has told
+    bool _isPlaced = false;   // a remote car has been put onto the road, and glides on from there
     bool _isOffRoad = false;  // a remote car is hidden until its driver tells where it is put back
     FrameHistory _history;    // what its driver has told
     Vector3 _error;           // from where it should be to where it is shown; it fades

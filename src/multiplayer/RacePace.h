@@ -7,12 +7,13 @@
 
 namespace vexa {
 
-// Tells whether a car that is driven elsewhere takes part in the race. A car that stands, crawls, drives the wrong way
-// or is put somewhere else doesn't: the others can drive through it.
+// Tells whether a car that another device drives is really racing. A car that stands, crawls, drives the wrong way or
+// is put somewhere else isn't, and then other cars can drive through it.
 class RacePace {
 public:
-    // Takes a place that its driver has told, and when the car was there. A guess won't do: it jumps when news corrects
-    // it. Without a road every car counts as racing.
+    // Takes a place that the car's own device has sent, and the time at which the car was there. It mustn't be a place
+    // that this device has guessed, because guesses jump when they are corrected. Without a road every car counts as
+    // racing.
     void Follow(Vector3 place, double time, const Spline* road);
     // Called when the car is put back on the road.
     void Stop() { _pace = 0; }

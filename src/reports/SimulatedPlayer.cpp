@@ -131,7 +131,8 @@ void SimulatedPlayer::TakeKits() {
         }
 }
 
-// The simulated player races first where a victory brings cards for his car there, else in the league of his best car.
+// When a victory in some league brings cards for a car, the simulated player takes that car, for at most CrateRaces
+// races in a visit. Otherwise he takes his best car.
 void SimulatedPlayer::ChooseLeague() {
     if (!_habits.ChangesCars) return;
     const std::string id = FindCrateCar();

@@ -36,7 +36,7 @@ public:
 
     static constexpr const char* LoginPath = "/user/login";
 
-    static inline Signal<bool> OnLogin;  // false when it has failed
+    static inline Signal<bool> OnLogin;  // false when the login has failed
     static inline Signal<HttpRequest&> OnResponse;
     static inline Signal<> OnUnauthorized;
     static inline Signal<VersionType> OnVersionCheck;  // sent only when the game isn't up to date
@@ -65,8 +65,9 @@ public:
     void UpdateProfile(const ProfileUpdatePost& data, Callback callback);
     void GetServers(Callback callback);  // tells where the relays are
     void PostHighscore(const HighscorePost& data, Callback callback);
-    // These ask for `count` rows of a ranking. `start` 0 means from the top, or with "AtMe" the rows around the player.
-    // `filter` names one of the leaderboard's rankings. An empty `country` stands for all.
+    // The calls that begin with "List" ask for `count` rows of a ranking. The rows begin at the top, or, with "AtMe",
+    // lie around the player's own row; `start` moves them that many rows further down. `filter` names one of the
+    // leaderboard's rankings. An empty `country` stands for all countries.
     void ListHighscores(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
     void ListHighscoresAtMe(Text leaderboard, Text country, Text filter, int start, int count, Callback callback);
     void GetHighscoreMetadata(int highscoreId, Callback callback);
@@ -76,7 +77,7 @@ public:
 
     // Asks for the player's id at the backend, and sends his profile.
     void FetchAndUpdateProfile();
-    // Does that again when his name, his car's trophies or the like have changed.
+    // Calls FetchAndUpdateProfile when the player's name, avatar, country or car trophies have changed.
     void CheckProfile();
     // False until the player's record is there: before that, he has no profile that could be sent.
     static bool IsProfileReady();
@@ -88,7 +89,7 @@ public:
     void OnAwake() override { Load(); }
     void OnFrame() override;
 
-    // What a request was answered, as a T; null when the answer isn't one.
+    // Reads the answer to a request as a T. Null when the request has failed, or when its answer isn't a T.
     template <class T>
     static std::unique_ptr<T> Read(const HttpRequest& request) {
         const ParsedJson json = ParseJson(request.ResponseString);
@@ -110,7 +111,7 @@ private:
 
     // Moments are seconds of RunningTime. At first they lie long ago.
     double _lastLogin = -86400;  // when the last login was tried
-    double _loginWait = 1;       // seconds from there to the next try
+    double _loginWait = 1;       // seconds from the last try to the next
     double _lastOnlineCheck = -86400;
     bool _isDoingOnlineCheck = false;
 

@@ -4,25 +4,26 @@
 
 namespace vexa {
 
-// A race of a daily event costs a ticket. Free ones come back by themselves, up to a few, also while the game is
-// closed.
+// A race of a daily event costs a ticket. While the player has fewer than MaxFreeTicketsAmount tickets, he gets a free
+// one from time to time, also while the game is closed.
 struct EventTickets {
     static int Count();
-    // Takes a ticket; false when there is none. The first ticket that is missing starts the clock for new ones.
+    // Takes a ticket; false when there is none. If no free ticket was missing before, the wait for the next one begins.
     static bool Pay();
-    // Called when the race begins that was paid for.
+    // Called when the paid race begins: from then on GiveBack doesn't return its ticket.
     static void Use();
     // Called in the menu: gives back the ticket of a race that never began.
     static void GiveBack();
-    // Gives what has come back since the last time.
+    // Gives the player the free tickets that have become due since the last call.
     static void Refresh();
     // Called after an advertisement that was seen to its end.
     static void GiveForAd();
-    // Seconds to the next free ticket; 0 while the player has all that are free.
+    // Seconds to the next free ticket; 0 when no free ticket is missing.
     static double NextIn();
 
-    // Called when `gainedTickets` have come back and `missingTickets` are still missing. Some of those may be due by
-    // now, too: returns how many have come back in all, and sets when the next one is due.
+    // Counts the free tickets that are due. The caller already knows that `gainedTickets` are due. The player lacks
+    // `missingTickets` more, and some of these may be due by now, too. Returns the number of all due tickets, and notes
+    // when the next one will be due.
     static int CalculateGainedTicketAmount(int gainedTickets, int missingTickets);
 };
 

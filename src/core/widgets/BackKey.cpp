@@ -6,7 +6,8 @@
 
 namespace vexa {
 
-static std::uint64_t takenIn = ~std::uint64_t{0};  // the number of a frame; at first, one that never comes
+// The number of the frame in which the key was last taken. At first this is a number that no frame ever has.
+static std::uint64_t takenIn = ~std::uint64_t{0};
 static std::vector<Ref<Component>> covers;  // pages that cover everything else; only the last one hears of the key
 
 bool BackKey::WentDown(const Component* asker) {

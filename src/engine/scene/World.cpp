@@ -107,8 +107,8 @@ CreationBatch::CreationBatch() { ++World::Instance()._batches; }
 CreationBatch::~CreationBatch() {
     World& world = World::Instance();
     if (--world._batches > 0) return;
-    // A null stands for a component that was removed before the batch ended. A Ref notices one that is destroyed by the
-    // OnCreated of another.
+    // A component that was removed before the batch ended has left a null in the list. The OnCreated of one component
+    // may also destroy another component that is still to come: the Ref to that component is null then.
     std::vector<Ref<Component>> created;
     for (Component* component : std::exchange(world._waitingForCreation, {}))
         if (component) created.push_back(component);

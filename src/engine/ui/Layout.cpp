@@ -26,8 +26,8 @@ static RegisterComponent<AspectFitter> registeredAspect("AspectFitter");
 
 namespace {
 
-// The available length where there is no limit: more than any page has. Groups take off their padding before they hand
-// it on, so a bit less means the same.
+// Stands for an available length without a limit: it is more than any page has. Each group subtracts its padding before
+// it hands the length on, so IsEndless also accepts lengths that are a bit smaller.
 constexpr float Endless = 1e6f;
 constexpr float RoundingError = 0.01f;  // what is too wide by no more than this still fits
 
@@ -47,8 +47,9 @@ bool FitsContent(const ContentSizeFitter* fitter, int axis) {
     return fitter && (axis == 0 ? fitter->FitWidth : fitter->FitHeight);
 }
 
-// What a layout group wants for itself. `own` is the size that its object would have outside of any group. Where that
-// isn't 0, it holds, unless the object is to fit its content.
+// What a layout group wants for itself. `own` is the size that its object would have outside of any group. Along an
+// axis where `own` is 0, or where the fitter asks for it, the group wants as much as its content. Otherwise it wants
+// `own`.
 LayoutGroup::Wish WishOfGroup(LayoutGroup& group, Vector2 own, const ContentSizeFitter* fitter, Vector2 available) {
     const LayoutGroup::Wish content = group.Measure(available);
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
@@ -189,8 +190,8 @@ void LayoutGroup::RebuildNow(Rect& tree) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
         top = parent;
     }
-    // First what stands below, as its size may change the groups around it. Then once more, as these may have changed
-    // the room that it has.
+    // The groups below `top` are laid out first, because their sizes may change the size of `top`. They are laid out
+    // once more after `top`, because `top` may have changed the room that they have.
     LayOutRootsBelow(*top);
     LayOutRoot(*top);
     LayOutRootsBelow(*top);

@@ -12,7 +12,8 @@ namespace vexa::relay {
 class SocketHelper : public Component {
 public:
     static SocketHelper& Instance();
-    // True while there is a link. Other players take part then, so time must pass here as it does for them.
+    // True while there is a link to a relay. Game time must keep pace with the wall clock then, even in a hidden
+    // window, because it does so in the games of the other players.
     static bool IsOnline();
 
     std::vector<std::shared_ptr<SocketConnection>> AllConnections;
@@ -30,7 +31,7 @@ private:
     // For loops in which links may open or close. The newest comes first.
     std::vector<std::shared_ptr<SocketConnection>> CopyOfConnections() const;
 
-    int _listener = 0;  // its number at SocketConnection::OnDisconnected
+    int _listener = 0;  // the number by which this helper's listener is removed from SocketConnection::OnDisconnected
 };
 
 }  // namespace vexa::relay

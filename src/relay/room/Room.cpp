@@ -49,7 +49,7 @@ Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoom
         member = me->ID == id ? me : std::make_shared<Player>(id);
         member->Room = weak_from_this();
     }
-    // The local member's data is set on this device alone.
+    // Only this device changes the local member's data, so the relay's copy of it brings nothing new.
     if (!member->IsMe) TakeRecord(*member, record, *me, isRoomInit);
     if (isNew) {
         Clients.push_back(member);
@@ -67,7 +67,7 @@ void Room::TakeRecord(Player& other, const Json& record, const Player& me, bool 
         SetClientData(other, record["ClientData"]);
     const bool isNewBot = other.IsBot && !wasBot;
     if (isNewBot && me.IsMaster()) {
-        // It goes out with the next change of a bot's data. Nobody reads it yet.
+        // The other members get this rating with the next change of the bot's data. Nobody reads it yet.
         other.ClientData.Set("skillRating", RelayServerClientNetUtils::Random().Range(100, 1000));
         OnBotAdopted();
     }
@@ -83,7 +83,8 @@ void Room::ParseClientLeft(const Json& message) {
     if (!wasHere) return;
     std::erase(Clients, member);
     DisconnectedClients.push_back(member);
-    // Only the last to leave matter: they were in the race. Before the race, others may come and go without end.
+    // Members who leave during a race must be remembered, as they still have a place in its results. But before a race
+    // any number of people may come and go, so only the latest are kept.
     constexpr std::size_t MostRemembered = 50;
     if (DisconnectedClients.size() > MostRemembered) DisconnectedClients.erase(DisconnectedClients.begin());
     OnPlayerLeft(*member);
@@ -160,11 +161,12 @@ int Room::GetPlacement(const Player& player) const {
 }
 
 std::vector<Room::Member> Room::Finishers() const {
-    // The relay places a car when no other one can come in before it any more.
+    // First come the cars that have a place from the relay. The relay gives a finished car its place as soon as no
+    // other car can still be placed before it.
     std::vector<Member> finishers;
     for (const Json& id : RoomData[RoomWords::CameIn].Items())
         if (const Member member = GetPlayer(ReadId(id), AlsoDisconnected)) finishers.push_back(member);
-    // The others follow by their times.
+    // Then come the cars that have finished, but have no place from the relay yet, in the order of their times.
     std::vector<Member> unplaced;
     for (const Member& member : Everyone()) {
         const bool isPlaced = std::ranges::count(finishers, member) > 0;

@@ -32,7 +32,7 @@ struct MatchmakingResult {
 };
 
 // Looks for people to race with. The relay's matchmaking finds them, and names a room for them. GameHelper takes the
-// player there. Once all are there and know their starting places, the race begins.
+// player into that room. Once all players are in the room and know their starting places, the race begins.
 class MatchmakingHelper : public NetHelper<MatchmakingHelper> {
 public:
     static inline Signal<> OnJoinedMatchmaking;
@@ -74,7 +74,7 @@ private:
 
     bool _isSearching = false;
     double _connectTime = 0;      // when the search began, in unix seconds
-    int _attempts = 0;            // how often the link was lost since
+    int _attempts = 0;            // how often the link was lost during this search
     float _untilNextAttempt = 0;  // seconds; 0 while none is planned
     std::string _notYet;          // the reason that was logged last
 };

@@ -14,8 +14,9 @@ namespace vexa {
 
 class UITeamLeaderboardItem;
 
-// Every list of teams and players: the models decide which row shows them. Stands beside a RecyclingList, whose
-// templates are the rows of a team, a player, a member of the team, and a player about whom something can be decided.
+// Fills a list of teams or players. It stands on the same object as a RecyclingList, which has a template for each kind
+// of row: a team, a player, a member of the player's team, and a player with buttons that decide something about him.
+// The type of a list item (its model) says which kind of row shows it.
 class UIListScroller : public Component {
 public:
     using Items = std::vector<std::shared_ptr<ItemDataBaseModel>>;

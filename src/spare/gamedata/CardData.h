@@ -23,7 +23,8 @@ struct CarAssetData {
     Color CarColorRed, CarColorGreen, CarColorBlue;  // where the skin's picture is red, green or blue
 };
 
-// A skin as it was authored before the game drew them: a texture for the car, one for lists, and its own colours.
+// A skin as it was authored before the game itself drew the skins: a texture for the car, a texture for lists, and the
+// skin's own colours.
 struct SplatmapAssetData : CarCustomizationAssetData {
     Sprite CarSplatmap, UISplatmap;
     Color DefaultColorChannelRed, DefaultColorChannelGreen, DefaultColorChannelBlue;

@@ -8,7 +8,7 @@ class Selectable;
 
 namespace vexa {
 
-// Has the player press a button, which needn't exist before the lesson has come to it.
+// Has the player press a button. If the button doesn't exist yet when the step begins, the step waits for it.
 class TutorialStepPress : public TutorialStep {
 public:
     std::string Target;  // path of the button, or of an object above it

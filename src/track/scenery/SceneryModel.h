@@ -20,7 +20,8 @@ struct SceneryModel {
     float Room = 0;        // metres around the middle that no other model with a Room may share
     bool IsSmall = false;  // left out from afar
     float FarFrom = 150;   // metres from the camera at which a SceneryPiece takes the far shape
-    // Variants of this model: one of them takes its place where a copy of it already stands close by.
+    // Names of variants of this model. Where this model is to stand, the track gets either the model itself or one of
+    // its variants: the one whose nearest copy is the farthest away.
     std::vector<std::string> Kin;
     bool ShadesFeet = false;  // its legs or trunk throw too thin a shadow: the ground round them is dark instead
     bool IsBedded = false;    // so wide that on a slope it must be sunk, or its foot would hang in the air
@@ -35,7 +36,8 @@ struct SceneryModel {
     };
     std::vector<Leg> Legs;  // of a model that ShadesFeet: where legs meet the ground; a person's two count as one
 
-    // Metres by which the highest corner of Foot would stand out of the ground there; 0 when none does.
+    // Metres by which a bedded model that is put at `place` must be sunk, so that its Foot lies deep enough in the
+    // ground.
     float GapBelow(const Matrix4& place, const Ground& ground) const;
 
     // Made on first use and shared. For an unknown name: an empty model, after a message.

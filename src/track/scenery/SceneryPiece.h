@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    // Shows it on the board of the track editor: larger, and without smoke.
+    // Shows the model as the board of the track editor needs it: larger, and without smoke.
     void ShowOnBoard(const SceneryModel& model);
 };
 

@@ -62,8 +62,9 @@ struct Point {
     std::uint32_t Shade = 0;
 };
 
-// Each point of a pixel has a row of its own, from top to bottom. This is how far right it lies in the pixel. No point
-// lies above another, so that flat edges and steep ones are equally smooth.
+// The points of a pixel, from top to bottom. Each point lies in a row of its own, and the number says how far to the
+// right it lies in the pixel. No two points are equally far to the right, so that flat edges and steep ones are equally
+// smooth.
 constexpr std::array UsualPoints{0.375f, 0.875f, 0.125f, 0.625f};
 constexpr std::array PointsForSmall{0.0625f, 0.4375f, 0.8125f, 0.1875f, 0.5625f, 0.9375f, 0.3125f, 0.6875f};
 constexpr int SmallPicture = 12000;  // pixels

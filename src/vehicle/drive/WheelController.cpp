@@ -40,7 +40,7 @@ void WheelController::OnCreated() {
 }
 
 void WheelController::MyStart() {
-    _body = _parent;  // the body may be gone by now
+    _body = _parent;  // null if the body has been destroyed since OnCreated
     if (!_body) return;
     const Object& car = _body->Owner();
     _placeOnCar = car.ToLocal(Owner().Position());
@@ -204,7 +204,7 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
 bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const GroundHit> hits,
                                       const GroundPatch& ground) {
     const float stretch = spring.maxLength - spring.length;
-    Vector3 point, normal;
+    Vector3 toGround, normal;  // toGround leads from the rays' origin to the place that is touched
     Vector2 offset;
     float angle = 0, curvature = 0, weights = 0;
     float leastGap = 1e9f;
@@ -223,7 +223,7 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
         const float depth = wheel.tireRadius - gap;
         const float weight = depth * depth * depth * depth * depth;
         weights += weight;
-        point += (wheel.right * _offsetRight[i] + wheel.forward * _offsetForward[i] - wheel.up * distance) * weight;
+        toGround += (wheel.right * _offsetRight[i] + wheel.forward * _offsetForward[i] - wheel.up * distance) * weight;
         normal += ground.NormalOf(face) * weight;
         offset += Vector2{_offsetRight[i], _offsetForward[i]} * weight;
         angle += _angle[i] * weight;
@@ -231,8 +231,9 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
     }
     if (nearestFace < 0 || weights == 0) return false;
     wheelHit.curvatureOffset = curvature / weights;
-    // `point` lies at the height of the hub, straight above the ground that is touched. The spring needs it there.
-    wheelHit.point = rays.Origin + point / weights + wheel.up * wheelHit.curvatureOffset;
+    // The contact's `point` isn't the place on the ground, but lies straight above it. It is as high as the hub is when
+    // the tyre stands on the ground, since the spring goes by the hub.
+    wheelHit.point = rays.Origin + toGround / weights + wheel.up * wheelHit.curvatureOffset;
     wheelHit.normal = Normalized(normal);
     wheelHit.offset = offset / weights;
     wheelHit.angleForward = angle / weights;
@@ -295,7 +296,8 @@ void WheelController::UpdateDamper() {
 
 void WheelController::WheelUpdate(const Motion& car) {
     _hubDepth = spring.length;
-    // On rough ground the wheel hops by chance, up to half the way to the spring's upper end.
+    // On rough ground the wheel hops by chance, up to half the way to the spring's upper end. A small BumpyValue makes
+    // a high hop, and the largest makes none.
     if (IsOffroad && _hasHit && BumpyValue != 0) {
         const float strongest = std::max(1e-3f, BumpyForce * fFriction.speed);
         _hubDepth = Lerp(0.5f * spring.length, spring.length, std::abs(BumpyValue) / strongest);
@@ -311,8 +313,9 @@ void WheelController::WheelUpdate(const Motion& car) {
     wheel.rotationAngle = std::fmod(wheel.rotationAngle, 360.0f) + roll;
 }
 
-// From here to ForwardFriction the tyre is worked out. It can hold a share of its load, and how much it slips decides
-// the share (FrictionPreset). What the motor pulls beyond that spins the wheel up.
+// The functions from here to ForwardFriction work out the forces of the tyre. The most that a tyre can hold is a share
+// of its load, and this share depends on how much the tyre slips (FrictionPreset). When the motor pulls harder than the
+// tyre can hold, the wheel spins up.
 //
 // Speeds are in metres a second, forces in newtons, torques in newton metres, spin in radians a second. The numbers
 // were tuned for cars that forgive, not measured on tyres: `./play --handling` shows what a change does to every car.
@@ -355,7 +358,8 @@ void WheelController::MeasureSpeed(const Motion& car) {
     if (!_hasHit) return;
     const Vector3 velocity = car.VelocityAt(wheelHit.point);
     fFriction.speed = Dot(velocity, wheelHit.forwardDir);
-    // The slower the car, the longer the sideways speed takes to follow: the tyre would tremble where it nearly stands.
+    // The sideways speed is smoothed, most of all in a slow car. Otherwise the tyre would tremble when the car nearly
+    // stands.
     const float blend = std::abs(fFriction.speed) * 0.5f / (sFriction.slipCoefficient * sFriction.slipCoefficient);
     sFriction.speed = SmoothStep(_prevSideSpeed, Dot(velocity, wheelHit.sidewaysDir), blend + 0.1f);
     _prevSideSpeed = sFriction.speed;
@@ -456,8 +460,9 @@ float WheelController::PushOfKerb(float support) const {
 void WheelController::ShowVisual() {
     Object* visual = wheel.visual;
     if (!visual || !_body) return;
-    // A spring that is pressed harder would lift the tyre through the bonnet.
-    static constexpr float LeastShown = 0.4f;  // of spring.maxLength; at rest it is 0.7
+    // The wheel is never drawn closer to the spring's upper end than this. Otherwise a tyre would come through the
+    // bonnet when its spring is pressed hard.
+    static constexpr float LeastShown = 0.4f;  // as a share of spring.maxLength; a car at rest has 0.7
     const float depth = std::max(_hubDepth, LeastShown * spring.maxLength);
     // All places are relative to the car, so that the wheel moves as smoothly as the body that is drawn.
     Vector3 hub = _placeOnCar - _turnOnCar * Vector3{-_side * wheel.rimOffset, depth, 0};

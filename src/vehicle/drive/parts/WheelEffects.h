@@ -31,13 +31,15 @@ public:
 
     // Called when the wheel comes onto other ground.
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    // Each step on the ground: dust by how the wheel slips, or by speed alone.
+    // Called in each step in which the wheel is on the ground. On ground with HitToPlayParticles, the wheel throws up
+    // dust whenever the car is fast enough. On other ground it does so only while it slips.
     void SetGroundEffects(const GroundMaterialFrictions& ground);
     void DisableCurrentGroundParticles();
     void DisableAllParticles();
-    // Each step.
+    // Called in each step: the tyre smokes when it has skidded for long enough.
     void ShowSmoke(bool skidding);
-    // `canLeaveMark`: the wheel is on ground that shows marks. `slipping` is only true if it is.
+    // Called in each step. `canLeaveMark` is true while the wheel is on ground that shows marks. On other ground,
+    // `slipping` must be false, too.
     void ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal);
 
     // The dust that the wheel throws up. Index is the ground's entry in Drv_GroundMaterials; -1 is no dust.
@@ -56,13 +58,13 @@ private:
     Drv_WheelCollider& _wheel;
     Ref<SkidStrips> _skidmarks;
     std::vector<Ref<Particles>> _allWheelParticles;  // the dust of each ground entry
-    std::vector<Vector2> _groundSizes;               // its authored particle sizes: smallest and largest
-    // The same for the ground under the wheel.
+    std::vector<Vector2> _groundSizes;               // authored particle sizes of each such dust: smallest and largest
+    // The dust of the ground that is under the wheel now, and its authored particle sizes.
     Particles* _groundParticles = nullptr;
     Vector2 _groundSize;
     float _currentStartSize = 0;   // how far the dust has grown: 0 is none, 5 its full size
-    float _smokeRate = 0;          // as authored: the smoke of a fast car
-    float _skidded = 0;            // seconds without a break
+    float _smokeRate = 0;          // the authored rate of the smoke, for a fast car; a slow car's tyres smoke less
+    float _skidded = 0;            // seconds for which the tyre has skidded without a break
     float _skidMarkIntensity = 0;  // how dark the mark is now
     int _lastSkidmark = -1;        // number of the mark's last point; -1 begins a new mark
     bool _smokes = false;
