@@ -27,7 +27,8 @@ private:
     const std::int64_t _seconds;
     std::mutex _mutex;
     std::unordered_map<std::string, std::deque<std::int64_t>> _times;  // of each `who`
-    std::size_t _nextTidying = 1000;  // with so many in `_times`, those that have done nothing of late are dropped
+    // When `_times` has this many entries, Take drops each entry whose times all lie more than `_seconds` back.
+    std::size_t _nextTidying = 1000;
 };
 
 }  // namespace server

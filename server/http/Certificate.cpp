@@ -150,8 +150,9 @@ Certificate Certificate::In(const std::filesystem::path& folder, const std::vect
     };
     Paper known = ReadPaper(made.ForClients);
     if (!IsGood(known.get(), key.get())) {
-        // Named after its key. If all had the same name, a game that meets another server would take it for this one,
-        // and its signature for a broken one.
+        // The name holds a fingerprint of the key, so that each server's certificate has another name. If all had the
+        // same name, a game that trusts this certificate and meets another server would report a broken signature
+        // there, and not an unknown certificate.
         known = Sign(key.get(), "Skidmoor " + SubjectFor(key.get()).substr(0, 16), nullptr, NID_basic_constraints,
                      "critical,CA:TRUE,pathlen:0");
         save(made.ForClients, known);

@@ -4,8 +4,8 @@
 
 namespace server {
 
-// Copies a server's folder while the server runs: each database as it is at one moment. The copy is there as a whole or
-// not at all. Throws an exception that says why it can't be.
+// Copies a server's folder while the server runs: each database as it is at one moment. If the folder can't be
+// copied, an exception says why, and no part of the copy is left.
 void CopyFolder(const std::filesystem::path& folder, const std::filesystem::path& copy);
 
 }  // namespace server

@@ -177,7 +177,8 @@ static void Listen() {
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
         const bool isPlayerReady = objectives != nullptr;  // else a new player's record is still being made
         if (isPlayerReady) DailyObjectiveManager::Instance().Initialize(stats, objectives);
-        TeamBoardManager::Instance().DropStatistics();  // the former player's are gone
+        // The team board still points to the former player's statistics, which are gone.
+        TeamBoardManager::Instance().DropStatistics();
         GameServiceProgressionManager::Instance().Initialize(stats);
         if (auto* analytics = World::Instance().FindFirst<TavloAnalyticsManager>()) analytics->Initialize(stats);
     });

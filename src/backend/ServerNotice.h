@@ -21,9 +21,11 @@ public:
     void Follow();
 
     void TellRefusal(const Error& error);
-    // Both tell the player why the game can't start, and return that text: the server gave no usable answer, or the
-    // built-in one can't run. `certificate` is the only one that the server may show, if the game names one.
+    // Tells the player that the game can't start because the server gave no usable answer. Returns the text that he
+    // reads. `certificate` is the file with the only certificate that the game accepts from the server. It is empty
+    // when the game accepts every certificate that the system trusts.
     std::string TellNotConnected(const HttpAnswer& answer, const std::string& certificate);
+    // Tells the player that the game can't start because its built-in server can't run. Returns the text that he reads.
     std::string TellNoServer(const std::string& why);
 
     // The server is gone: the player goes on, and calls wait until it is back.
@@ -34,7 +36,8 @@ public:
     void TakeBack();
 
     bool IsOpen() const { return _trouble.has_value(); }
-    // True while the player has to acknowledge a notice before he can play on, also before that has opened.
+    // True while there is a notice that the player must acknowledge before he can play on, even if the notice hasn't
+    // opened yet.
     bool StopsHim() const;
 
 private:

@@ -8,7 +8,7 @@ namespace vexa {
 
 static constexpr float WeaveSeconds = 3.1f;  // from one side of the road to the other and back
 static constexpr float AheadPerKmh = 0.12f;  // metres that the driver looks farther ahead for each km/h
-static constexpr float Moment = 0.12f;       // seconds: he steers by where the car will point then
+static constexpr float Moment = 0.12f;       // seconds: the driver steers by where the car will point after this time
 
 // Lets go of one key and presses the other.
 static void Change(Key& held, Key wanted) {
@@ -71,8 +71,9 @@ Vector3 KeyDriver::ChooseAim() {
     const float there = std::fmod(here + ahead / road.Length(), 1.0f);
     float aside = Hands.Weave * std::sin(static_cast<float>(Time::Now() - _weavesFrom) * 2 * Pi / WeaveSeconds);
     if (Hands.Strays && !_track->SideRoads.empty()) {
-        constexpr float FromMiddle = 0;  // metres: on the main road, this line stays in the middle
-        if (!_otherWay) _otherWay.emplace(road, FromMiddle).TakeSideRoads(road, _track->SideRoads);
+        // `_otherWay` leads over the side roads. Elsewhere it follows the middle of the main road.
+        constexpr float RoomBesideMiddle = 0;  // metres
+        if (!_otherWay) _otherWay.emplace(road, RoomBesideMiddle).TakeSideRoads(road, _track->SideRoads);
         aside += _otherWay->AsideAt(there);
     }
     const SplineFrame frame = road.FrameAt(there);

@@ -15,8 +15,8 @@ struct PlayerDTO;
 struct StoreProductData;
 
 // Somebody who plays by the game's own rules, from a new player's record on, without a picture and without driving: he
-// signs in, races where a league's crate waits, opens everything he gets, and puts his coins into the best upgrade that
-// he can pay. Only one can play at a time.
+// signs in, races first where a victory brings extra cards, opens everything he gets, and puts his coins into the best
+// upgrade that he can pay. Only one can play at a time.
 class SimulatedPlayer {
 public:
     struct Habits {
@@ -41,7 +41,7 @@ public:
     SimulatedPlayer() : SimulatedPlayer(Habits()) {}
     ~SimulatedPlayer();
 
-    // Two visits, half a day apart; without races only the clock goes on.
+    // Drives the day's races in two visits, half a day apart. When `races` is 0, only the clock goes on.
     Day PlayDay(int races);
     void TakeBestCar();  // the car with the most power that may race
 
@@ -55,7 +55,8 @@ public:
 
 private:
     static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
-    // The most races of one visit that he drives for the cards of the same car.
+    // A league's crate holds cards of one car, and is won by a victory in that car. In one visit, he drives at most
+    // this many races for the crate of the same car.
     static constexpr int CrateRaces = 3;
 
     void SignIn(const PlayerDTO& record);
@@ -64,9 +65,10 @@ private:
     void Grant(const RewardDataDTO& reward);
     // Also notes a large prize in the day's list.
     void GrantPrize(const RewardDataDTO& reward);
-    void TakeKits();  // the crate that comes with each new league
+    void TakeKits();  // opens the crate that each new league gives, with its first car
     void ChooseLeague();
-    // The id of a car that he would win cards for by racing in it. Empty when there is none, or he has tried enough.
+    // The id of a car with which he can win a league's crate now. Empty when no crate is left to win, or when he has
+    // already driven CrateRaces races for each.
     std::string FindCrateCar();
     void Race();
     void ClaimLogin();

@@ -8,10 +8,10 @@ namespace vexa {
 // Values of the balance that a developer tries out in the running game, without shipping them.
 class OrvelConfigOverride : public Component {
 public:
-    bool AllowOverride = false;  // the game takes over the fetched values
+    bool AllowOverride = false;  // whether the game takes over the values when they are fetched
     ConfigDTO Override;          // the values fetched last
 
-    void ProcessOverrides();  // fetches them from the server
+    void ProcessOverrides();  // fetches the values from the server
 
     static void Describe(auto& type) { type.Field("AllowOverride", &OrvelConfigOverride::AllowOverride); }
 };

@@ -45,7 +45,7 @@ void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const
     const auto* other = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
     if (body->getUserIndex() != OfBody) std::swap(body, other);
     const bool isBodyOnMesh = body->getUserIndex() == OfBody && other->getCollisionShape()->isConcave();
-    // Two that touched before must meet once more, or the library wouldn't see that the touch has ended.
+    // A pair that touched in the last step must meet once more, or the library wouldn't see that the touch has ended.
     if (isBodyOnMesh && !HasContacts(pair)) {
         BodyState& state = PhysicsWorld::StateOf(*static_cast<Body*>(body->getUserPointer()));
         const auto& mesh = *static_cast<const Collider*>(other->getUserPointer());

@@ -10,7 +10,9 @@ namespace engine {
 static constexpr int Gap = 2;
 static constexpr int FirstSide = 1024, LargestSide = 4096;  // texels
 static constexpr int WhiteSide = 4;                         // texels of the white square, which is always the first
-static constexpr float LongestAtFirst = 1000;               // pixels of a picture, until too many are shown at once
+// Pixels that the longer side of a picture may have at first. ShrinkPictures lowers this limit when the texture has no
+// room for all pictures on the screen.
+static constexpr float LongestAtFirst = 1000;
 static constexpr Texture::Options Smooth{.Sampling = Texture::Filter::Linear, .Repeats = false, .KeepsPixels = false};
 
 Atlas& Atlas::Instance() {
@@ -45,10 +47,10 @@ void Atlas::Tidy() {
     if (holdsMuch) StartAnew();
     while (Grow()) {
     }
-    // Memory for drawings is fetched now, too: enough for a picture that fills the window. When `room` is gone, later
-    // drawings take its place.
+    // The system is slow to hand out memory for a large picture. So a drawing that would fill the window is made here
+    // and thrown away: later drawings reuse its memory. The texture, too, gets memory for writing a large picture.
     constexpr int side = static_cast<int>(LongestAtFirst);
-    const Drawing room(side, side * 9 / 16);
+    const Drawing largest(side, side * 9 / 16);
     _texture->ExpectToWrite(static_cast<std::size_t>(side * side));
 }
 

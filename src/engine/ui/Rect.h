@@ -55,7 +55,8 @@ public:
     // The way from the anchor point to the pivot. Where AnchorMin and AnchorMax differ, the anchor point lies between
     // them at the pivot's share: halfway for a pivot of 0.5.
     Vector2 Position;
-    // The size itself, or where the rectangle stretches, how much larger than the anchored part of the parent.
+    // The size of the rectangle. Where the rectangle stretches, this is how much larger it is than the anchored part of
+    // the parent.
     Vector2 Size;
 
     void SetAnchors(Vector2 min, Vector2 max);
@@ -73,12 +74,12 @@ public:
     // The rectangle about the pivot: (-pivot * size, size).
     Rectangle LocalRectangle() const;
 
-    // In pixels of the screen from its lower left corner; the box around it when it is turned.
+    // In pixels, from the lower left corner of the screen. For a turned rectangle, this is the upright box around it.
     Rectangle ScreenRectangle() const;
     // Lower left, upper left, upper right, lower right, in pixels.
     std::array<Vector2, 4> ScreenCorners() const;
     bool ContainsScreenPoint(Vector2 pixels) const;
-    // Turns pixels of the screen into units about the pivot.
+    // Converts a point on the screen, in pixels, to units from the rectangle's pivot. ToScreen converts it back.
     Vector2 FromScreen(Vector2 pixels) const;
     Vector2 ToScreen(Vector2 local) const;
 

@@ -64,7 +64,7 @@ public:
 
 private:
     void ShowTiers(int trophies);
-    // How high above the first border the player stands with so many trophies.
+    // How high above the first border the player stands on the map when he has this many trophies.
     float CalculateVerticalPlayerProgressionPoint(int trophies) const;
     void ShowAt(float height);  // the player's mark, and the bar below it
 

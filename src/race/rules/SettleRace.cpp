@@ -32,7 +32,8 @@ static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bo
 }
 
 static std::shared_ptr<CupCompetitorData> RowOfPlayer(const RaceObject& race, bool isOnline) {
-    // Once he is paid, his record holds more trophies than he brought to the race.
+    // After the race is paid, the player's record holds more trophies than he brought to the race. So his row is copied
+    // from the settlement.
     if (const auto& settled = race.Results.Settlement; settled && !settled->Results.empty())
         return std::make_shared<CupCompetitorData>(*settled->Results[static_cast<std::size_t>(settled->PlayersPlace)]);
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
@@ -63,15 +64,17 @@ static float TimeOf(const RaceObject& race, const PlayerLapTimes& lapTimes) {
     return player->TotalTime() + std::max(lapTimes.BehindPlayer, 0.0f);
 }
 
-static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isOver) {
+static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isFinal) {
     if (lapTimes.TotalTime() < CompetitorData::NotFinished) return RaceEnd::Home;
     if (!lapTimes.Competitor()->Owner().IsActive()) return RaceEnd::Left;
-    return isOver ? RaceEnd::NotHome : RaceEnd::StillRacing;
+    return isFinal ? RaceEnd::NotHome : RaceEnd::StillRacing;
 }
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    const bool isOver = !withThoseOnTheRoad;  // only a race that is under way has cars on the road
+    // An online race may also give places to cars without a time. In the final result such a car counts as not home,
+    // and before that as still racing.
+    const bool isFinal = !withThoseOnTheRoad;
     auto order = race.Results.FinalPositions;
     const std::size_t finished = order.size();
     // Cars that haven't finished are rated, too, even when nobody asks for their rows: what a car gains depends on all.
@@ -92,7 +95,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
         else
             continue;
         rows.back()->TotalTime = TimeOf(race, *lapTimes);
-        if (isOnline) rows.back()->End = EndOf(*lapTimes, isOver);
+        if (isOnline) rows.back()->End = EndOf(*lapTimes, isFinal);
     }
     CalculateTrophyGains(rows);
     for (const auto& row : rows)
@@ -160,7 +163,7 @@ static bool IsFirstChestDue() {
 static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     const bool withFirstChest = IsFirstChestDue();  // asked before the cup pays
     CupManager& cups = CupManager::Instance();
-    const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // the next cup may follow at once
+    const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // kept here, for UpdateCupProgress may begin the next cup
     settled.RaceCounter = cup->RaceCounter();
     settled.IsSingleRace = cup->CupTracks.size() == 1;
     settled.Standings = cups.ReturnProjectedCupStandings(settled.Results);
@@ -173,14 +176,14 @@ static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     settled.CupRewards = ListRewards(cup->PickedUp, *cups.LastReward, withFirstChest);
 }
 
-// Writes down what the panels show of an online race that is paid.
+// Fills in what the panels show after an online race. The race is already paid.
 static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     const CupManager& cups = CupManager::Instance();
-    // In the standings, CupTrophies are what each driver gained in this race. They are written into copies, for in the
-    // results CupTrophies stay what he brought.
-    CupRows gains;
-    for (const auto& row : settled.Results) gains.push_back(std::make_shared<CupCompetitorData>(*row));
-    settled.Standings = cups.ReturnProjectedMultiplayerStandings(gains);
+    // ReturnProjectedMultiplayerStandings sets the CupTrophies of each row to what the driver gained in this race. It
+    // gets copies of the rows, because in the results CupTrophies must stay what the driver brought to the race.
+    CupRows copies;
+    for (const auto& row : settled.Results) copies.push_back(std::make_shared<CupCompetitorData>(*row));
+    settled.Standings = cups.ReturnProjectedMultiplayerStandings(copies);
     settled.IsSingleRace = settled.IsLastRace = true;
     settled.CupPlace = settled.IsAlone() ? RaceSettlement::NoPlace : settled.PlayersPlace;
     constexpr bool WithFirstChest = false;

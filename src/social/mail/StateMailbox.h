@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    void RefreshNews();  // loads the news, for the badge that counts those unread
+    void RefreshNews();  // loads the news, for the badge that counts the unread ones
     void ListLetters();
     void OpenLetter(const PlayerMailboxMessageDTO& message);
 

@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Writes a long text into files of `MaxLines` lines each. Each write counts as one line, but its text must bring the
-// line's end. Any number of threads may write: their texts never mix.
+// Writes a long text into files of `MaxLines` lines each. Each write counts as one line. No line break is added: the
+// written text must end with one. Any number of threads may write: their texts never mix.
 class BatchSynchronizedTextWriter {
 public:
     const std::string Pattern;
@@ -24,7 +24,7 @@ public:
     std::future<void> WriteAsync(std::string value);
     // Also deletes the current file if nothing was written to it. Writing throws from then on.
     void Close();
-    std::future<void> CloseThreadSafeAsync();  // the same on a thread of its own; no safer than Close
+    std::future<void> CloseThreadSafeAsync();  // runs Close on a thread of its own; no safer than Close
 
     int GetLinesWritten() const;         // in all files; 0 when `MaxLines` is 0
     std::filesystem::path Path() const;  // of the current file

@@ -31,8 +31,8 @@ void TavloThreadDispatcher::LogException(std::exception_ptr exception) {
     });
 }
 
-// An action may add others: the lock is a recursive one. One that throws ends the pass; those behind it wait for the
-// next frame.
+// An action may add another one while this function holds the lock, so the lock is recursive. If an action throws, this
+// function ends, and the actions that are left wait for the next frame.
 void TavloThreadDispatcher::OnFrame() {
     std::scoped_lock lock(_lock);
     while (!_actions.empty()) {

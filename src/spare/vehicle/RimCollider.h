@@ -5,14 +5,16 @@
 
 namespace vexa {
 
-// Beside a wheel: gives its rim a slippery hull, with which the car can bump into things.
+// Stands on the same object as a wheel, and gives the wheel's rim a slippery hull. With this hull the car can bump into
+// things.
 class RimCollider : public Component {
 public:
     void OnStart() override;
     void OnFixedStep() override;
     void OnDestroyed() override;
 
-    // The upper half of the tyre; below, where rays find the ground, it is much smaller.
+    // The shape of the hull. It covers the upper half of the tyre. Below, where the wheel's rays find the ground, it is
+    // much smaller.
     static Mesh RimMesh(float tireRadius, float width);
 
 private:

@@ -23,8 +23,8 @@ constexpr float SquareSize = 96;                       // metres
 constexpr int SquaresAtOnce = 6;                       // in one frame
 constexpr float FarFrom = 95;                          // metres from which the plain shapes are good enough
 constexpr float SmallUntil = 110, SmallFadeOver = 22;  // metres
-constexpr float AtAGlance = 250;                       // metres of road that a driver sees
-constexpr float SolidHeight = 5;                       // metres; of what stops a car
+constexpr float AtAGlance = 250;                       // metres of road that a driver sees at once
+constexpr float SolidHeight = 5;  // metres that the collider of a solid thing rises above the ground
 
 // Five upright faces round a thing that stops cars.
 void AddSolid(Mesh& mesh, const Matrix4& place, float radius) {
@@ -76,8 +76,8 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
     _added.push_back({&model, place, isInReach && model.Solid > 0});
 }
 
-// Of things that need the same space, the one that was added last stays: themes go from grass to trees, rocks and
-// boards. What stops cars always stays.
+// Puts each thing into its square, and leaves out things for which there is no room. Things that stop cars always stay.
+// When other things need the same space, the last one added stays: themes begin with grass and end with boards.
 void SceneryBatch::SortIntoSquares() {
     const auto roomOf = [](const Thing& thing) {
         return Distance(thing.Place.Point({thing.Model->Room, 0, 0}), thing.Place.Position());
@@ -100,8 +100,8 @@ void SceneryBatch::ShowSquare(const Square& square) {
     if (!_isSeen) return;
     enum Group {
         Same,    // things with one shape for all distances
-        Near,    // the fine shapes of the other things
-        Far,     // their plain shapes, which also cast their shadows
+        Near,    // the fine shapes of things that also have a plain shape
+        Far,     // the plain shapes of the things in Near; at any distance, these shapes cast the shadows
         Small,   // things that are left out from afar, and cast no shadow
         People,  // things that are left out from afar, but tall enough to cast a shadow
     };

@@ -12,8 +12,8 @@ namespace engine {
 
 static RegisterComponent<Animator> registered("Animator");
 
-// In seconds. TellEvents leaves out what happens just at its `from`: to include that, it is told to begin this much
-// earlier.
+// TellEvents leaves out an event that lies exactly at `from`. To call that event, too, TellEvents gets a `from` that is
+// this many seconds earlier.
 static constexpr float Instant = 0.0001f;
 
 void Animator::OnEnabled() {

@@ -42,8 +42,8 @@ int GetRandomBoostPartType(int playerLeague) {
         GameConfig::LootBoxGeneralConfig.BoostCarPartMaxSubTypeAvailable, static_cast<std::size_t>(playerLeague)));
 }
 
-// For a player of tier 1: his own tier weighs 125, the next one 5. For each further tier of his, all weights move on by
-// one place, and one comes in from the end: the tier below his own weighs 80, the one below that 40.
+// The weights of the tiers 1, 2, 3 and so on, for a player of tier 1. For a player of tier 2, all weights move to the
+// right by one place, and the last one, 80, moves to the front: {80, 125, 5, ...}. For tier 3 this happens twice.
 static const std::vector<int> BaseLeagueTierWeights{125, 5, 0, 0, 0, 5, 20, 40, 80};
 
 std::vector<int> GetTierDropWeightsFromArray(int playerTier) {
@@ -84,9 +84,9 @@ static PerRarity DropBoosterPack(const RarityWeights& weights, int parts) {
     return counts;
 }
 
-// Each rarity gets its weight, rounded down. Its fraction is the chance for one more. The rarest draws first, and the
-// common parts, which draw last, make up for the others: an extra part takes its fraction from their weight, and a
-// missed one adds it.
+// Each rarity gets its weight, rounded down. The fraction that is cut off is the chance for one more part. The rarest
+// parts draw first, and the common ones last. When a rarity gets its extra part, the fraction is taken from the weight
+// of the common parts. When it doesn't, the fraction is added to that weight.
 static PerRarity DropRoyale(RarityWeights weights, double factor) {
     constexpr std::size_t Common = 0;
     PerRarity counts{};
@@ -110,7 +110,7 @@ PerRarity GetCarPartRarityDrops(const LootBoxConfigDTO& chest, RarityDropLogic l
     return logic == RarityDropLogic::Royale ? DropRoyale(weights, size) : DropBoosterPack(weights, RoundDown(size));
 }
 
-// The parts of all other rarities, when the weight of each is rounded that way.
+// How many parts all rarities except `rarity` get together, when `rounded` (RoundUp or RoundDown) rounds each weight.
 static int SumOfOthers(RarityId rarity, const RarityWeights& expected, int (*rounded)(double)) {
     int sum = 0;
     for (std::size_t i = 0; i < expected.size(); ++i)
@@ -133,8 +133,8 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
     return RoundUp(SumOf(expected)) - SumOfOthers(rarity, expected, RoundDown);
 }
 
-// The weights of the kinds that a crate may hold. It isn't told in which league the player is, so he can get all that
-// is open in the last one.
+// The weights of the kinds of parts that a crate may hold. The player's league isn't known here, so the crate may hold
+// every kind that is open in the last league.
 template <class Kind>
 static std::vector<int> OpenWeights(const std::vector<std::vector<int>>& byLeague, const std::vector<int>& available) {
     constexpr std::size_t LastLeague = 6;  // counted from 0
@@ -156,13 +156,13 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
     };
     const PerRarity counts = GetCarPartRarityDrops(chest, RarityDropLogic::BoosterPack);
     auto root = std::make_shared<RGMTable>();
-    for (std::size_t i = 0; i < counts.size(); ++i) {  // a table for each rarity, which gives so many parts
+    for (std::size_t i = 0; i < counts.size(); ++i) {  // each rarity has a table, which gives `counts[i]` parts
         const auto table = std::make_shared<RarityTable>(static_cast<RarityId>(i), counts[i]);
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // The table of a rarity with parts always drops. The others are left to chance, with a weight of 0: so they bring
-    // nothing, however many are drawn.
+    // The table of a rarity with parts always drops, whatever ResultCount is. The table of a rarity without parts is
+    // left to chance, but never drawn, as its weight is 0. ResultCount counts only such tables, and has no effect.
     const auto leftToChance = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
     root->ResultCount = static_cast<int>(leftToChance);
     return root;
