@@ -17,10 +17,11 @@ public:
     std::vector<std::string> Inviting(const std::string& player);
     bool AreFriends(const std::string& player, const std::string& other);
 
-    // Makes them friends when the other has invited him already. False for the player himself, and when he has too many
-    // friends and invitations.
+    // `player` invites `other`. If `other` has invited `player` before, the two are friends at once. False, with
+    // nothing done, when both are the same player, or when `player` has too many friends and sent invitations.
     bool Invite(const std::string& player, const std::string& other);
-    // Does nothing without an invitation, or when he has too many friends.
+    // Makes the two friends. Does nothing when `inviter` hasn't invited `player`, or when `player` has too many friends
+    // and sent invitations.
     void Accept(const std::string& player, const std::string& inviter);
     // Ends the friendship, or drops the invitation that one of the two has sent.
     void Remove(const std::string& player, const std::string& other);

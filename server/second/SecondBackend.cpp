@@ -61,21 +61,21 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
       _players(players),
       _database(ReadableFile(folder)),
       _scores(_database, people, [this, &teams] { return TeamsOfUsers(teams); }) {
-    // `password` stays empty, for LogIn needs none.
+    // The column `password` stays empty: LogIn checks the player's token of the game server instead.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS users (id INTEGER PRIMARY KEY, account TEXT UNIQUE NOT NULL, password TEXT NOT "
         "NULL, session TEXT, name TEXT DEFAULT '', country TEXT DEFAULT '', avatar TEXT DEFAULT '', trophies INTEGER "
         "DEFAULT 0, version TEXT DEFAULT '', data TEXT DEFAULT '{}')");
     _database.Run("CREATE INDEX IF NOT EXISTS by_session ON users (session)");
     _database.AddColumn("users", "ranked", "INTEGER NOT NULL DEFAULT 1");  // 0: stands in no ranking
-    _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");      // stands for the last login's net address
+    _database.AddColumn("users", "home", "TEXT NOT NULL DEFAULT ''");      // a hash of the last login's net address
     _database.Run(
         "CREATE INDEX IF NOT EXISTS users_listed ON users (ranked, id, name, country, avatar, trophies, account)");
     CorrectTrophies();
 }
 
-// An earlier version kept the trophies that a game told without a check. Now all players are checked who have more than
-// anybody may have on his first day.
+// An earlier version of the server believed whatever number of trophies a game sent. So this checks all players who
+// have more trophies than anybody may have on his first day.
 void SecondBackend::CorrectTrophies() {
     _database.Transaction([this] {
         for (const auto& row :
@@ -129,7 +129,8 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
         {"/servers", &SecondBackend::Servers},
     };
     if (call.Path == "/") return {200, "{}"};
-    // While this lives, all that is written counts for the address, which may write only so much.
+    // As long as `caller` lives, all that is written to the database counts for this net address. There is a limit to
+    // what one address may write.
     const Caller caller(call.Address);
     const bool isLogin = call.Path == "/user/login";
     if (call.Body.size() > (isLogin ? LongestLogin : LongestBody)) throw Wrong(413, "too long");
@@ -231,14 +232,14 @@ HttpReply SecondBackend::ListScores(const HttpCall& call) {
         return found == call.Query.end() ? std::string() : found->second;
     };
     Scores::Wanted wanted;
-    const bool isByTrophies = call.Path.starts_with("/highscore/rank");  // that ranking has no leaderboard
-    if (!isByTrophies) {
+    const bool isByTrophies = call.Path.starts_with("/highscore/rank");
+    if (!isByTrophies) {  // there is only one ranking by trophies, but many leaderboards
         wanted.Board = text("leaderboard");
         if (wanted.Board.empty()) throw Wrong(400, "which leaderboard?");
     }
     wanted.Filter = text("filter");
     wanted.CountryCode = text("country");
-    // Below 0, it moves the page up from the player's place.
+    // Moves the page by so many entries: down the ranking, or up when the number is negative.
     wanted.Start = std::clamp(std::atoi(text("start").c_str()), -1'000'000, 1'000'000);
     wanted.Count = std::atoi(text("count").c_str());
     if (call.Path.ends_with("/me")) wanted.Around = call.User;

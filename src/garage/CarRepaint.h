@@ -30,9 +30,9 @@ public:
     bool IsChanged(std::size_t slot) const { return _current.Ids[slot] != _before.Ids[slot]; }
     // The car's picture as it would look in that skin.
     Sprite PictureIn(const std::string& skin) const;
-    // What the player tries instead of what the car wore before, in the order of the slots.
+    // The ids of the skin and the paints that differ from what the car wore before, in the order of the slots.
     std::vector<std::string> GetChangedItems() const;
-    // The changed items that take a card.
+    // The changed items that cost a card: all but those with which the car came.
     std::vector<std::string> CardsToSpend() const;
     // How many cards of that id the player would have left if he bought the look that he tries.
     int ItemCards(const std::string& id) const;
@@ -43,8 +43,8 @@ public:
     void SetDefaultCosmetic(std::size_t slot) { _current.Ids[slot] = _before.Ids[slot]; }
     void SetDefaultCustomizations() { _current = _before; }
 
-    // Takes the cards, paints the car and saves the player. False when there is nothing to buy, or too few coins for
-    // the price that the rules may set (`customizationCost`).
+    // Takes the cards, paints the car and saves the player. False when nothing has changed, or when the player has
+    // too few coins: the rules may set a price for each repaint (`customizationCost`).
     bool BuyCustomization();
 
 private:

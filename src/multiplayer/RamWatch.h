@@ -2,25 +2,28 @@
 
 namespace vexa {
 
-// Watches one car for two kinds of foul play. Ramming: it goes through another car from side to side, though cars are
-// solid in its own game. Blocking: it stays right before another car wherever that car goes, or brakes there. Either
-// way the other car then drives through this one: the first time for a while, the second time until the race ends.
+// Watches one car, the suspect, for two kinds of foul play against another car, the victim. Ramming: the suspect gets
+// from one side of the victim to the other, straight through it. Cars are solid, so an honest game never does that.
+// Blocking: the suspect stays right in front of the victim wherever the victim goes, or brakes there. After either, the
+// suspect is shunned: the victim drives through it as through a ghost. The first time this lasts for a while, the
+// second time until the race ends.
 class RamWatch {
 public:
-    // The other car's place, in metres to the right of this one and ahead of it, when both head the same way.
+    // Tells where the victim is: so many metres to the right of the suspect, and so many ahead of it. Called only while
+    // both cars head the same way.
     void NotePlace(float aside, float ahead, double now);
-    // Another car was behind this one, and has lost that many seconds by it.
+    // The victim was held up behind the suspect, and has lost `seconds` by that.
     void NoteLoss(float seconds, double now);
-    // Forgets where the other car was. Called when both head different ways, one of them is put back on the road, or
-    // they may go through each other.
+    // Forgets on which side the victim was. Called when the two cars head different ways, when the suspect is put back
+    // on the road, and while the cars may go through each other.
     void Reset() { _side = 0; }
     bool IsShunned(double now) const { return now < _until; }
 
 private:
     void Shun(double now);
 
-    int _side = 0;    // the side on which the other car was last; 0 when it wasn't beside this one
-    float _lost = 0;  // seconds that others have lost since this car was last shunned
+    int _side = 0;    // the side of the suspect on which the victim was last: 1 right, -1 left, 0 not beside it
+    float _lost = 0;  // seconds that the suspect has cost since it was last shunned
     bool _wasShunned = false;
     double _until = 0;  // when the shunning ends
 };

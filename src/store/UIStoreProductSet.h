@@ -18,7 +18,8 @@ public:
 
     // Makes the items that are missing and fills all of them.
     void Initialize(const StoreProductSetData& set, BuyAction onBuy);
-    // A row of what is sold for money: each template's name with the ware that it shows.
+    // Fills a row with any wares, such as those that are sold for money. Each pair is the name of an item's template
+    // and the ware that the item shows.
     void Initialize(std::string_view title, const std::vector<std::pair<std::string, ShopWare>>& wares,
                     BuyAction onBuy);
     // Called each second while the shop is open; true when the set's time is up.

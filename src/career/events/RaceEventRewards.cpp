@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-static constexpr const char* Featured = "featured";  // stands in the file for the id of the featured car
+static constexpr const char* Featured = "featured";  // the file says this instead of the featured car's id
 
 RaceEventRewards RaceEventRewards::For(const std::string& featuredCarId) {
     static const Json authored = Files::ReadJson(Files::Content() / "catalog/car-challenge.json");

@@ -9,8 +9,9 @@ namespace vexa {
 
 class OrvelConfigOverride;
 
-// Fetches the tables of GameConfig from a developer's server, and puts them into an OrvelConfigOverride. If that allows
-// it, the running game takes them over. A failure is shown on the screen, and changes nothing.
+// Fetches the tables of GameConfig from a developer's server, and puts them into an OrvelConfigOverride. When its
+// `AllowOverride` is true, the running game uses the new tables at once. A failure is shown on the screen, and changes
+// nothing.
 class ConfigEditor {
 public:
     static void PullConfigs(OrvelConfigOverride& asset) { GetDevConfigs(asset, 0); }

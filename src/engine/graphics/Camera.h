@@ -33,12 +33,12 @@ public:
     int Depth = 0;                      // lower ones are drawn first
     std::uint32_t Layers = 0xffffffff;  // a bit for each layer that shows
     Background Clear = Background::Sky;
-    Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // an alpha of 0 leaves a target see-through
+    Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // with an alpha of 0, Target is see-through where nothing is drawn
     Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that the camera fills, in shares of it
     // Draws into that texture instead of the window; null for the window.
     std::shared_ptr<Texture> Target;
-    // For pictures that stand still: steps along edges are blended away, at more work for each edge. Needs a Target or
-    // PostEffects, and a Viewport that fills the whole picture.
+    // Smooths the jagged edges of what is drawn. This takes more work, so it is meant for pictures that stand still. It
+    // needs a Target or PostEffects, and a Viewport that fills the whole picture.
     bool FineEdges = false;
 
     // Screen points are in pixels from the bottom left; z is the distance along the camera's view (negative behind it).
@@ -50,7 +50,7 @@ public:
     // The part of the picture that the camera fills, in pixels.
     Rectangle PixelArea() const;
 
-    // The first active camera that draws into the window, by depth; null when there is none.
+    // Of the active cameras that draw into the window, the one with the lowest Depth; null when there is none.
     static Camera* Main();
 
     static void Describe(auto& type) {

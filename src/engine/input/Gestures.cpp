@@ -22,7 +22,8 @@ namespace {
 
 struct Reader {
     Gesture Current;
-    std::deque<Gesture> Waiting;  // each frame tells one thing, but several can happen in it
+    // Gestures for the next frames: several can happen in one frame, but Current tells only one in each.
+    std::deque<Gesture> Waiting;
 
     enum class State { Idle, Pressed, LongPressed, Dragging, TwoFingers } Now = State::Idle;
     static constexpr double LongAgo = -10;
@@ -75,7 +76,7 @@ struct Reader {
             return;
         }
         const bool hasEnded = touch->Phase == TouchPhase::Ended, isCancelled = touch->Phase == TouchPhase::Cancelled;
-        // The finger that stays after two were down starts nothing new.
+        // Of two fingers, one was lifted. The finger that still touches the screen starts no new gesture.
         if (Now == State::TwoFingers) return EndTwo(touch->Position);
         if (touch->Phase == TouchPhase::Began) {
             Now = State::Pressed;

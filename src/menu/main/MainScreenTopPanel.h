@@ -14,13 +14,14 @@ namespace vexa {
 
 class ProgressBar;
 
-// The bar above every page: the player's name and team, and what he has. Gains count up when they are announced.
+// The bar above every page: the player's name and team, and what he has. When UIUpdateManager announces that he has
+// gained something, the number counts up to its new value.
 class MainScreenTopPanel : public Component {
 public:
     Ref<Text> inspSCValueText;
     Ref<Text> inspHCValueText;
     Ref<Text> inspPlayerTrophiesText;
-    Ref<Text> NextGoal;  // with the trophies that it takes
+    Ref<Text> NextGoal;  // what the player reaches next in his career, and at how many trophies
     Ref<Text> inspPlayerNameText;
     Ref<Text> inspTeamNameText;
     Ref<Text> inspPlayerLVLText;
@@ -63,7 +64,8 @@ private:
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 
-    // The player's levels before and after level-ups that wait to be shown; `_shownLevel` is 0 when none wait.
+    // While level-ups wait to be shown, these are the player's levels before and after them. `_shownLevel` is 0 when
+    // none wait.
     int _shownLevel = 0, _newestLevel = 0;
     float _newestProgress = 0;  // to the next level
 };

@@ -20,7 +20,7 @@ public:
 
     std::shared_ptr<InventoryCardData> GetCardIfItExists(const std::string& id) const;
     bool HasCard(const std::string& id) const;  // of a car or part
-    // True when the player can use more cards with this id: as the first ones, or for further levels.
+    // True when the player has no card with this id yet, or too few of them to reach the highest level.
     bool NeedsCard(const std::string& id) const;
     bool HasCustomization(const std::string& id) const;
     // A car of the signed-in player; empty when he owns none. Not used yet.

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Keeps the player's record at the game server. What changes in one frame is sent together, once the previous save
-// has arrived: so the server holds the record of one moment, whenever the game ends.
+// Keeps the player's record at the game server. All changes of one frame are sent together, in one save, and the next
+// save waits until the server has answered. So the server never holds half of a change, even if the game is killed.
 class PlayerDataServiceClient : public PlayerDataService {
 public:
     // The server has answered the login.
@@ -24,7 +24,7 @@ public:
     // Called once the configuration is there.
     Record ParseDownloadedPlayerDataDTO();
 
-    // Calls neither function back: IsSaved tells when the server has it.
+    // Calls neither `onSuccess` nor `onError`: IsSaved tells when the server has the record.
     void SavePlayerData(Record playerData, OnSuccess onSuccess = {}, OnError onError = {}) override;
     void UpdateWallet() override;
     void UpdateLootBoxes() override;
@@ -54,18 +54,20 @@ private:
 
     Record Read(const LoginRecord& login);
     void Save(const Record& playerData, Parts parts);
-    // The whole record, as the save of that number.
+    // The player's whole record, ready to be sent. `save` is the number of the save that will contain it.
     PlayerDTO Whole(int save) const;
+    // Removes from the record what doesn't belong to `parts`.
     static PlayerDTO LeaveOnly(Parts parts, PlayerDTO whole);
     void SendUnsaved();
     // What is on the way to the server counts as unsaved again: no answer will come.
     void TakeBack();
     void WriteKept();
 
-    LoginRecord _login;          // what the login has brought, until the configuration is there, too
-    bool _hasTakenKept = false;  // the login goes on with this device's record, and the server doesn't have it yet
-    // Cars as the player has built them, of models that this version doesn't know. They stay in his record as they
-    // came.
+    LoginRecord _login;  // the server's answer to the login, which is read once the configuration has come
+    // True when this device's file held changes that the server lacked at the login, and still has to get.
+    bool _hasTakenKept = false;
+    // The player's cars, each with its parts, that this version of the game doesn't know. Each save contains them
+    // unchanged, for a version that knows them.
     std::vector<std::string> _waitingBuilds;
 
     Record _player;           // the player whose changes are saved
@@ -75,12 +77,12 @@ private:
     bool _wasCutOff = false;  // the server was out of reach in the last frame
     bool _isRefused = false;  // the server won't take the record: nothing is saved until the game has started again
 
-    KeptRecord _kept;           // on this device
-    double _outdatedSince = 0;  // since when it lacks a change
+    KeptRecord _kept;           // the file with the record on this device
+    double _outdatedSince = 0;  // when the first change was made that the file doesn't have yet
 
     const std::string _writer = NewGuid().substr(0, 8);  // the name of this run of the game
     SavedRuns _runsBefore;                               // the earlier runs that saved the record
-    int _saves = 0;                                      // the number of the last save, counted on from run to run
+    int _saves = 0;  // the number of the last save; it goes on counting when the game starts again
 };
 
 }  // namespace vexa

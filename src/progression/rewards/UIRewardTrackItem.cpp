@@ -18,7 +18,8 @@ namespace vexa {
 
 static const RegisterComponent<UIRewardTrackItem> registered("UIRewardTrackItem");
 
-// Only rewards for days of play can be doubled, and they have no placement of their own.
+// The kind of advertisement that doubles a reward. Only rewards for days of play can be doubled. They have no kind of
+// their own, and use that of the bonus after a race.
 static constexpr AdPlacement Doubling = AdPlacement::BonusRaceReward;
 
 void UIRewardTrackItem::OnCreated() {

@@ -23,7 +23,8 @@ struct RoomWords {
     static constexpr const char* SpawnOrder = "spawnOrder";  // ids of members and bots, as they stand on the grid
     static constexpr const char* AllPlayersReady = "allplayersReadyToPlay";  // true: on to the race
     static constexpr const char* GreenLight = "greenLight";  // when the race begins; 0 until it is known
-    static constexpr const char* StartTime = "startTime";    // the same in rooms for trying things out
+    // When the race begins in a room where developers try things out: such a room has no GreenLight.
+    static constexpr const char* StartTime = "startTime";
     // Ids of the cars that have finished, in order. A car is added once nobody can be placed before it any more.
     static constexpr const char* CameIn = "Home";
     static constexpr const char* Results = "Results";  // by placement; once they are there, the race is over
@@ -34,16 +35,16 @@ struct RoomWords {
 struct MemberWords {
     static constexpr const char* Pings = "Pings";  // milliseconds to each relay; matchmaking reads them
 
-    // Before a matched race: true once he waits for SpawnOrder, and true once he has read it. The relay reads the
-    // second one.
+    // Before a matched race. WaitsForPlaces is true once the member waits for SpawnOrder; nothing reads this yet.
+    // KnowsPlaces is true once he has read SpawnOrder; the relay begins the race when all members have said so.
     static constexpr const char* WaitsForPlaces = "waitingPreRaceData";
     static constexpr const char* KnowsPlaces = "preRaceDataLoaded";
-    // Among friends: true while he wants to race. The relay and the others read it.
+    // Among friends: true while the member wants to race. The relay and the other members read it.
     static constexpr const char* WantsToRace = "customReady";
 
-    // In the race. The relay and the others read these.
+    // In the race. The relay and the other members read these.
     static constexpr const char* IsReady = "isReady";                // true: he has seen the start list
-    static constexpr const char* CanStartFrom = "canStartRaceTime";  // seconds of the relay's clock
+    static constexpr const char* CanStartFrom = "canStartRaceTime";  // his earliest start, on the relay's clock
     static constexpr const char* LapTimes = "LapTimes";              // seconds since the start, as each lap was done
     static constexpr const char* HasGone = "hasGone";                // true: he has left the scene, but not the room
     // Seconds that the race took him, once he has finished. The relay doesn't believe a time that is too short, and

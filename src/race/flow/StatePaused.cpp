@@ -67,8 +67,8 @@ void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravit
 
 bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
 
-// In production no race can be restarted, and elsewhere one of the career only with cheats. Otherwise a player could
-// restart each race that he is about to lose.
+// A player could restart each race that he is about to lose. So the released game lets him restart no race, and a
+// test version lets him restart a career race only when cheats are on.
 bool StatePaused::MayRestart() const {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     const bool isCareer = _race->BaseData.RaceType == RaceType::Championship;
@@ -91,7 +91,8 @@ void StatePaused::EndState() {
     StateBase::EndState();
 }
 
-// The main controller turns the sound on when the window is seen again. But the race still stands, so it stays silent.
+// When the window is seen again, the main controller turns the sound on. But the race is still paused then, so the
+// sound must be off.
 void StatePaused::OnPaused(bool paused) {
     if (!paused && State == StateActive && StandsStill()) AudioListener::SetVolume(0);
 }
@@ -106,7 +107,7 @@ void StatePaused::OnResumeButtonClick() {
 }
 
 void StatePaused::OnRestartButtonClick() {
-    if (!StandsStill()) return;  // online the others drive on
+    if (!StandsStill()) return;  // an online race goes on for the other players
     EndState();
     _onRestartRequested(_race);
 }

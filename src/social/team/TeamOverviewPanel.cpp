@@ -40,7 +40,8 @@ void TeamOverviewPanel::Refresh() {
     Header->Show(*team);
     ChatPanel->SetTeam(team);
     UIListScroller::Items rows = RequestRows(*team);
-    inspTeamMembersList->FirstPosition = 1 - static_cast<int>(rows.size());  // members count from 1, below the requests
+    // The list numbers its rows from FirstPosition on. The first member, below the requests to join, gets number 1.
+    inspTeamMembersList->FirstPosition = 1 - static_cast<int>(rows.size());
     for (const TeamMemberData& member : MemberRows(*team, PlayerData::Self->Profile.Id))
         rows.push_back(std::make_shared<TeamMemberData>(member));
     inspTeamMembersList->Update(std::move(rows));
@@ -50,7 +51,7 @@ void TeamOverviewPanel::OnTeamViewClicked() {
     if (const auto& team = TeamMembership::Current()) TeamView().GoToStateTeamInfo(*team);
 }
 
-// Requests to join stand above the members, for a leader or an admin.
+// The rows with requests to join, which stand above the members. Only a leader or an admin of the team gets them.
 UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
     if (!Leads(team, PlayerData::Self->Profile.Id)) return {};
     const auto answered = [self = Ref<TeamOverviewPanel>(this)](const Result<ServerMessageDTO>& result) {
@@ -64,7 +65,7 @@ UIListScroller::Items TeamOverviewPanel::RequestRows(const TeamData& team) {
         row->Name = request.RequesterName;
         row->Trophies = request.RequesterTrophies;
         row->Note = Localization::Translate("Teams/Requests/Wants to Join");
-        // An invitation makes him a member at once, as he has asked to join.
+        // The player has asked to join, so an invitation makes him a member at once.
         row->Yes = {"Teams/Requests/Accept", [=, id = request.RequesterId] { InviteToTeam(id, answered); }};
         row->No = {"Teams/Requests/Decline", [=, id = request.RequesterId] {
                        ServerAPI::TeamAPI::DeclinePlayer(answered, PlayerData::Self->TeamInfo.TeamId, id);

@@ -22,9 +22,10 @@ bool CarIsMaxLevel(const std::string& carId) {
 int CarCardsForMaxLevel(const std::string& carId, bool carUnlocked) {
     const std::vector<int>& steps = Gval::cardsToLevelUpCar;  // cards for level 2, for level 3, and so on
     const auto car = PlayerData::Self->Inventory.GetCardIfItExists(carId);
-    if (!car) return carUnlocked ? steps.back() : 0;  // of a car that he doesn't own, only the last level counts
+    // For an unlocked car that the player doesn't own, only the cards for the last level count.
+    if (!car) return carUnlocked ? steps.back() : 0;
     if (CarIsMaxLevel(carId)) return 0;
-    // The next level's own cards don't count.
+    // The sum leaves out the cards for the next level, and begins with those for the level after it.
     const auto aboveNextLevel = steps.begin() + car->StatLevel;
     return std::accumulate(aboveNextLevel, steps.end(), 0) - car->Amount;
 }

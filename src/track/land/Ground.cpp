@@ -68,7 +68,7 @@ float Ground::BuiltHeight(float x, float z) const {
 }
 
 bool Ground::IsSteep(float x, float z) const {
-    constexpr float Beside = 2, Steepest = 0.75f;  // metres, and metres of rise for a metre
+    constexpr float Beside = 2, Steepest = 0.75f;  // metres to each side; metres of rise per metre
     const float here = BuiltHeight(x, z);
     // Looks to both sides: a slope may begin or end right here.
     const float along =
@@ -116,8 +116,8 @@ float Ground::SmoothHeight(float x, float z) const {
 
     const RoadMap::Place road = _road.At(x, z);
     if (road.Distance >= RoadMap::Reach) return natural;
-    // Beside a road on the ground (Hold is 1), the land has the `wanted` height. Below a long bridge (0) it may lie
-    // lower, but not higher.
+    // Beside a road on the ground (Hold is 1), the land has the `wanted` height. Below a long bridge (Hold is 0), the
+    // land may lie lower than that, but not higher.
     const float wanted = road.Height - BelowRoad;
     const float besideRoad = Lerp(std::min(natural, wanted), wanted, road.Hold);
     const float free = SmoothStep(0, 1, InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance));

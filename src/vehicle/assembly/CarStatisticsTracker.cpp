@@ -22,8 +22,9 @@ void CarStatisticsTracker::Initialize(const CarValues* car) {
 // An update holds only what is new: UpdateStat adds it to the totals.
 template <class Update>
 static void Send(Update& update, const std::string& id, const auto& change) {
+    // Copying an empty update into the old one clears its texts, but keeps their memory for the next texts.
     static const Update empty;
-    update = empty;  // unlike a new one, it keeps the memory of its texts
+    update = empty;
     update.Id = id;
     change(update);
     StatsManager::Instance().UpdateStat(update);

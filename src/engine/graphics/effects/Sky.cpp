@@ -12,7 +12,8 @@ namespace engine {
 static constexpr int pictureWidth = 2048, pictureHeight = 384;
 static constexpr int strips = 16;
 
-// Whether two colours differ by more than a slow blend changes in one frame.
+// True when two colours are clearly different. While one sky slowly turns into another, the colours of two frames in a
+// row are closer than that.
 static bool Differs(Color a, Color b) {
     return std::abs(a.R - b.R) + std::abs(a.G - b.G) + std::abs(a.B - b.B) > 0.08f;
 }
@@ -68,7 +69,8 @@ static std::vector<DomeCorner> MakeDome(int columns, int rows) {
     for (int row = 0; row <= rows; ++row) {
         for (int column = 0; column <= columns; ++column) {
             const float turn = 2 * Pi * static_cast<float>(column) / static_cast<float>(columns);
-            // Row 0 hangs below the horizon, in the horizon's colour. The others lie closer together near the horizon.
+            // Row 0 hangs below the horizon, in the horizon's colour. The rows above it lie closer together near the
+            // horizon.
             const float v = static_cast<float>(std::max(row - 1, 0)) / static_cast<float>(rows - 1);
             const float height = row == 0 ? -Pi / 2 * 0.98f : v * v * Pi / 2;
             corners.push_back({{std::sin(turn) * std::cos(height), std::sin(height), std::cos(turn) * std::cos(height)},

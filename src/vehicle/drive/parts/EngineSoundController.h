@@ -17,8 +17,8 @@ class Drv_CarControllerV3;
 class EngineSoundController : public Component {
 public:
     Curve GearBox;  // this car's pitch by its smoothed speed, in hundreds of km/h
-    // For each class of cars, the curve from which UseEngineOf makes GearBox. It counts speeds in shares of the top
-    // speed, so that every car reaches its last gears.
+    // A curve of the pitch for each class of cars. Its speeds are shares of the car's top speed, so that every car
+    // reaches its last gear. UseEngineOf makes GearBox from it.
     std::map<std::string, Curve> GearBoxes;
     Ref<AudioSource> engine;
     // Loops of the same engine at half and at nearly double speed. The two nearest to the pitch are blended.
@@ -30,7 +30,7 @@ public:
     float BendRevs = 0;                // taken from the pitch with the wheel fully turned
     float Waver = 0;                   // how far the pitch strays by itself, also on an even road
     float RivalVolume = 1;             // factor on the volume of cars that somebody else drives
-    float bonusRPM = 0;                // hundreds of km/h that the pitch adds to the car's speed; none so far
+    float bonusRPM = 0;                // hundreds of km/h, added to the car's speed before GearBox tells the pitch
     float bonusPitch = 1.6666666f;     // factor on the pitch
 
     void UpdateEnginePitch();
@@ -65,11 +65,14 @@ private:
 
     float _load = 0;     // how hard the engine works
     float _revs = 0;     // what the road and the boost add to the pitch at the moment
-    float _remains = 1;  // share of the engine's loudness after the finish
+    float _remains = 1;  // factor on the engine's loudness, which falls to 0 after the finish
     bool _wasPlaying = false, _wasDriven = false;
     float _pace = 0, _paceChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
-    float _gearedPace = 0;             // _pace, but held at the start of a gear until the car is clearly slower
-    float _clutch = 0;                 // what is left of the last gear's pitch
+    // The speed for which GearBox tells the pitch: mostly _pace. When the car gets a little slower than its gear
+    // begins, this stays at the gear's beginning, so that the engine doesn't change down at once.
+    float _gearedPace = 0;
+    // Added to the pitch after a change of gear, so that the pitch glides to that of the new gear instead of jumping.
+    float _clutch = 0;
 };
 
 }  // namespace vexa
