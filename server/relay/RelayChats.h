@@ -10,7 +10,8 @@ namespace server {
 // their name.
 class RelayChats : public RelayRooms {
 public:
-    // Bytes that a line takes from its writer's budget (RelayLink), so that nobody writes more than a few a second.
+    // Each player has a budget of bytes that he may send (see RelayLink). A chat line takes this many bytes from the
+    // budget beside its own length, so that nobody writes more than a few lines a second.
     static constexpr double PriceOfLine = 4 << 10;
 
     const RelayRooms* Races = nullptr;  // the rooms where friends race; set by RelayServer
@@ -24,12 +25,14 @@ private:
     bool IsOpenTo(const std::string& room, const RelayGuest& guest) const override {
         return WriterFor(room, guest) != nullptr;
     }
-    // False when the others in an open chat aren't told of the guest: too many have come from his address.
+    // Returns false when the other members aren't told that the guest has come: in an open chat, when too many
+    // newcomers from his address were announced. Otherwise the guest is counted as one more of them.
     bool CountAnnouncement(RelayRoom& room, const RelayGuest& guest) const override;
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
-    // The guest whose name stands below this one's lines. In the chat of a friends' race it is the member of that race
-    // with the same account and address. In an open chat it is the guest himself. Null when he may not be in the chat.
+    // Returns the player under whose name the chat shows the lines of `guest`. In an open chat that is `guest` himself.
+    // In the chat of a friends' race it is the member of the race who has the same account and address as `guest`.
+    // Returns null when `guest` may not be in the chat.
     const RelayGuest* WriterFor(const std::string& room, const RelayGuest& guest) const;
 };
 

@@ -12,13 +12,13 @@ namespace server {
 using engine::Files, engine::Json;
 
 static constexpr std::size_t LongestName = 64;
-static constexpr float HighestScore = 86'400;                 // what days of driving with hardly a pause bring
+static constexpr float HighestScore = 86'400;                 // it takes days of driving with hardly a pause
 static constexpr int MostBoards = 1000;                       // boards on which one player may stand
 static constexpr double PartInEvents = 0.45;                  // share of the made-up people that takes part
 static constexpr double LeastPoints = 20, MostPoints = 5000;  // of made-up people in an event
 
-// Points a second of a driver in the event's car who wins each race, on the shortest track. One race in three pays
-// `rewardMultiplier` times.
+// The most points a second that a player can win in an event. He drives the event's car, always gets the shortest
+// track, and wins each race. After one race in three his points are multiplied by `rewardMultiplier`.
 static double QuickestPace() {
     const Json rules = Files::ReadJson(Files::Content() / "config/rules.json"),
                challenge = Files::ReadJson(Files::Content() / "catalog/car-challenge.json"),
@@ -48,7 +48,8 @@ bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::i
     if (!isSound || !_schedule.TakesScores(score.Leaderboard, now)) return false;
     auto believed = static_cast<double>(score.Score);
     if (const auto event = _schedule.OfBoard(score.Leaderboard, now)) {
-        // No more than he can have won in the time that he had.
+        // The player gets no more points than he can have won since the event began. If he came to this server later,
+        // only the time since then counts.
         const std::int64_t seconds = std::max<std::int64_t>(now - std::max(event->Start, driver.Since), 0);
         believed = std::min(believed, std::floor(_quickestPace * static_cast<double>(seconds)));
     }
@@ -65,7 +66,8 @@ bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::i
 
 std::vector<Database::Row> Scores::ReadRows(const Wanted& wanted) {
     const std::string columns = "SELECT id, name, country, avatar, trophies, ";
-    // A player isn't `ranked` when his name may be a false one, made to lead a list. Only he himself sees it there.
+    // `ranked` is 0 for a player who may have made his account only to lead a list with it. Nobody else sees him in a
+    // list, but the page around him has him, too.
     const std::string isListed = "(? = '' OR country = ?) AND (ranked OR id = ?)";
     if (wanted.Board.empty())
         return _database.Run(columns + "trophies FROM users WHERE " + isListed,
@@ -80,9 +82,9 @@ std::vector<Database::Row> Scores::ReadRows(const Wanted& wanted) {
     std::vector<Database::Value> values{wanted.Board, wanted.Filter, wanted.CountryCode, wanted.CountryCode,
                                         wanted.Around};
     if (!wanted.Around) return _database.Run(board, values);
-    // The page around a player gives him his place, and in an event this place wins a prize. Anybody can log in under
-    // many names to push him down. So only the best few of each home are listed, but all of his own, and all whose home
-    // isn't known.
+    // The page around a player gives him his place, and in an event this place wins a prize. Somebody else could log in
+    // under many names to push him down. So of each home only the best players are listed, at most Caller::MostCounted.
+    // The player's own home has no such limit, and neither have players whose home isn't known.
     values.insert(values.end(), {Caller::MostCounted, wanted.Around});
     return _database.Run(
         board + " WHERE place_at_home <= ? OR home = '' OR home = (SELECT home FROM users WHERE id = ?)", values);
@@ -117,7 +119,7 @@ void Scores::AddMadeUp(std::vector<Entry>& entries, const Wanted& wanted, std::i
         const double score = isRanking ? trophies : EventPoints(person, *event, now);
         if (score <= 0) continue;
         const std::string team = person.Team < 0 ? "" : _people.Teams()[static_cast<std::size_t>(person.Team)].Name;
-        // His number stands for a user's id: players have higher ones.
+        // The number of a made-up person serves as his user id. The ids of players are all higher.
         entries.push_back({person.Number, score, person.Name, person.CountryCode, person.Avatar, trophies, team, true});
     }
 }
@@ -175,7 +177,7 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     const auto own = std::ranges::find(entries, wanted.Around, &Entry::User);
     if (wanted.Around && own != entries.end()) {
         const int middle = static_cast<int>(own - entries.begin());
-        first += std::min(middle - count / 2, total - count);  // at the list's end, too, it has `count` entries
+        first += std::min(middle - count / 2, total - count);  // near the list's end the page is full, too
     }
     first = std::clamp(first, 0, total);
     const int end = first + std::min(count, total - first);

@@ -18,21 +18,24 @@ namespace vexa {
 
 using asio::ip::tcp;
 
-// File numbers, in the relay's process, of the sockets at which it listens: for race rooms, matchmaking and chats.
+// The relay's process finds its listening sockets under these file descriptors: for race rooms, matchmaking and chats.
 static constexpr std::array<int, 3> Doors = {3, 4, 5};
 static constexpr int FirstClosed = 6;  // the relay's process gets no open file from this number on
-// Seconds without players after which the relay of an ended game ends, too. Between two rooms players are gone for a
-// moment.
+// When the game that started the relay has ended, the relay ends after this many seconds without players. It can't end
+// at once: players who change from one room to another are gone for a moment.
 static constexpr int SecondsAlone = 5;
 
-// Starts a relay that shares nothing with this game but the ports: not its terminal, its folder's lock or its end.
-// False when the relay can't be started.
+// Starts the relay's process and hands the listening sockets to it. The process shares nothing else with this game: it
+// has no terminal, doesn't hold the lock of the player's folder, and goes on when the game ends. Returns false when it
+// can't be started.
 static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
         posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
-    std::array<int, Doors.size()> copies{};  // copies outside of `Doors`, so that none is overwritten by another
+    // A socket of this game may have a number from `Doors` that is meant for another socket. So each socket is first
+    // copied to a number above `Doors`: then none is overwritten.
+    std::array<int, Doors.size()> copies{};
     for (std::size_t i = 0; i < Doors.size(); ++i) {
         copies[i] = fcntl(const_cast<tcp::acceptor&>(doors[i]).native_handle(), F_DUPFD_CLOEXEC, FirstClosed);
         posix_spawn_file_actions_adddup2(&files, copies[i], Doors[i]);
@@ -56,7 +59,8 @@ static bool StartProcess(const std::vector<tcp::acceptor>& doors) {
     return failure == 0;
 }
 
-// The ports are open at once: players who come before the process has begun wait there.
+// Opens the relay's ports before its process starts. So a player who connects at once isn't refused: he waits until the
+// relay answers.
 void OwnRelay::Serve(const std::string& host, int port) {
     if (host != "127.0.0.1") return;  // another machine's relay can't be started from here
     asio::io_context context;

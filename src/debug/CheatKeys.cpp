@@ -22,8 +22,8 @@ void CheatKeys::OnFrame() {
 
 void CheatKeys::OnFixedStep() {
     if (!EnvironmentSettings::Active().CheatsActive || !Input::IsHeld(Key::G)) return;
-    // A boost takes its nitro only when it ends. So the next one waits for that end, and none starts while nitro is
-    // owed.
+    // A special boost starts even when the car has too little nitro. It takes the nitro at its end, and that can leave
+    // the car with less than 0. So the next boost waits until the last one is over and the nitro is back at 0.
     constexpr float BoostSeconds = 1;
     for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>()) {
         const bool isPlayerDriving = car->IsLocal && car->canControl() && !car->AIController();

@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// The game's own version; the server tells which ones may play. Application::Version repeats it.
+// The version of this game. The server tells which versions of the game may play. Application::Version has its own copy
+// of this number, so change both.
 inline constexpr std::string_view ClientVersion = "1.0.1";
 
 }  // namespace vexa

@@ -31,7 +31,8 @@ public:
     }
     // Calls `action` at once, or after an advertisement when one is due.
     virtual void ShowForcedAd(std::function<void()> action) { action(); }
-    // The wait for the next forced advertisement, and that for the next bonus offer, begin anew.
+    // Called when the player has taken or refused a bonus reward. The next forced advertisement is put off: the wait
+    // for it begins anew.
     virtual void ResetAdTimers() {}
     // Whether a race may end with the offer of a bonus reward.
     virtual bool EligibleForBonusRewardAd() { return false; }

@@ -20,7 +20,7 @@ public:
     virtual int CarTrophies() { return 0; }  // of all his cars
     // What the second backend and online rooms are told about the player.
     virtual User AsUser() { return {}; }
-    // The player's trophies in that league; none without a progression record.
+    // The player's trophies in that league. Empty, and not 0, when his record has no progress in any league.
     virtual std::optional<int> LeagueTrophies(const std::string& league) { return {}; }
     virtual bool Owns(const std::string& cardId) { return false; }
     virtual bool CanAfford(const std::string& currency, int amount) { return false; }

@@ -16,7 +16,8 @@ void UICollection::TakeIn(UICollectionItem& item) {
 void UICollection::AddItem(UICollectionItem& item) { AddItem(item, static_cast<int>(Items.size())); }
 
 void UICollection::AddItem(UICollectionItem& item, int index) {
-    Require(index >= 0 && index <= static_cast<int>(Items.size()), "an item joins a collection within or behind it");
+    const int behindLast = static_cast<int>(Items.size());
+    Require(index >= 0 && index <= behindLast, "an item joins a collection within or behind it");
     if (FindIndex(item) < 0) Items.insert(Items.begin() + index, &item);
     TakeIn(item);
 }

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// A value over time through keys, held constant outside the first and last. Straight between keys unless Smooth is set.
+// A value that changes over time. Each key says what the value is at one time. Between two keys the curve is a straight
+// line, unless Smooth is set. Before the first key and after the last one the value stays the same.
 class Curve {
 public:
     struct Key {

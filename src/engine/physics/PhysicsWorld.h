@@ -19,16 +19,18 @@ inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline btQuaternion ToBullet(Quaternion q) { return {q.X, q.Y, q.Z, q.W}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
-// The user index of a collision object whose user pointer is a body, not a collider.
+// The user pointer of a collision object leads to a Body if its user index is OfBody, and else to a Collider.
 inline constexpr int OfBody = 1;
 
 // What the physics keeps about a collider. Colliders without a body are the fixed world: the road, the land, the walls.
 struct ColliderState {
     std::unique_ptr<btCollisionShape> Shape;          // null until Refresh makes it, and for an empty mesh
     std::unique_ptr<btCollisionObject> Object;        // only in the fixed world, and not for triggers
-    btTransform InBody = btTransform::getIdentity();  // where it stands, seen from its body's object
+    btTransform InBody = btTransform::getIdentity();  // the collider's place, seen from the game object of its body
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};             // world bounds
-    std::uint32_t PlaceVersion = 0;                   // the object's, when Refresh last looked; 0: not yet
+    // The PlaceVersion that the collider's game object had at the last Refresh. With 0, the next Refresh places the
+    // collider anew.
+    std::uint32_t PlaceVersion = 0;
     int Layer = 0;
     bool InWorld = false;
     std::vector<Collider*> Inside;  // of a trigger: what has entered and not left
@@ -38,7 +40,7 @@ struct ColliderState {
     std::vector<int> Indices;
     std::unique_ptr<btTriangleIndexVertexArray> Triangles;
     std::optional<Seams> MeshSeams;
-    // The faces of a solid shape, three corners each, about its centre; made on first use.
+    // The triangles of a solid shape: three corners for each, as seen from the collider's centre. Made on first use.
     std::vector<btVector3> Faces;
 };
 
@@ -59,13 +61,17 @@ struct BodyState {
     // Where the body's object stood after the last step, and after the step before that.
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
-    // That of its object, until the game moves the object: then, and with 0, the next Refresh puts the body there.
+    // The PlaceVersion that the body's game object had when the physics last moved it or read its place. If the object
+    // has another version now, the game has moved it, and the next Refresh puts the body where the object is. With 0,
+    // Refresh does so in any case.
     std::uint32_t PlaceVersion = 0;
-    bool IsGliding = false;              // kinematic, but drawn on its way from LastPosition to Position
+    // A kinematic body usually jumps to where the game puts it. While this is set, pictures show it on its way from
+    // LastPosition to Position.
+    bool IsGliding = false;
     Vector3 VelocityBefore, SpinBefore;  // before the last step
-    Vector3 ContactNormal;               // summed over the touches with the fixed world
+    Vector3 ContactNormal;               // the sum of the normals of all contacts with the fixed world
     float Rubbing = 0;                   // metres a second, along whatever it touches
-    int Layers = 0;                      // those of all its colliders, as bits
+    int Layers = 0;                      // the layers of all its colliders, as bits
     bool InWorld = false;
     bool ShapeChanged = true;  // the next Refresh makes the shape anew
 
@@ -84,9 +90,13 @@ struct PhysicsWorld {
     void Remove(Collider& collider);
     void Add(Body& body);
     void Remove(Body& body);
-    // Takes over what was moved, resized or put on another layer since the last step or question.
+    // Finds the colliders and bodies that the game has moved, changed or put on another layer since the last Refresh,
+    // and brings the physics up to date. Called before each step, and before each question to the world, such as what a
+    // ray hits.
     void Refresh();
-    bool Changed = true;  // a collider or body has come, gone or got other properties: the next Refresh looks at all
+    // Set when a collider or body was added, removed or given other properties. Then the next Refresh looks at all of
+    // them, even if no object has moved.
+    bool Changed = true;
 
     // The parts of a frame: see Physics::PrepareStep.
     void BeforeStep();
@@ -106,7 +116,7 @@ struct PhysicsWorld {
     static Bounds BoxOf(const Collider& collider) {
         return {FromBullet(collider._state->Min), FromBullet(collider._state->Max)};
     }
-    // The points of a mesh about its centre, and three indices for each triangle.
+    // The points of a mesh, seen from the collider's centre, and three indices for each triangle.
     static std::pair<const std::vector<Vector3>&, const std::vector<int>&> TrianglesOf(const Collider& collider) {
         return {collider._state->Points, collider._state->Indices};
     }
@@ -114,10 +124,11 @@ struct PhysicsWorld {
     bool IsNear(BodyState& body, const Collider& mesh) const;
     static const BodyState& StateOf(const Body& body) { return *body._state; }
     static BodyState& StateOf(Body& body) { return *body._state; }
-    // Whether the collider meets the shape at that place; never for a collider that isn't convex.
+    // Whether the collider overlaps `shape` when that stands at `place`. Always false for a collider that isn't convex.
     static bool Overlaps(Collider& collider, const btConvexShape& shape, const btTransform& place);
 
-    std::vector<Collider*> Fixed, Triggers;  // Fixed: without triggers; Triggers: those of bodies too
+    std::vector<Collider*> Fixed;     // the colliders of the fixed world, but no triggers
+    std::vector<Collider*> Triggers;  // all triggers, also those that a body carries along
     std::vector<Body*> Bodies;
     std::uint32_t FixedVersion = 1;  // grows whenever the fixed world changes
     // The map of the fixed world; null after each change, until the fixed world has held still for a step.
@@ -140,9 +151,10 @@ struct PhysicsWorld {
 
 private:
     std::optional<FixedMap> _map;
-    std::uint32_t _mapVersion = 0, _lastStepVersion = 0;  // of the fixed world
-    std::uint64_t _seenChanges = 0;                       // ObjectChanges at the last Refresh
-    bool _isInFixedStep = false;                          // between BeforeStep and Step: OnFixedStep is called
+    std::uint32_t _mapVersion = 0;       // the FixedVersion of which `_map` was made
+    std::uint32_t _lastStepVersion = 0;  // the FixedVersion at the last step
+    std::uint64_t _seenChanges = 0;      // ObjectChanges at the last Refresh
+    bool _isInFixedStep = false;         // true from BeforeStep to Step, while the game's OnFixedStep calls run
     void MakeWorld();
     void DropWorld();
     // Gives the collider to the body that it has now, or to the fixed world.

@@ -4,15 +4,16 @@
 
 namespace vexa {
 
-// Parts of one rarity. Without a GuaranteedCount, the table drops by its weight. With one, it drops in each draw until
-// it has dropped that often, and then never again.
+// Parts of one rarity. A RarityTable is an entry of a larger table, from which parts are drawn. If GuaranteedCount is
+// 0, chance decides whether a draw takes this entry. Otherwise every draw takes it, until it was taken GuaranteedCount
+// times. After that it is never taken again.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // For a crate, which draws from the table only once: that brings all `guaranteedCount` parts together.
+    // Makes the table for a crate. A crate draws only once, so here a single draw brings `guaranteedCount` parts.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
@@ -24,7 +25,7 @@ private:
     bool _isExhausted = false;
 };
 
-// Parts of one true tier: the tier as it is counted through all qualities.
+// Parts of one true tier. Each quality has three tiers, and the true tier counts the tiers of all qualities in a row.
 class ItemTierTable : public RGMTable {
 public:
     int Tier;
@@ -42,9 +43,10 @@ public:
     CarPartTable(vexa::CarPartType type, double probability);
 };
 
-// How the parts of a rarity spread over true tiers, types, grounds and kinds of boost. Each list holds
-// weights, one for each value: Tiers from FirstTier on, the others from the first value on. Values beyond the end of
-// their list don't drop.
+// Says how often each kind of part is drawn within a rarity. Each list holds the weights for one property of the parts.
+// The first weight in Tiers is for the true tier FirstTier, the second for the next tier, and so on. The other lists
+// begin with the first value of CarPartType, CarPartSurfaceType and BoostSubType. A value for which its list has no
+// weight is never drawn.
 struct CarPartWeights {
     std::vector<int> Tiers;
     int FirstTier = 0;

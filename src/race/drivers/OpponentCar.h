@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// A car that isn't the player's. By itself it is a ghost: it shows a lap that somebody has driven before. One can see
-// and drive through it.
+// A car that isn't the player's. An OpponentCar is a ghost: it shows a lap that somebody has driven before, and one can
+// see and drive through it. The derived OpponentAICar is a real car.
 class OpponentCar : public CarBaseData {
 public:
     std::shared_ptr<OpponentData> Data;  // the driver and his car
@@ -28,7 +28,7 @@ private:
     Vector3 _lastPosition;  // in the frame before, to see how far the wheels have rolled
 };
 
-// A real car, with an engine. The game drives it or, online, a person elsewhere.
+// A real car with an engine, not a ghost. The game drives it or, online, a person elsewhere.
 class OpponentAICar : public OpponentCar {
 public:
     // The difficulty is a factor on the engine's force. It doesn't change the attributes.

@@ -9,7 +9,8 @@ namespace vexa {
 static RegisterComponent<TutorialStageDriving> registered("TutorialStageDriving");
 static RegisterComponent<TutorialStepDriving> step("TutorialStepDriving");
 
-static constexpr float SecondsToChange = 0.5f;  // of the camera, before the lesson
+// The picture changes from the grid to the race camera this many seconds before the first step of the lesson is shown.
+static constexpr float SecondsToChange = 0.5f;
 
 template <class T>
 static void FindIfMissing(Ref<T>& ref) {
@@ -23,7 +24,7 @@ void TutorialStageDriving::StartStage() {
     FindIfMissing(RaceController);
     TutorialStage::StartStage();
     if (Pause) Pause->MayLeave = false;  // in this race only: the next scene brings a new pause menu
-    // After a look at the grid, the player sees his car as he will when he drives.
+    // The player first sees the grid, and then his own car from the race camera, as he will see it while he drives.
     const float secondsOfGrid = CurrentStep ? CurrentStep->StepVisualsDelay - SecondsToChange : 0;
     After(std::max(secondsOfGrid, 0.0f), [] {
         if (auto* cameras = World::Instance().FindFirst<RaceCameraController>()) cameras->ShowRaceCamera({}, {});

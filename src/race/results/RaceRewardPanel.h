@@ -16,10 +16,10 @@ public:
     std::string inspUIRewardItem;  // a template
     Ref<UICollection> inspUIRewardItemCollection;
     Ref<Object> inspExitButton, inspPlayAgainButton;
-    Ref<Object> inspDoubleRewardsButton;  // no template has one yet: the offer below triples
+    Ref<Object> inspDoubleRewardsButton;  // no template has this button yet
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    Ref<Text> unclaimedChestTokensText;  // when the race paid no crate points: says when the tank fills again
+    Ref<Text> unclaimedChestTokensText;  // seen when the tank was empty before the race: says when it fills again
 
     // `position` is the player's place in the cup, from 1; 0 shows none. `onDisplay` runs when the rewards appear.
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
@@ -46,11 +46,14 @@ public:
 private:
     void ShowOffer(const TripleOffer& offer);
     UIRewardItem* FindTile(RewardType type) const;  // null for a reward that the player hasn't won
-    // Shows how many crate points the tank still holds, or when it fills again.
+    // Shows how many crate points the tank still holds. When the tank is empty, shows how long it takes to fill again.
+    // The text stands on the tile of the crate points that the race has paid. If the race has paid none, there is no
+    // such tile, and unclaimedChestTokensText shows it.
     void ShowTank();
 
     std::function<void()> _onDisplay;
-    // Only races for trophies pay crate points. A newcomer's tank is always full, so he is told nothing of it.
+    // Whether ShowTank shows anything. It shows nothing after a race that isn't for trophies, because such a race never
+    // pays crate points, and nothing to a newcomer, because his tank is always full.
     bool _tellsTank = false;
 };
 

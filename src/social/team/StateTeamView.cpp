@@ -41,8 +41,8 @@ void StateTeamView::OnCreated() {
     Tabs->Changed.Add([this](const Toggle* tab) { OnTabChosen(tab); });
 }
 
-// Fetches the team at once: its board counts races even if this screen is never opened, and a former member learns here
-// that he was sent away.
+// Fetches the player's team even if he never opens this screen. The team's board can count his races only when the game
+// knows the team, and a former member must be told that he was sent away.
 void StateTeamView::OnStart() {
     if (TeamMembership::HasTeam() || TeamMembership::WasMember()) FetchMyTeam();
 }
@@ -94,7 +94,8 @@ void StateTeamView::GoToStateTeamInfo(const TeamData& team) {
 }
 
 void StateTeamView::FetchMyTeam() {
-    // Without a team this is empty, and the server looks whether one has taken him in.
+    // The id is empty while the player has no team. Then the server answers with the team that has taken him in
+    // meanwhile, if there is one.
     const std::string id = PlayerData::Self->TeamInfo.TeamId;
     ServerAPI::TeamAPI::GetTeam(
         [self = Ref<StateTeamView>(this), id](const Result<TeamDTO>& result) {
@@ -108,11 +109,13 @@ void StateTeamView::OnFetched(const TeamDTO& record) {
     const std::string before = PlayerData::Self->TeamInfo.TeamId;
     const bool wasMember = TeamMembership::WasMember();
     TeamMembership::Renew(record);
-    // He was sent away while his game was closed: the login has brought a record without a team.
+    // When a player was sent away while his game was closed, the login has already brought a record without a team. So
+    // `before` is empty, but he hasn't been told yet.
     if (before.empty() && wasMember && !TeamMembership::HasTeam())
         NotificationManager::ShowNews(Localization::Translate("Teams/Notices/Sent Away"));
     if (PlayerData::Self->TeamInfo.TeamId != before) {
-        if (!before.empty()) TellTeamNews(record._id.empty() ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
+        const bool isTeamGone = record._id.empty();
+        if (!before.empty()) TellTeamNews(isTeamGone ? "Teams/Notices/Gone" : "Teams/Notices/Removed");
         return OnTeamChanged();
     }
     for (auto* page : ViewRoot->GetAllInChildren<StateTeamViewBase>(InactiveToo))

@@ -112,7 +112,7 @@ void TeamChatPanel::ShowLines(bool keepPosition) {
     Notice->Value =
         count > 0 ? "" : Localization::Translate(_hasAnswered ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
     Scroller->Reset(count, keepPosition);
-    constexpr float bottom = 1;  // of the view, and of the newest line
+    constexpr float bottom = 1;  // the newest line's bottom comes to the bottom of the view
     if (count > 0 && !keepPosition) Scroller->ScrollTo(count - 1, bottom, bottom);
 }
 
@@ -125,7 +125,7 @@ bool TeamChatPanel::MeasureOlder() {
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(3);  // what a frame can spare
     for (std::size_t i = _older; i > 0; --i) {
         if (Clock::now() > end) return false;
-        HeightOf(_log.Lines()[i - 1]);  // the line keeps its height
+        HeightOf(_log.Lines()[i - 1]);  // also stores the height in the line
     }
     return true;
 }
@@ -142,7 +142,7 @@ void TeamChatPanel::ShowOlder() {
 static constexpr const char* HasChatted = "TeamChatFirstInteractionEventSent";
 
 void TeamChatPanel::PostMessage() {
-    const std::string text = OneLine(MessageInput->Value);  // as the server keeps it
+    const std::string text = OneLine(MessageInput->Value);  // the server stores the text in this form, too
     if (!_team || text.empty()) return;
     if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");
     const PlayerProfile& me = PlayerData::Self->Profile;

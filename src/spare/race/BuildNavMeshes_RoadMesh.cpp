@@ -9,11 +9,11 @@ namespace vexa {
 
 static RegisterComponent<BuildNavMeshes_RoadMesh> registered("BuildNavMeshes_RoadMesh");
 
-static void CollectNamed(const Object& object, const std::string& part, std::vector<const Object*>& found) {
+static void CollectNamed(const Object& object, const std::string& lowerCasePart, std::vector<const Object*>& found) {
     std::string name = object.Name;
     std::ranges::transform(name, name.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
-    if (name.find(part) != std::string::npos) found.push_back(&object);
-    for (const Object* child : object.Children()) CollectNamed(*child, part, found);
+    if (name.find(lowerCasePart) != std::string::npos) found.push_back(&object);
+    for (const Object* child : object.Children()) CollectNamed(*child, lowerCasePart, found);
 }
 
 std::vector<NavMesh::Source> BuildNavMeshes_RoadMesh::GetSources(Track& track) {

@@ -10,7 +10,7 @@ namespace vexa {
 
 struct HighscoreDTO;
 
-// How fast somebody has driven a track, in a list of its best.
+// A row in the list of a track's fastest drivers: the driver's place, name and time.
 class UIHighscoreItem : public UICollectionItem {
 public:
     Ref<Text> inspPositionText, inspNameText, inspTimeText;

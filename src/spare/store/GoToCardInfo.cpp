@@ -9,7 +9,7 @@ namespace vexa {
 void GoToCardInfo(StateLootModule& loot, std::shared_ptr<InventoryCardData> card) {
     auto* page = World::Instance().FindFirst<StateCardInfo>(InactiveToo);
     if (!page || loot.State != StateBase::StateActive) return;
-    if (page->State == StateBase::StateParented) return;  // it is below: the loot screen was opened from it
+    if (page->State == StateBase::StateParented) return;  // the loot screen was opened from this page
     page->Initialize(std::move(card));
     loot.StateManager->SetActiveState(page);
 }

@@ -10,12 +10,12 @@ namespace vexa {
 // A place for a camera on a car.
 struct CameraPosition {
     std::string name;
-    bool isStatic = false;  // the camera stays where it is
+    bool isStatic = false;  // the camera stands still while the car drives on
     float xOffset = 0, yOffset = 0, zOffset = 0;
     float rotationThreshold = 1;    // m/s; below it the camera looks where the car points, above it where the car goes
-    float cameraStickiness = 10;    // below 1 the camera lags behind the car
+    float cameraStickiness = 10;    // from 1 on the camera stays at the car; below 1 it lags behind
     float cameraRotationSpeed = 5;  // the higher, the faster it turns
-    // How it would shake, as NoiseGen::Shake2D takes it; CarCam holds it still.
+    // How the camera shakes, as parameters for NoiseGen::Shake2D. They have no effect: CarCam never shakes the camera.
     bool canShake = false;
     float amplitude = 1, frequency = 0.98f;
     int octaves = 2;
@@ -44,8 +44,8 @@ struct CameraPosition {
     }
 };
 
-// Turns the main camera round a car towards where the car goes. In its template it is a child of the car; in the scene
-// it follows the car by itself.
+// Keeps the main camera at a car, and turns it to where the car goes. In the car's template, the object with the CarCam
+// is a child of the car. OnCreated takes the object off the car, and OnFrame moves it after the car.
 class CarCam : public Component {
 public:
     std::vector<CameraPosition> cameraPositions;

@@ -23,7 +23,7 @@ public:
 
     void OnCreated() override;
     Routine Show(std::string carId);  // ends when the show is over
-    // The player's own car stands on the stage again.
+    // Ends the show, and puts the player's own car back onto the stage.
     void Close();
 
     static void Describe(auto& type) {

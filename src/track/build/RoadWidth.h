@@ -4,10 +4,12 @@
 
 namespace vexa {
 
-// Metres between the kerbs: as themes draw their roads, and with just enough room for two cars.
-inline constexpr float UsualRoadWidth = 14, NarrowestRoad = 9;
+// Metres between the kerbs.
+inline constexpr float UsualRoadWidth = 14;  // themes draw their roads with this width
+inline constexpr float NarrowestRoad = 9;    // just enough room for two cars
 
-// Metres by which each side of the track's road lies nearer to its middle than the theme says.
+// A track's road may be narrower than its theme draws roads. Then each kerb lies this many metres nearer to the middle
+// of the road.
 inline float RoadInset(const Track& track) { return (UsualRoadWidth - track.RoadWidth) / 2; }
 
 }  // namespace vexa

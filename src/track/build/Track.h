@@ -101,7 +101,7 @@ public:
 
 private:
     void ClearBuilt();
-    // Blocks may hang elsewhere in the scene, as those of a pool do. So the track shows and hides them itself.
+    // Shows or hides all TrackBlocks, also those that don't lie below the track's object in the scene.
     void SetBlocksActive(bool active);
 };
 

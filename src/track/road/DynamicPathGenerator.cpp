@@ -20,7 +20,7 @@ void DynamicPathGenerator::Execute(Track& track) {
         center.Add(segment.GridPosition, segment.InVec, segment.OutVec, segment.EndTwist());
 
     center.ComputeLength();
-    constexpr bool Centred = true;  // each side gets half of the offset
+    constexpr bool Centred = true;  // each side line lies half of Offset from the centre line
     Spline right = center.Outline(Offset, Centred), left = center.Outline(-Offset, Centred);
     shape.Splines.push_back(std::move(right));
     shape.Splines.push_back(std::move(left));
@@ -44,7 +44,7 @@ std::vector<Vector3> DynamicPathGenerator::GetPoints(const Spline& spline) const
 void DynamicPathGenerator::FlattenSpline(Spline& spline) const {
     const std::vector<Vector3> points = GetPoints(spline);
     spline.Knots.clear();
-    // Of three points each, the middle one becomes a knot, and the others its handles.
+    // Three points in a row make one knot: it lies at the middle point, and its handles end at the other two.
     for (std::size_t i = 1; i + 1 < points.size(); i += 3) spline.Add(points[i], points[i - 1], points[i + 1]);
     spline.ComputeLength();
 }

@@ -10,8 +10,8 @@ namespace vexa {
 
 static RegisterComponent<StateEnvironmentMode> registered("StateEnvironmentMode");
 
-// A track's look is its land and the hour, as "tea-evening". The player can choose that of any track of the career:
-// there is a button for each look, named after it.
+// A track's look is its land and the hour of the day, as in "tea-evening". The player can give his track any look that
+// a track of the career has. There is a button for each look, and the button's object is named after the look.
 
 void StateEnvironmentMode::OnStateActivated() {
     StateWithView::OnStateActivated();
@@ -42,7 +42,7 @@ void StateEnvironmentMode::Choose(const TrackData& example) {
         data.EnvironmentData.TrackEnvironmentTypeId = look;
         data.SetThemeId(example.ThemeId());
         data.TrackTheme = example.TrackTheme;
-        constexpr bool isChanged = true;  // so that the player can undo it
+        constexpr bool isChanged = true;  // tells ChangeTrack to keep a step that the player can undo
         return isChanged;
     });
     MarkChosen();
@@ -54,7 +54,8 @@ void StateEnvironmentMode::MarkChosen() {
 }
 
 void StateEnvironmentMode::UpdateState() {
-    // The player may have undone a change of the look, but not while his fingers move the view.
+    // The player may have changed the look by the undo button, so the chosen button is marked anew in each frame. While
+    // his fingers move the view he can't press undo, and nothing needs to be marked.
     if (Gestures::Current().Kind == GestureKind::None) MarkChosen();
     _stateEditTrack->UpdateState();
 }

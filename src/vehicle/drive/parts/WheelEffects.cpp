@@ -11,7 +11,8 @@ namespace vexa {
 
 // The `_currentStartSize` at which ground particles have their authored size.
 static constexpr float SizeWhileDriving = 5;
-static constexpr float DustEndSpeed = 5;  // how fast `_currentStartSize` shrinks where a wheel needn't slip for dust
+// By how much `_currentStartSize` shrinks in a second on ground that gives off dust even when the wheel doesn't slip.
+static constexpr float DustEndSpeed = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
 static void TintLikeTheLand(Particles& particles) {
@@ -151,7 +152,8 @@ void WheelEffects::ShowSmoke(bool skidding) {
     const bool smokes = _skidded > SkidBeforeSmoke;
     const bool changes = std::exchange(_smokes, smokes) != smokes;
     if (!WheelSmokeParticle) return;
-    // There is as much smoke for each metre at any speed: a start from rest would otherwise hide the car in its own.
+    // A slow car makes less smoke in a second than a fast one, so that each metre of road gets about the same amount.
+    // Otherwise a car that starts from rest would vanish in its smoke.
     if (smokes)
         WheelSmokeParticle->Settings.Rate =
             _smokeRate * std::clamp(_wheel.carController()->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
