@@ -201,6 +201,10 @@ TEST_F(TeamServer, AClosedTeamTakesInPlayersThatAskedOrWereInvited) {
     EXPECT_TRUE(IsDone(lea, Endpoints::TEAM_DECLINE, Json::Object({{"_id", team}, {"MI", cem.Id}})));
     EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty());
     EXPECT_FALSE(JoinTeam(cem, team));
+
+    EXPECT_TRUE(apply(cem));
+    EXPECT_NE(Found(cem), "");
+    EXPECT_TRUE(Team(lea, team).TeamMemberRequests->empty()) << "he has a team of his own now";
 }
 
 TEST_F(TeamServer, AnInvitedPlayerFindsThatTeamFirst) {

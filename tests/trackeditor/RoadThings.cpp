@@ -5,6 +5,7 @@
 #include "race/rules/DistanceJump.h"
 #include "reports/RaceRun.h"
 #include "tests/trackeditor/Workshop.h"
+#include "track/build/GoalCheckPoint.h"
 #include "track/land/ThemeManager.h"
 #include "vehicle/assembly/TestDrive.h"
 
@@ -70,6 +71,20 @@ TEST_F(RoadThings, PuddlesTakeTheGrip) {
         RecordProperty(Elements[i], std::to_string(turned[i]));
     }
     for (const float slippery : {turned[1], turned[2], turned[3]}) EXPECT_LT(slippery, turned[0] / 2);
+}
+
+TEST_F(RoadThings, NoCheckpointStandsAmongTheWaitingCars) {
+    const TrackData record = MakeLoop([](Track& track) {
+        for (ObjectOnTrackData& object : track.Data.TrackObjects)
+            if (object.TypeId == ObjectOnTrackData::Goal) SetProperty(object, "positionDistance", 5.0f);
+    });
+    Track* track = Track::CreateTrack(
+        record, *ThemeManager::Instance().InstantiateBuilderByThemeId(record.ThemeId(), ObjectMode::Play));
+    ASSERT_TRUE(track && track->Goal);
+    const Vector3 line = track->Goal->Owner().Position();
+    ASSERT_LT(track->CenterLine()->Nearest(line).Fraction * track->CenterLine()->Length(), 10);
+    ASSERT_FALSE(track->Checkpoints().empty());
+    EXPECT_GT(Distance(track->Checkpoints().back()->Owner().Position(), line), 35);
 }
 
 TEST_F(RoadThings, AllJumpFromARampAndFinish) {

@@ -35,6 +35,7 @@ void Popup::Initialize(PopupBaseContent& content) {
 void Popup::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
     inspUIRewardItem->Show(0.2f);
+    Stop(_countdown);  // it still runs when another popup has covered this one
     _countdown = Start(CountDown(OfferLasts));
 }
 

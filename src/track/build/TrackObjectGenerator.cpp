@@ -115,7 +115,11 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     }
     // No checkpoint may stand where the cars wait for the start.
     const float waiting = WaitingLength / center.Length();
-    std::erase_if(places, [&](float place) { return place <= line && place > line - waiting; });
+    std::erase_if(places, [&](float place) {
+        const bool isOverRoadsEnd = track.Closed() && place > line;  // from here the line lies behind the road's end
+        const float toLine = line - place + (isOverRoadsEnd ? 1.0f : 0.0f);
+        return toLine >= 0 && toLine < waiting;
+    });
     // A lap begins at the line, which may lie anywhere on a closed road. So the checkpoints between the road's start
     // and the line are the last ones of the lap.
     if (track.Closed())
