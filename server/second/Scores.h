@@ -33,10 +33,10 @@ public:
 
     struct Wanted {
         std::string Board;        // the ranking by trophies when it is empty
-        std::string Filter;       // names one ranking of the board: it may have several
+        std::string Filter;       // which ranking of the board; a board may have several
         std::string CountryCode;  // everybody when it is empty
         int Around = 0;           // the user in the middle of the page; 0 for a page that begins at the top
-        int Start = 0;            // moves the page so many entries further down
+        int Start = 0;            // by how many entries the page begins further down
         int Count = 0;            // how many entries it has
     };
     static constexpr int MostShown = 10000;  // entries of a page
@@ -48,10 +48,10 @@ public:
 private:
     struct Entry {
         int User = 0;
-        double Score = 0;  // in the ranking, the trophies
+        double Score = 0;  // decides the place in the list; in the ranking by trophies, it is the trophies
         std::string Name, CountryCode, Avatar;
         int Trophies = 0;
-        std::string Team = {};  // only of made-up people
+        std::string Team = {};  // set only for made-up people; `_teams` names the teams of players
         bool IsMadeUp = false;
     };
     // All entries of a board, the best first.

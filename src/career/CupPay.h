@@ -18,12 +18,14 @@ struct CupReward {
 
 // What the end of a cup changes in the player's record.
 struct CupPay {
-    // Pays `times` times the crate points of the place and the event's points, and adds them to `reward`.
+    // Pays the crate points for the player's place in the cup, and his points in the featured-car event. Both are
+    // multiplied by `times`. Adds the points that were paid to `reward`.
     static void PayPoints(CupReward& reward, int times);
     // Notes that a cup was won or lost: it makes the opponents of that league stronger or weaker.
     static void SetCupDifficult(const RacingLeague& league, bool won);
-    // Adds a cup's trophies to those of the career and of the car, and saves the record. In the career a loss stops
-    // where the player's tier begins. Returns the career's gain or loss.
+    // Adds `amount` to the trophies of the career and to those of the car, and saves the record. `amount` is negative
+    // when the cup costs trophies. Such a loss never takes the career's trophies below the number at which the player's
+    // tier begins. Returns by how much the career's trophies have changed.
     static int GivePlayerTrophies(const RacingLeague& league, int amount);
 };
 

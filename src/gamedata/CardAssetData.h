@@ -7,10 +7,13 @@ namespace vexa {
 struct Rarity;
 struct RacingLeague;
 
-// The authored text. When it is empty, the translation: its term is the prefix and the id, with a space for each '#'.
+// A card's name or description in the player's language. If the card's file has such a text, it is passed as `authored`
+// and returned as it is. If `authored` is empty, returns the translation of the term that consists of `prefix` and
+// `id`, where each '#' of the id is replaced by a space.
 std::string CardText(const std::string& authored, std::string_view prefix, std::string id);
 
-// What can be owned as a card: the authored side. The player's stacks point here by id.
+// What the catalog says about something that players can own as a card, such as a car or a part. How many of these
+// cards a player has is kept in his InventoryCardData, which names the CardAssetData by its id.
 struct CardAssetData {
     std::string Id;
     // Attributes at level 1; each further level makes them a tenth larger.
@@ -38,7 +41,7 @@ struct CardAssetData {
     virtual std::string Description() const { return Id; }
     // The type in the player's language, such as "Engine".
     std::string TypeName() const;
-    // Cards are never held back: trophies only order the collection.
+    // Always true: no card needs a number of trophies. UnlockTrophies only decides the order in the collection.
     bool IsUnlocked() const { return true; }
     // True while the player doesn't own the card.
     bool CanBeUnlocked() const;

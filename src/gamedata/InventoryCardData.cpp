@@ -37,7 +37,8 @@ int InventoryCardData::MaxLevel() const {
     const CardAssetData* card = BaseData();
     const std::vector<int>& levels = GameConfig::CardStackUpgrade.LevelsPerCardRarity.MaxLevel;
     const auto rarity = card ? static_cast<std::size_t>(card->RarityId()) : levels.size();
-    return rarity < levels.size() ? std::min(levels[rarity], Gval::carMaxLevel) : 0;  // a limit for parts, too
+    // In spite of its name, carMaxLevel limits the level of parts, too.
+    return rarity < levels.size() ? std::min(levels[rarity], Gval::carMaxLevel) : 0;
 }
 
 bool InventoryCardData::IsMaxed() const { return StatLevel >= MaxLevel(); }

@@ -16,14 +16,15 @@ public:
     Ref<Image> inspIcon;
     Ref<Image> inspRarity;  // the card's ground, in the colour of its rarity
     Ref<Text> inspAmount;
-    Ref<Object> LockMask;  // over one that the player has no card of
-    Ref<Object> Worn;      // marks the one that the car wears
+    Ref<Object> LockMask;  // covers a paint or skin of which the player has no card
+    Ref<Object> Worn;      // marks the paint or skin that the car wears
 
     // Makes a card to look at.
     void OnCreation(const std::string& id);
-    // Makes a card to choose. The amount is how many of it the player has left.
+    // Makes a card to choose. `amount` is how many cards of this paint or skin the player has left.
     void OnCreation(const std::string& id, int amount, bool isWorn, std::function<void()> onSelect);
-    // Makes the card of a skin or paint that the car came in: wearing it costs no card.
+    // Makes a card to choose the paint or skin that the car had when it was new. The player can always go back to it,
+    // without using up a card.
     void OnCreationFree(const std::string& id, bool isWorn, std::function<void()> onSelect);
 
     static void Describe(auto& type) {

@@ -29,7 +29,7 @@ public:
     static void ShowOffers();
     // Opens this page at its gems.
     static void ShowGems();
-    static constexpr float Top = 1, Bottom = 0;  // of the page
+    static constexpr float Top = 1, Bottom = 0;  // the positions for ScrollTo
     void ScrollTo(float position);
     // Pays to have today's deals replaced by others.
     void RefreshDailyProductsClicked();
@@ -46,7 +46,8 @@ private:
     static std::size_t RowCount();
     void FillRow(std::size_t row);
     void FillProducts(std::size_t row);
-    // `areEarly`: those with cars of a league that isn't open yet, which have a row of their own.
+    // Bundles with cars of a league that isn't open yet have a row of their own. `areEarly` is true for that row, and
+    // false for the row with all other bundles.
     void FillBundles(std::size_t row, bool areEarly);
     void FillGems(std::size_t row);
     // Makes the row when the page doesn't have it yet.

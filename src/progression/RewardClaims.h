@@ -9,13 +9,13 @@
 
 namespace vexa {
 
-// The career's reward track that the player is on, brought up to the trophies that he has now.
+// Returns the player's current reward track of the career, after setting its progress to the trophies that he has now.
 CareerRewardTrack& GetCareerTrack();
-// Marks the next step of the career track as claimed, and returns its reward: the caller gives that, and saves it
-// together with the mark. Empty when there is no step to claim.
+// Marks the next step of the career track as claimed, and returns its reward. The caller must give the reward to the
+// player, and save it together with the mark. Empty when there is no step to claim.
 std::optional<RewardDataDTO> TakeCareerStep();
-// The next reward of these kinds on all of the career's reward tracks, from `trophies` on, and the number of trophies
-// that it takes. Null when none is left.
+// Searches all reward tracks of the career for the first reward of one of these kinds that needs at least `trophies`.
+// Returns the reward and the number of trophies that it needs. The reward is null when none was found.
 std::pair<const RewardDataDTO*, int> CareerRewardFrom(int trophies, std::initializer_list<RewardType> kinds);
 
 // What an objective pays at the player's present level.

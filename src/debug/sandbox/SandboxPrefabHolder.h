@@ -7,14 +7,16 @@ namespace vexa {
 // The test grounds, and which one was chosen. The object outlives the scene in which the choice was made.
 class SandboxPrefabHolder : public Component {
 public:
-    bool Sandbox = false;  // true: the ground is one of Sandboxes; false: each sandbox scene keeps its own
+    // True when the chosen ground replaces the one that a sandbox scene brings. When false, the scene keeps its ground.
+    bool Sandbox = false;
     std::string inspSandboxButtonPrefab;  // unused
     int selection = 0;                    // index in Sandboxes
     std::vector<std::string> Sandboxes;   // templates of the grounds
 
     // Null when no scene has brought a holder.
     static SandboxPrefabHolder* Instance();
-    // Puts the chosen ground in place of the scene's own one. Returns the ground that then stands there.
+    // Replaces `own`, the ground that the scene has brought, by the chosen ground. Returns the ground that the scene
+    // has from now on: still `own` when `Sandbox` is false.
     static Object* PlaceGround(Object* own);
 
     void OnCreated() override { Owner().Persist(); }

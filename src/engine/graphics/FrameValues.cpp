@@ -8,7 +8,8 @@
 #include "engine/graphics/Light.h"
 #include "engine/scene/Object.h"
 
-// The shaders reckon with light, which adds up. A colour on the screen is about the square root of its light.
+// The shaders reckon with light, which adds up. A colour on the screen is about the square root of its light. Only the
+// colours of the sky and the haze stay as the screen shows them: the shaders blend them in at the end.
 namespace engine {
 
 Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, color.B * color.B}; }
@@ -18,7 +19,7 @@ Vector3 LinearOf(Color color) { return {color.R * color.R, color.G * color.G, co
 Color OnScreen(Vector3 light) {
     const float most = std::max({light.X, light.Y, light.Z});
     const float factor = 1 / std::sqrt(1 + most * most);
-    const auto onScreen = [factor](float of) { return std::min(std::sqrt(of * factor), 1.0f); };
+    const auto onScreen = [factor](float part) { return std::min(std::sqrt(part * factor), 1.0f); };
     return {onScreen(light.X), onScreen(light.Y), onScreen(light.Z), 1};
 }
 
@@ -33,7 +34,8 @@ static Vector4 With(Color c, float w) { return {c.R, c.G, c.B, w}; }
 // The sky leaves the last steps of brightness to the sun and to lamps: only they glow.
 static constexpr float skyBrightness = 0.93f;
 
-// After x metres, the shaders leave exp2(-x * rate) of what fades. With this rate, that is a third after `metres`.
+// The rate at which something fades with distance or height: after x metres, the shaders leave exp2(-x * rate) of it.
+// With the returned rate, about a third is left after `metres`.
 static float FadeRate(float metres) { return 1.44f / std::max(metres, 1.0f); }
 
 // Some values carry a number in their fourth part: frame.glsl names it.
@@ -60,7 +62,7 @@ FrameValues FrameValues::Of(const Camera& camera, const Atmosphere& air, const M
     values.MiddleSky = With(air.SkyMiddle * skyBrightness, 0);
     values.LampLight = With(LinearOf(air.Lamps) * (air.Lamps.A * air.Exposure), 0);
     if (air.Lamps.A > 0 && !Headlights::Active().empty()) {
-        const Headlights& lamps = *Headlights::Active().back();  // enabled last: no others shine
+        const Headlights& lamps = *Headlights::Active().back();  // only the headlights that were enabled last shine
         values.BeamFrom = With(lamps.Owner().Position(), lamps.Reach);
         values.BeamAlong = With(lamps.Owner().Forward() / lamps.Reach, 0);  // the shaders get 1 at the beam's end
     }

@@ -27,8 +27,8 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
 
     std::uint32_t number = 0;
     Bounds area;  // of all that isn't wide
-    // Gives each thing a number, by which it is known again in other squares, and moves those that would fill too many
-    // squares to `wide`.
+    // Gives each thing a number, and moves things that would fill too many squares to `wide`. The remaining things are
+    // later copied into every square that they touch. The number tells Visit which copies belong to the same thing.
     const auto sortOut = [&](auto& things, auto& wide) {
         std::erase_if(things, [&](auto& thing) {
             thing.Number = number++;
@@ -48,8 +48,8 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     sortOut(faces, _wideFaces);
     keepBoxes(_wideFaces, _wideBoxes);
     sortOut(solids, _wideSolids);
-    _seen.resize(number);        // by the things' numbers
-    if (area.IsEmpty()) return;  // all things are wide, and need no squares
+    _seen.resize(number);        // one entry for each thing
+    if (area.IsEmpty()) return;  // all things are wide: the map can be used without squares
 
     _isUsable = area.Size().X / SquareSize * (area.Size().Z / SquareSize) < MostSquares;
     if (!_isUsable) return;

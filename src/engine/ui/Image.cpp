@@ -38,7 +38,8 @@ bool Image::TakeChanged() {
               .KeepAspect = KeepAspect,
               .Greyscale = Greyscale,
               .BottomTint = BottomTint};
-    // Usually the canvas puts the tint on the finished shape. Only a blend of two tints is painted into it.
+    // A new Tint usually needs no new painting, because the canvas applies Tint to the finished shape. But when there
+    // is a BottomTint, Paint blends the two tints into the shape.
     if (BottomTint) look.TopTint = Tint;
     if (look == _shown) return false;
     _shown = std::move(look);
@@ -52,7 +53,8 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
     quads.pop_back();
     const Vector2 half = (whole.Corners[2] - whole.Corners[0]) * 0.5f, center = whole.Corners[0] + half;
     const Vector2 uvHalf = (whole.Uv[2] - whole.Uv[0]) * 0.5f, uvCenter = whole.Uv[0] + uvHalf;
-    // Where the hand meets the edge after that part of its turn. The edges count from -1 to 1.
+    // The place on the rectangle's edge to which the hand points after `turn` of a whole turn. Its X and Y go from -1
+    // to 1, whatever the rectangle's size.
     const auto edgeAt = [&](float turn) {
         const float angle = turn * 2 * Pi * (reversed ? -1.0f : 1.0f);
         const Vector2 direction{std::sin(angle), std::cos(angle)};
@@ -75,7 +77,9 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
 // Leaves only `amount` of the rectangle from `min` to `max`: its left or lower part, or the opposite one if `reversed`.
 static void CutStraight(std::vector<PaintedQuad>& quads, Vector2 min, Vector2 max, float amount, bool isHorizontal,
                         bool reversed) {
-    constexpr Vector2 beyond{999, 999};  // units: the edges that aren't cut keep the sprite's shadow
+    // The sprite's shadow lies around the rectangle. To keep the shadow on the sides that aren't cut, the kept area
+    // reaches far beyond them.
+    constexpr Vector2 beyond{999, 999};  // units
     Vector2 from = min - beyond, to = max + beyond;
     const Vector2 filled = (max - min) * amount;
     float Vector2::* const axis = isHorizontal ? &Vector2::X : &Vector2::Y;
@@ -116,7 +120,8 @@ void Image::Paint(Painter& painter, Vector2 size) {
         CutRadial(painter.Quads, amount, FillReversed);
 
     if (!BottomTint) return;
-    // The tint's own opacity comes in later, with that of the groups above.
+    // Tint is blended in without its opacity. The canvas applies that opacity later, together with the opacity of the
+    // CanvasGroups to which this image belongs.
     const auto tintAt = [&](float y) { return Lerp(*BottomTint, Tint.WithAlpha(1), (y - min.Y) / (max.Y - min.Y)); };
     for (PaintedQuad& quad : painter.Quads) {
         quad.Bottom = tintAt(quad.Corners[0].Y);

@@ -6,10 +6,11 @@
 
 namespace vexa {
 
-// Laps against the clock and the ghosts of others. The best one counts, and becomes a ghost itself.
+// The rules of hot laps: the player drives lap after lap against the clock, beside ghosts that repeat recorded laps.
+// Only his best lap counts. Its recording becomes a ghost for later races.
 class HotLapRules : public RaceRules {
 public:
-    // The lap was an improvement, but the day had ended on the way.
+    // The player has improved his best lap, but too late: the event's day was already over, so the lap doesn't count.
     Signal<> LapCameTooLate;
 
     void StartRace() override;
@@ -23,7 +24,7 @@ protected:
     void InitializeLapTimesTracking() override;
     void InitializeRacePositionTracker() override;
     void HandleNewLapTime(PlayerLapTimes& lapTimes) override;
-    // Nobody is placed by coming in: the times of the laps decide.
+    // Drivers are ranked by their best laps, so it doesn't matter who crosses the finish line first.
     void OpponentFinishedRace(CarBaseData&) override {}
     void PlaceAll(CarBaseData&) override {}
 

@@ -6,13 +6,13 @@
 
 namespace vexa {
 
-// What the player has done for his team's boards in one week, as far as the server may not know of it yet. The device
-// keeps it for the next start.
+// What the player has done for his team's boards in one week, and the server hasn't confirmed yet. The device keeps
+// this work, so that the next start of the game can still send it.
 struct TeamWork {
     std::string Player, Team;
     std::int64_t Week = 0;                  // when the week ends
-    std::map<std::string, double> Counted;  // by task, not told yet
-    TeamBoardTaskUpdateWrapper OnTheWay;    // told, not answered yet
+    std::map<std::string, double> Counted;  // amounts by the task's id, not sent to the server yet
+    TeamBoardTaskUpdateWrapper OnTheWay;    // sent to the server, but not answered yet
 
     bool IsNone() const { return Counted.empty() && OnTheWay.Tasks.empty(); }
     bool IsForSameBoards(const TeamWork& other) const {
@@ -21,7 +21,8 @@ struct TeamWork {
 
     // Empty when the device keeps no work, or the work can't be read.
     static TeamWork Read();
-    void Keep() const;  // empty work takes the place of what was kept
+    // Stores this work on the device, in place of the work stored before. If this work is empty, nothing stays stored.
+    void Keep() const;
 
     static void Describe(auto& type) {
         type.Field("Player", &TeamWork::Player);

@@ -10,9 +10,10 @@ namespace vexa {
 struct FoundingFee {
     static void Promise(const std::string& teamId);
     static bool IsDue(const std::string& teamId);
-    // The player has this team now. True when he founded it, and pays for it.
+    // To be called when the player is a member of the team. If he has founded it and still owes the fee, takes the fee
+    // and returns true.
     static bool Take(const std::string& teamId);
-    // The team wasn't founded.
+    // To be called when the server has refused to found the team. Removes the mark, so that the player pays nothing.
     static void Forget(const std::string& teamId);
 };
 

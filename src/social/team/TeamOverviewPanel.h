@@ -9,7 +9,8 @@ namespace vexa {
 class TeamChatPanel;
 class TeamHeader;
 
-// The player's own team: its members, with what he may do to them, and its chat.
+// Shows the player's own team. One tab lists the members, and lets a player who leads the team promote or remove them.
+// The other tab is the team's chat.
 class TeamOverviewPanel : public StateTeamViewBase {
 public:
     Ref<TeamHeader> Header;

@@ -23,7 +23,7 @@ public:
     struct PlayerTrackData {
         StoredReference playerData;  // the player who made it
         TrackData trackData;
-        // A drive on it: its recording, and how many seconds its best lap and the whole drive took.
+        // A drive on the track: its recording, and how many seconds the best lap and the whole drive took.
         Json ghostData;
         float BestLap = 0, TotalTime = 0;
 
@@ -41,14 +41,14 @@ public:
     bool Debugging = false;                  // shows each loaded rating on the screen, for developers
     std::vector<std::string> DamagedTracks;  // the tracks that the last LoadTracks had to leave out
 
-    // Gives the tracks that the filter asks for. TrackServiceLocal gives all tracks, whatever it says.
+    // Gives the tracks that the filter asks for. TrackServiceLocal ignores the filter and gives all tracks.
     virtual void LoadTracks(const DynamicData& filter, std::function<void(std::vector<PlayerTrackData>)> onSuccess,
                             Failed onError) = 0;
     virtual void LoadTrack(const std::string& trackId, std::function<void(PlayerTrackData)> onSuccess,
                            Failed onError) = 0;
     virtual void SaveTrack(const PlayerTrackData& data, std::function<void()> onSuccess, Failed onError) = 0;
 
-    // Not every service can do the rest: as they stand here, these calls answer with an error.
+    // A service needn't offer the calls below. Those that it doesn't override answer with an error.
 
     // Also deletes the track's ratings and picture.
     virtual void DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError);

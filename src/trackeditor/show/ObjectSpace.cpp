@@ -11,10 +11,12 @@ static constexpr float LevelHeight = 0.1f;  // metres above the ground that stil
 
 // Places on the road, such as `alpha` and the ends of an area, are fractions of its length.
 
-// An object needs some free road before and after its place. The blocked area grows by that much, so that only the
-// place itself must lie outside: at the area's start by what the object needs after its place, at its end by what it
-// needs before. Areas end at the road's own end, also on a closed road: there, StateMoveTrackObject keeps objects
-// apart.
+// Widens a blocked area by the free road that `object` needs before and after its place. Then the object may stand at
+// any place outside the area:
+// - If it stands before the area, it needs free road after its place. So the area starts earlier by OccupyPathAfter.
+// - If it stands behind the area, it needs free road before its place. So the area ends later by OccupyPathBefore.
+// On a closed road, an area that reaches beyond the road's end doesn't go on at the road's start. Near that seam, only
+// StateMoveTrackObject keeps objects apart.
 static void AddBlockMargin(SplineArea& area, const ObjectOnTrack& object, float length) {
     if (!object.OccupyPath) return;
     area.StartAt -= object.OccupyPathAfter / length;

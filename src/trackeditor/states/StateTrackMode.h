@@ -23,19 +23,19 @@ public:
     Ref<Object> Hint;                                  // how to begin
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
-    // Shows the road's handle and the buttons as they fit the track now.
+    // Brings the handle at the open end, the buttons and the hint up to date with the track.
     void RefreshEditor();
-    // The same for the buttons alone.
+    // Brings only the buttons and the hint up to date.
     void UpdateToolbar();
     // Whether there is a closed road to take apart.
     bool IsOpenTrackAllowed() const;
     void OnOpenTrackButtonClicked();
     // Gives the selected segment the look that the button offers.
     void OnTrackBlockButtonClicked(ButtonTrackBlock& button);
-    // The ids of all segments at that place of the screen: first the one that is seen, then those below it. None beside
-    // the road.
+    // The ids of the segments at `touchPosition` on the screen. The segment that the player sees there comes first,
+    // then those that cross above or below it. Empty when he touches the ground beside the road.
     std::vector<std::string> HitCheckTrackSegments(Vector2 touchPosition) const;
-    // True when the handle at the open end is touched there.
+    // True when `screenPosition` lies on the handle at the open end.
     bool HitCheckAddSegmentsControl(Vector2 screenPosition) const;
 
     void OnCreated() override;

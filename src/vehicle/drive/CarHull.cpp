@@ -9,11 +9,13 @@ namespace vexa {
 
 static constexpr float LongestCar = 8;  // metres
 static constexpr float Pressed = 0.6f;  // metres by which a hit may push one car into another
-// Metres of air over a car in which another one still counts as put into it. A car on a bridge above has more.
+// IsPutInto is also true for a car above another one, with at most this many metres of air between them. A car on a
+// bridge has more air below it.
 static constexpr float Storey = 1.5f;
 
-// Whether there is at most `gap` between two boxes, and at most `gapAbove` if one is over the other. With a `gap` below
-// 0 they must reach that far into each other. Boxes are apart if there is more in the direction of any of their sides.
+// True when there is little space between two boxes: at most `gap` sideways and lengthways, and at most `gapAbove` in
+// height. A negative `gap` means that the boxes must reach at least that far into each other. The space is measured
+// along the sides of both boxes. If it is too large in one of these directions, the answer is false.
 static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float gapAbove) {
     const Vector3 between = b.Owner().Position() - a.Owner().Position();
     if (Length(between) > LongestCar + gap) return false;
@@ -31,7 +33,7 @@ static bool Overlap(const BoxCollider& a, const BoxCollider& b, float gap, float
 }
 
 bool AreTouching(const Object& car, const Object& other, float gap) {
-    // Most cars are farther apart, and finding their hulls takes longer.
+    // Most cars are far apart. Their positions tell so more quickly than their hulls, which must be searched for.
     if (Distance(car.Position(), other.Position()) > LongestCar + gap) return false;
     return AreTouching(HullOf(car), HullOf(other), gap);
 }

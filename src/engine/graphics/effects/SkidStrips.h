@@ -17,13 +17,13 @@ public:
     float Width = 0.28f;            // metres
     float GroundOffset = 0.02f;     // metres above the road, against flicker
     float MinimumDistance = 0.25f;  // metres between two points of a strip
-    float FadeLength = 2.5f;        // metres in which a strip comes up, and dies away
+    float FadeLength = 2.5f;        // metres over which a strip fades in at its start, and fades out at its end
 
     // Adds a point to the strip whose last point had the number `last`. With -1, or when that point has vanished, it
     // begins a new strip. `intensity` says how dark the mark is, up to 1. Returns the number for the next call: `last`
     // itself while the wheel has hardly moved, and -1 for an intensity of 0 or less.
     int Add(Vector3 position, Vector3 normal, float intensity, int last);
-    // The wheel has left the ground: its strip dies away towards the point `last`.
+    // To be called when the wheel has left the ground. Fades out the end of its strip, whose last point is `last`.
     void End(int last);
 
     static void Describe(auto& type) {
@@ -41,7 +41,7 @@ private:
     struct Point {
         Vector3 Position, Normal, Left, Right;
         float Intensity = 0;
-        int Last = -1;    // number of the strip's point before this one
+        int Last = -1;    // number of the previous point of the strip; -1 for the first point
         float Along = 0;  // metres since the strip began
     };
     bool IsKept(int number) const;

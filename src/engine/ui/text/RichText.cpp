@@ -72,8 +72,8 @@ private:
         _open.push_back(kind);
     }
 
-    // Closes the last opened tag of that kind, wherever it stands among the others. Always true, also when none is
-    // open: a closing tag is never shown as text.
+    // Closes the tag of this kind that was opened last. Tags of other kinds stay open, even if they were opened after
+    // it. Always returns true, because a closing tag is never shown as text, not even when there is nothing to close.
     bool Close(Kind kind) {
         CloseSpan();
         std::size_t i = _open.size();
@@ -168,7 +168,7 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
 static bool BeginsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
 
 void MarkTitles(float fontSize, RichText& text) {
-    constexpr float leastSize = 32;  // units, of a title's letters
+    constexpr float leastSize = 32;  // the smallest font size of a title, in units
     // A word has two letters side by side: "x20" has none.
     const bool hasWords =
         std::ranges::adjacent_find(text.Plain, [](char a, char b) {
