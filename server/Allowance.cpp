@@ -11,12 +11,13 @@ static constexpr std::int64_t Day = 86400, Month = 30 * Day;
 bool Allowance::Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free) {
     // The bytes that an address may add: fewer on a nearly full disk.
     const auto most = static_cast<std::int64_t>(std::min(static_cast<std::uintmax_t>(Most.load()), free / PartsOfRoom));
-    // What an address has added is forgotten bit by bit: in a month, as much as it may add.
+    // How many of the bytes that an address has added still count. They are forgotten little by little: in a month, as
+    // many as an address may add.
     const auto stillCounted = [=](const Added& added) {
         const std::int64_t passed = std::clamp<std::int64_t>(now - added.Since, 0, Month);
         return std::max<std::int64_t>(added.Bytes - most * passed / Month, 0);
     };
-    constexpr std::size_t ManyAddresses = 10000;  // with more, those of which all is forgotten are dropped
+    constexpr std::size_t ManyAddresses = 10000;  // with more, addresses without counted bytes are dropped
     if (_added.size() > ManyAddresses)
         std::erase_if(_added, [&](const auto& entry) { return stillCounted(entry.second) == 0; });
     Added& added = _added[address];

@@ -17,7 +17,7 @@ Json ListedRecord(Stores& kept, const std::string& id, std::int64_t now);
 // A player's record with the team in which the server has him, whatever the record says.
 Json WithTeam(Stores& kept, Json player);
 
-// The made-up people who are nearest to so many trophies.
+// Returns the `amount` made-up people whose number of trophies is nearest to `trophies`.
 Json::List PeopleNear(const People& people, int trophies, std::size_t amount, std::int64_t now);
 
 // A page of the players and made-up people with the most trophies; of all countries when the code is empty.

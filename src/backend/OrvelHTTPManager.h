@@ -41,7 +41,8 @@ public:
     // Sent when a call was refused, or got no answer before the login. All other open calls are given up then: their
     // callbacks never run.
     static Signal<> OnCallsLost;
-    // Sent before OnCallsLost when the server finds fault with the player's record, which it would never take.
+    // Sent before OnCallsLost when the server refuses the player's record because something in it is wrong. The server
+    // would refuse this record each time.
     static Signal<> OnRecordRefused;
 
     // Null when no scene with a client is loaded.

@@ -66,7 +66,7 @@ void ServerNotice::Show(std::string title, std::string message, ServerErrorType 
     Prepare(title, message, code, Opening::AtOnce, std::move(acknowledge));
     _trouble->Content.RetryAction = std::move(retry);
     OpenPopup();
-    if (!_trouble->ShownBy) LogError(title + ": " + message);  // else nobody would learn of it
+    if (!_trouble->ShownBy) LogError(title + ": " + message);  // no popup could open
 }
 
 void ServerNotice::OpenPopup() {
@@ -144,7 +144,7 @@ void ServerNotice::TellRefusal(const Error& error) {
                           std::function<void()> retry = {}) {
         Show(Localization::Translate(title), Localization::Translate(message), code, std::move(then), std::move(retry));
     };
-    // These types name the part of the server that refused. The notice shows their number.
+    // Each of these types stands for the part of the server that refused. The notice shows the type's number.
     const bool isFromPart = error.ErrorType >= ServerErrorType::MISC && error.ErrorType <= ServerErrorType::VEXAEVENT;
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
         // Another device has taken over the player's account. He may end his race before the game restarts.
@@ -162,7 +162,8 @@ void ServerNotice::TellRefusal(const Error& error) {
     } else if (error.ErrorType == ServerErrorType::PLAYER) {
         show(RefusedTitle, RefusedDescription, error.ErrorType, &SoftReset);
     } else if (isFromPart || error.ErrorType == ServerErrorType::TIMEOUT) {
-        show(GenericTitle, GenericTitle, error.ErrorType, &SoftReset);  // a few words: the number says more
+        // The title is also the message: the type's number says more than words.
+        show(GenericTitle, GenericTitle, error.ErrorType, &SoftReset);
     } else {
         const bool isProduction = EnvironmentSettings::Active().IsProduction;
         Show(Localization::Translate(GenericTitle),
@@ -174,8 +175,8 @@ std::string StoreAddress() {
     return std::string(Constants::ORVEL_WEB_HOME) + "store?id=" + std::string(Constants::ANDROID_PACKAGE_NAME);
 }
 
-// A version that is too old can't go on: the notice comes back after the visit. Then it names the store's address,
-// since no browser may have opened, and the player may leave.
+// A version that is too old can't go on, so the notice comes back after the visit to the store. This time it names the
+// store's address, in case no browser has opened, and the player can also quit the game.
 void ServerNotice::VisitStore() {
     Application::OpenUrl(StoreAddress());
     Show(Localization::Translate(UpdateTitle), Localization::Translate(UpdateDescription) + "\n\n" + StoreAddress(),

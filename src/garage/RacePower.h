@@ -7,10 +7,10 @@
 
 namespace vexa {
 
-// What the build is worth in a race that begins now, with what a running challenge adds to its car. Only to compare:
-// the power that the player reads is the car's own.
+// The build's power in a race that begins now. It includes the power that a running challenge lends to the car. This
+// number is only for comparing builds: the player reads the car's own power, without the challenge.
 int RacePower(const CarPartBuild& build);
-// The same for a car, with the parts that are fitted in its league.
+// The same for one of the player's cars, with the parts that he has fitted for the car's league.
 int RacePower(const std::shared_ptr<InventoryCarData>& car);
 // "Power 430".
 std::string PowerText(std::int64_t power);

@@ -22,7 +22,7 @@ namespace vexa {
 
 static const RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
-static constexpr float SecondsAsItIs = 10;  // from the start, before a car is made faster or slower by its place
+static constexpr float SecondsAsItIs = 10;  // after the start; from then on, cars further back are made faster
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);
@@ -98,7 +98,7 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
         _pace.Follow(sample.Position, sample.Timestamp, race->GetTrack()->CenterLine());
         WatchForRams(sample, now);
     }
-    // The car is still seen where it was until now, and glides to where it is.
+    // The sample has moved the guess. The car is still shown at the old guess, and glides from there to the new one.
     if (hadGuess) _error += before - Guess(now).Position;
 }
 
@@ -191,7 +191,8 @@ static constexpr float Gap = 0.3f;         // metres between two bodies that may
 static constexpr float PushedOut = 5;      // metres a second that a car gains to the side, in a second
 static constexpr float SamePlace = 0.05f;  // metres to the side; two cars that are closer stand in one place
 
-// After a stall two cars may stand in each other. This one then moves aside: equally fast, they would stay ghosts.
+// After a stall, a remote car may stand inside this one, as a ghost. Then this car moves aside: if both just drove on
+// equally fast, they would never part, and the remote car would stay a ghost.
 void MultiplayerCar::PushOut() {
     const OnlineRace* race = OnlineRace::Current();
     for (MultiplayerCar* other : race ? race->Cars() : std::vector<MultiplayerCar*>()) {
@@ -206,7 +207,8 @@ void MultiplayerCar::PushOut() {
     }
 }
 
-// When the car's driver has gone, or the master that drove the bots, this game drives on, as fast as the car was.
+// Called when the game that drove this car has left the race. From now on this game drives the car, and begins with the
+// speed that it had.
 void MultiplayerCar::TakeOver() {
     Body& body = _car->drv()->rigid();
     const Vector3 velocity = body.Velocity();
@@ -225,10 +227,10 @@ void MultiplayerCar::TakeOver() {
 
 static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
 
-// Seconds after the newest sample for which the car is thought to go on as that sample shows it.
+// For how many seconds after the newest sample Guess lets the car go on as it was moving then.
 double MultiplayerCar::GuessReach() const {
-    // The setting counts intervals between samples, from the last sample but one: at 1 the car stops at the last
-    // sample.
+    // The setting is a number of intervals between two samples, counted from the last sample but one. So at 1 the car
+    // stops where the last sample saw it.
     const float most = EnvironmentSettings::Active().MaxCarMovementLerp;
     const bool hasLimit = most > 0;
     if (!hasLimit || _history.Count() < 2) return FarthestGuess;
@@ -237,7 +239,8 @@ double MultiplayerCar::GuessReach() const {
 
 static constexpr double FarthestOnRoad = 6;  // seconds for which an unheard car goes on along the road
 
-// Where the driver probably has the car now. When he hasn't been heard for longer, the car goes on along the road.
+// Where the car probably is at `time` in its driver's game. When the newest sample is older than GuessReach allows,
+// the car goes on along the road.
 MultiplayerData MultiplayerCar::Guess(double time) const {
     const double reach = GuessReach();
     MultiplayerData guess = _history.At(time, reach);
@@ -333,7 +336,8 @@ Vector3 MultiplayerCar::Glide(Vector3 before, Vector3 target) {
 void MultiplayerCar::Show(const MultiplayerData& data, Vector3 velocity) {
     Drv_CarControllerV3& controller = *_car->drv();
     const float speed = Dot(velocity, Owner().Forward());
-    // The car is a little behind its driver's turn; its front wheels are shown turned by several times that angle.
+    // The car turns a little later here than in its driver's game. The front wheels are shown turned by several times
+    // the angle that is still missing.
     const float missingTurn = SignedAngle(Owner().Forward(), data.Orientation * Vector3::Forward, Vector3::Up);
     const float steering = std::clamp(missingTurn * 8, -controller.SharpestShown, controller.SharpestShown);
     controller.ShowDriving(speed, steering, data.Boosting);

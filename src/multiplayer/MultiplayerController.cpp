@@ -92,7 +92,7 @@ void MultiplayerController::EndState() {
 
 bool MultiplayerController::IsOfflineWanted() {
     const StatsManager& stats = StatsManager::Instance();
-    // Between these two lessons.
+    // After the lesson that shows the way to a race, the player meets only bots until he has opened his first crate.
     const bool isStillLearning = stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE) &&
                                  !stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     return EnvironmentSettings::Active().PlayOffline || isStillLearning;
@@ -169,7 +169,7 @@ void MultiplayerController::UpdateState() {
     IsOfflineWanted() ? WaitOffline() : WaitOnline();
 }
 
-static constexpr int OfflineDrivers[] = {1, 2, 2, 4};  // shown in each second of the wait; then all
+static constexpr int OfflineDrivers[] = {1, 2, 2, 4};  // how many are shown in each second of the wait; after that, all
 static constexpr int OfflineSeconds = 5;
 
 void MultiplayerController::WaitOffline() {
@@ -182,7 +182,7 @@ void MultiplayerController::WaitOffline() {
 }
 
 static constexpr double LongestJoining = 10;  // seconds that a room may take to fill
-static constexpr int LongestWait = 60;        // seconds; after that the player races bots, whatever was awaited
+static constexpr int LongestWait = 60;        // seconds; then the player races bots, even while a room still fills
 
 void MultiplayerController::WaitOnline() {
     GameHelper& session = GameHelper::Session();
@@ -197,7 +197,7 @@ void MultiplayerController::WaitOnline() {
     const bool isAlone = room->isOfflineRoom || (players <= 1 && !mayStillFill);
     if (room->isOfflineRoom)
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
-    else if (players >= _shown)  // with fewer, the cards stay: more players will come
+    else if (players >= _shown)  // otherwise the cards of all drivers shown stay: more players will come
         ShowPlayers(*room);
     if ((isAlone && _secondsWaited >= secondsAlone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer(AnyTrack);
 }
@@ -305,8 +305,8 @@ static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Oppon
     KeepPaintsApart(people, bots);
 }
 
-// The wanted track, unless the settings force others on every race; of several, each device picks its own. One that
-// this version lacks is replaced.
+// Returns the id of the track to race on. This is the wanted track, unless the settings name tracks for all quick
+// races: then each device picks one of those by itself. A track that this version of the game doesn't have is replaced.
 static std::string TrackFor(const std::string& wanted) {
     std::vector<std::string> forced = EnvironmentSettings::Active().ForceQuickRaceTrackId;
     std::erase(forced, "");

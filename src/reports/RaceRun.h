@@ -6,7 +6,7 @@ namespace vexa {
 
 struct RaceRunSettings {
     std::string Track = "desert_1";
-    std::optional<TrackData> Record;  // instead of `Track`: one that isn't shipped
+    std::optional<TrackData> Record;  // a track that isn't shipped with the game; when set, `Track` is ignored
     int Cars = 6;
     int Laps = 2;
     int Seed = 1;

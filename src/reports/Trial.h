@@ -12,8 +12,9 @@ namespace vexa {
 // How a race went for the player and for the field.
 struct TrialResult {
     struct Driver {
-        std::string Name;    // of the strategy by which he drives; empty for the player
-        float Behind = 0;    // by which share of the winner's time he came later; 1 when he is out of the race
+        std::string Name;  // of the strategy by which he drives; empty for the player
+        // How much later than the winner he finished, as a share of the winner's time; 1 when he is out of the race.
+        float Behind = 0;
         float TopSpeed = 0;  // km/h; opponents' pace is set as a share of it
         static void Describe(auto& type) {
             type.Field("Name", &Driver::Name);
@@ -23,12 +24,12 @@ struct TrialResult {
     };
     std::vector<Driver> Field;  // all drivers, in the order of their places
     std::string Track, Car;
-    int Level = 0, Power = 0, Trophies = 0;  // of the player's car
-    int Cars = 0, Finished = 0;              // cars in the race; those that came to its end
-    int Place = 0;                           // the player's; the last one when he doesn't finish
-    float Guess = 0;                         // the mean place that PaperRace guesses for him, without driving
-    float Behind = 0;  // by which share of the winner's time he came later; 1 when he is out of the race
-    float Spread = 0;  // by which share of the winner's time the last car came later
+    int Level = 0, Power = 0, Trophies = 0;          // of the player's car
+    int Cars = 0, Finished = 0;                      // cars in the race; those that came to its end
+    int Place = 0;                                   // the player's; the last one when he doesn't finish
+    float Guess = 0;                                 // the mean place that PaperRace guesses for him, without driving
+    float Behind = 0;                                // the player's; see Driver::Behind
+    float Spread = 0;                                // the largest Driver::Behind of all cars
     int Kills = 0, MostKills = 0, PlayersKills = 0;  // how often cars were put back: all, the worst one, the player's
     int Leans = 0;                                   // how often cars tipped to one side; of all cars
     int PlaceChanges = 0;
@@ -69,10 +70,10 @@ struct RaceTrial {
     std::string Track;
     std::string_view Hands;  // by name, such as "beginner"
     int Seed = 1;
-    int Level = 1;                                  // of the player's car
-    int Parts = 0;                                  // the level of a common part in each of its slots; 0 for none
-    int Trophies = 0;                               // of that car and of the career
-    std::string Car = "";                           // by id, instead of the first one
+    int Level = 1;         // of the player's car
+    int Parts = 0;         // the car has a common part of this level in each slot; 0: it has no parts
+    int Trophies = 0;      // of the player's car, and also of his career
+    std::string Car = "";  // the id of the player's car; empty for his first one
     std::optional<TrackData> Drawn = std::nullopt;  // a track of the player's own, instead of one of the game's
 };
 // Drives the trial. Its result is text, so that the trial can run in a process of its own (RunApart); empty when the
@@ -84,8 +85,9 @@ std::string RunTrial(const RaceTrial& trial);
 struct CareerTrial {
     std::string_view Hands;
     int Seed = 1;
-    int Days = 2;             // each of 15 races
-    int DaysOnPaper = 0;      // the first days, whose races aren't driven: PaperRace guesses their places
+    int Days = 2;  // each of 15 races
+    // On the first `DaysOnPaper` days no race is driven: PaperRace guesses the player's places.
+    int DaysOnPaper = 0;
     bool Upgrades = true;     // false: his cards wait in the garage
     bool ChangesCars = true;  // false: he races in his first car only
 };
@@ -99,11 +101,11 @@ struct HotLapTrial {
     int Seed = 1;
     int Laps = 5;
     int Days = 0;
-    std::string Car = "";  // by id; only without days
-    int Level = 1;         // of that car
+    std::string Car = "";  // the id of a car; used only when `Days` is 0
+    int Level = 1;         // of `Car`
 };
 struct HotLapResult {
-    float Seconds = 0;  // of the best one; 0 when none came about
+    float Seconds = 0;  // of the best lap; 0 when no lap was finished
     int Trophies = 0;   // of his career
     int Power = 0;      // of the car
     static void Describe(auto& type) {

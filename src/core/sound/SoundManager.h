@@ -29,13 +29,13 @@ public:
     static constexpr const char* MIXER_CAR_TIRES_SKID = "Car/Tires/Skid";
     static constexpr const char* MIXER_CAR_TIRES_OFFROAD = "Car/Tires/Offroad";
 
-    // The preference that sets globalVolume at the start. The game itself only writes its default.
+    // The preference from which globalVolume is read at the start. When it is missing, the game sets it to 1.
     static constexpr const char* VolumeKey = "Sounds";
 
     static inline float globalVolume = 1;          // of effects and interface sounds
     static inline float globalMusicVolume = 0.5f;  // not used yet
     static inline float globalSoundsVolume = 1;    // of effects, a share of globalVolume
-    static inline float globalUISoundsVolume = 1;  // of interface sounds, likewise
+    static inline float globalUISoundsVolume = 1;  // of interface sounds, also a share of globalVolume
     static inline float MusicVolume = 1;
     static inline float MusicVolumeLow = 0.5f;  // after the player finished a race
     // True: a clip isn't started again while it plays.
@@ -82,8 +82,8 @@ public:
     static void StopAllSounds();
     static void StopAllUISounds();
 
-    // The tracked audio with that id, or playing that clip; null when there is none. By a clip's name, GetAudio
-    // doesn't find race music, and GetMusicAudio finds only the menu's.
+    // These return the audio that has the given id or plays the given clip; null when there is none. When asked for a
+    // clip, GetAudio doesn't look among race music, and GetMusicAudio looks only among the menu's music.
     static Audio* GetAudio(int audioID);
     static Audio* GetAudio(std::string_view audioClip);
     static Audio* GetMenuMusicAudio(int audioID);

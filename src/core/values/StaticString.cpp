@@ -42,7 +42,7 @@ void StaticString::SetTime(float value, char minuteChar, char secondsChar, int m
     Append(seconds % 60, secondsDigits, '0');
     _text += secondsChar;
     Append(static_cast<int>(std::fmod(static_cast<double>(value) * 1000, 1000)), millisecondDigits, '0');
-    _text += ' ';  // with it a lap time fills the ten characters that its displays set aside
+    _text += ' ';  // makes a lap time ten characters long, as its displays expect
 }
 
 }  // namespace vexa

@@ -9,7 +9,8 @@ namespace vexa {
 static RegisterComponent<TuningRow> registered("TuningRow");
 static RegisterComponent<TuningSwitch> switches("TuningSwitch");
 
-// For a slider or a switch that first shows the value as it is: nobody need hear of it.
+// Passed to Set when a slider or a switch is given its first value. Nobody has changed anything then, so no listener is
+// called.
 static constexpr bool TellsListeners = false;
 
 void TuningRow::Show(float value) { Number->Value = _value.Print ? _value.Print(value) : fmt::format("{:g}", value); }

@@ -25,7 +25,7 @@ public:
     // colliders' objects, and on those of their bodies.
     bool IsTrigger = false;
     Vector3 Center;           // in the object's coordinates
-    std::string SurfaceName;  // of the surface at first; SetSurface sets another
+    std::string SurfaceName;  // of the surface that the collider has at first; SetSurface can replace that surface
 
     const Surface* GetSurface() const { return _surface; }
     void SetSurface(const Surface* surface);

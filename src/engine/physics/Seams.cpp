@@ -6,8 +6,8 @@ namespace engine {
 
 namespace {
 
-// A triangle and those around it, as a mesh of their own, in which the physics library finds out how they meet. It
-// compares all triangles of a mesh at once, and a whole track would take it long.
+// Copies a triangle and its neighbours into a small mesh. There the physics library finds out at which angles they
+// meet. The library always works through all triangles of a mesh, which would take long for a whole track.
 struct Neighbourhood : btTriangleCallback {
     int Wanted = 0;  // the triangle's number in the whole mesh
     int Own = -1;    // the triangle's number in Mesh

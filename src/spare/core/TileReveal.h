@@ -9,12 +9,12 @@ namespace vexa {
 class TileReveal : public Component {
 public:
     static constexpr float TileSize = 128;
-    static constexpr int LastFrame = 8;  // in which a tile is gone
+    static constexpr int LastFrame = 8;  // a tile shrinks frame by frame; in this one it is gone
 
     struct Tile {
         Ref<Object> Img;
         int x = 0, y = 0;  // how many tiles it lies from the origin: there the curtain opens first and closes last
-        int Frame = 0;     // from 0, whole, to LastFrame
+        int Frame = 0;     // 0 while the tile is whole, LastFrame when it is gone
 
         int Coordinate() const;  // how many rings of tiles it lies from the origin
     };

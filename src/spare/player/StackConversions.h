@@ -3,7 +3,8 @@
 #include "player/DropGenerator.h"
 #include "player/record/Wallet.h"
 
-// For callers that know what a stack holds; ConvertToInventoryStack finds out.
+// For callers that already know whether a stack holds parts, cars or cosmetics. Others call ConvertToInventoryStack,
+// which finds that out from the stack.
 namespace vexa {
 
 inline std::shared_ptr<InventoryPartData> ConvertToInventorPartStack(const DropCardStack& stack) {

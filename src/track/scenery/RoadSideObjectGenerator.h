@@ -59,7 +59,7 @@ private:
         Vector3 At;
         float Turn = 0;  // degrees; only for things that don't face the road
         float Scale = 1;
-        RoadMap::Place Road;  // the nearest one
+        RoadMap::Place Road;  // how far the nearest road is from here, and where it leads
     };
 
     void KeepWithinBounds();  // mends steps and scales that content sets too small or too large

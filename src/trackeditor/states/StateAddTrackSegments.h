@@ -28,7 +28,8 @@ private:
     // Draws the road as far as the finger is, through all cells between.
     void DrawTo(Vector3 ground);
     bool IsWayBack(const GridNode& node) const;
-    // Shows the step that the road has made to that cell, and goes on from there or ends with a closed road.
+    // Called when the road has grown or shrunk to that cell: shows the change. A closed road ends this state; otherwise
+    // the cell becomes the current one.
     void FinishStep(GridNode& node, bool isForward);
 
     Ref<StateEditTrack> _stateEditTrack;

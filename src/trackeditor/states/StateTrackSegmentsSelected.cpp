@@ -95,7 +95,7 @@ void StateTrackSegmentsSelected::ShowButtons() {
     SideButton->SetActive(hasElement);
 }
 
-// A block is the look of a segment's road. The panel offers others for a single segment.
+// A block is the look of a segment's road. While a single segment is selected, the panel offers other blocks for it.
 void StateTrackSegmentsSelected::ShowBlocks() {
     std::vector<TrackBlockSource*> blocks;
     if (_selected.size() == 1) blocks = Edits().GetAvailableBlockSources(_selected.front());

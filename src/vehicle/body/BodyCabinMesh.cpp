@@ -14,7 +14,8 @@ namespace {
 // two posts lies glass, or a piece of the body.
 //
 // A band runs around below the windows, the sill, and another one above them, the rail. Lengths are in metres, and z
-// points to the car's nose. The points of a design are z and height: their X is a z here.
+// points to the car's nose. A car's design gives its points as seen from the side: the X of such a point is the z used
+// here, and its Y is the height.
 class CabinMesh {
 public:
     explicit CabinMesh(BodyMesh& body)
@@ -99,8 +100,8 @@ private:
         // The front end of the last side window.
         const Ends last{_cabin.WindscreenBase - Corner - _cabin.FrontPillar,
                         _cabin.RoofFront.X - Corner - _cabin.FrontPillar};
-        // The rear end of a side window. A short roof ends before a broad pillar does: there the window's upper edge
-        // shrinks to a point.
+        // The rear end of a side window. On a short roof, a broad pillar may reach as far as the window's front end:
+        // then the window's upper edge shrinks to a point.
         Ends rear{_cabin.BackBase + Corner + _cabin.BackPillar,
                   std::min(_cabin.RoofBack.X + Corner + _cabin.BackPillar, last.Top)};
         AddPost(1, rear, 0, Glass);
@@ -177,7 +178,7 @@ private:
         });
     }
 
-    // The point of that line which belongs to the post.
+    // The roof's grid has a row for each line and a column for each post. This is the point where the two cross.
     Vector3 OnRoof(RoofLine line, int post) const {
         constexpr float RimBreadth = 0.05f;
         Vector3 at = At(post, 1);
@@ -185,8 +186,8 @@ private:
         if (line == RoofLine::Rim) at.X = std::max(at.X - RimBreadth, 0.0f);
         if (line == RoofLine::Halfway) at.X *= 0.5f;
         if (line == RoofLine::Middle) at.X = 0;
-        // The rim runs along the roof's front and back, too: points that would lie on it there move inwards, by its
-        // breadth at most.
+        // The rim runs along the roof's front and back edges, too. Points that are nearer to such an edge than
+        // the rim is broad move inwards, by the rim's breadth at most.
         const float back = _cabin.RoofBack.X + RimBreadth, front = _cabin.RoofFront.X - RimBreadth;
         const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
         at.Z -= std::clamp(past, -RimBreadth, RimBreadth);
@@ -264,8 +265,9 @@ private:
     BodyMesh& _body;
     const BodySkin& _skin;
     const BodyCabin& _cabin;
-    const bool _isFine, _isCoarse;  // for a car close by, and for one far away; neither in between
-    const float _sill, _rail;       // where windows begin and end, as shares of a post's height
+    const bool _isFine;        // the car is close to the camera
+    const bool _isCoarse;      // the car is far away; between the two distances, both are false
+    const float _sill, _rail;  // where windows begin and end, as shares of a post's height
     std::vector<Post> _posts;
     int _windscreen = 0;  // the first post of the windscreen's frame
 };

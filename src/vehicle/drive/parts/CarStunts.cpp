@@ -73,9 +73,9 @@ void CarStunts::FollowSlide(int skidding) {
     _slide = std::abs(slide);
     const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
 
-    // A slide ends when the driver catches it, or throws the tail to the other side. Up to `least` degrees of its turn
-    // stay in `_bend`, and the next turn to the other side must first make up for them. So a car that only weaves
-    // doesn't drift.
+    // A slide ends when the driver catches the car, or throws its tail to the other side. Then `_bend` keeps up to
+    // `least` degrees of the slide's turn. A turn to the other side must first undo these degrees before it counts. So
+    // a car that only weaves doesn't drift.
     const bool isCaught = _slide <= LeastSlide / 2, isTailThrown = slide * _bend < 0;
     if (isCaught || isTailThrown) _bend = std::clamp(_bend, -least, least);
     if (isCaught)
