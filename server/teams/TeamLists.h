@@ -34,26 +34,28 @@ private:
     };
     vexa::TeamDTO RecordOfMadeUp(const PeoplesTeam& team, std::int64_t now);
     std::optional<vexa::TeamDTO> RecordOfFounded(const std::string& team);
-    // All made-up teams, with the players that have joined them.
+    // All made-up teams. Their trophies and members include the players who have joined them.
     std::vector<Headline> MadeUpTeams(std::int64_t now);
-    std::vector<Headline> CountPeople(std::int64_t now);  // the same teams without players, from `_madeUp`
+    // All made-up teams, too, but their trophies and members include only made-up people. `_madeUp` keeps this list for
+    // a while.
+    std::vector<Headline> CountPeople(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
     // question marks. Nobody shall fill the list alone: it has at most `mostOfAddress` teams that were founded from the
     // same address. The address of the player who asks, Caller::Address, has no such limit.
     std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfAddress,
                                std::int64_t limit);
-    // The best teams that a player with so many trophies may join without asking.
+    // The best teams that a player with this number of trophies may join without asking.
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);
     vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
-    // Moves the teams that have invited the player to the top of the page, or adds them there in place of the last
-    // ones: games ask for no further page.
+    // Puts the teams that have invited the player at the top of the page. If the page gets too long, its last teams are
+    // left out. The inviting teams must be on the first page, because games ask for no other.
     void PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& player, std::int64_t trophies,
                           std::int64_t limit, std::int64_t now);
 
     Database& _database;
     PlayerCards _cards;  // what others see of each player
     const People& _people;
-    std::mutex _counting;           // guards the two below
+    std::mutex _counting;           // guards `_madeUp` and `_countedAt`
     std::vector<Headline> _madeUp;  // made-up teams as they stood at `_countedAt`
     std::int64_t _countedAt = 0;
 };

@@ -21,7 +21,8 @@ static void NameServer(const std::filesystem::path& certificate, const std::stri
     Logins::Address = address;
 }
 
-// The server's folder, as seen from the player's, stands for an address: so both folders may be moved together.
+// The built-in server has no lasting address, because its port may change. In place of one, the game uses the path from
+// the player's folder to the server's folder. This path stays the same when both folders are moved together.
 std::string OwnServer::Address() const {
     const auto whole = [](const std::filesystem::path& folder) {
         return std::filesystem::absolute(folder).lexically_normal();

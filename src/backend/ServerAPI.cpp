@@ -9,8 +9,9 @@
 
 namespace vexa {
 
-// Of the fields that are listed one by one in this file, the server reads only those with a name in CallWords or
-// LoginWords. It doesn't read `Caller` either: it knows by the login who calls.
+// Many calls in this file list their fields one by one. The server reads the fields that are named by CallWords and
+// LoginWords, and ignores those whose names stand here in quotes. It also ignores `Caller`, because it knows from the
+// login who calls.
 
 // The id of the player who calls.
 static std::string Me() {
@@ -151,9 +152,12 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 
 // `knownAs` is the player's old id, for a device that has lost his login.
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
-    const Logins::Login login = Logins::Here();  // this server's, or an old one that doesn't say whose it is
+    // Earlier versions of the game didn't note the server of a login. `Here` may return such a login, and then
+    // nobody knows whether this server gave it.
+    const Logins::Login login = Logins::Here();
     const bool isOfThisServer = login.IsOfKnownServer();
-    constexpr bool BeginsAnew = true;  // a player whose password doesn't open his record
+    // If the password doesn't open the player's record, the server gives him a new record instead of turning him away.
+    constexpr bool BeginsAnew = true;
     Post(LOGIN,
          {{LoginWords::PlayerId, TextOrNull(login.Id.empty() ? knownAs : login.Id)},
           {LoginWords::Password, TextOrNull(login.Password)},

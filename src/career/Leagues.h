@@ -51,7 +51,8 @@ void MarkKitAsOpened(const RacingLeague& league);
 
 // The id of that car; empty until the next cards come.
 std::string CrateCar(const RacingLeague& league);
-// How many cards it brings: half of what its next level asks for, and a few at least.
+// How many cards the player gets for a cup that he wins in this car: half of the cards for the car's next level, but at
+// least a few.
 int CrateCards(const std::string& carId);
 // "Win in the Marlowe for 10 cards". Not to be called while CrateCar is empty.
 std::string CrateGoal(const RacingLeague& league);

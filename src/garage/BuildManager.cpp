@@ -110,7 +110,7 @@ void BuildManager::ShowItem(Object& row, int index) {
     auto& card = *row.Get<UICard>();
     row.Name = item.Card->Name();
     if (!item.Owned) {
-        constexpr CardStatus stillToFind = CardStatus::Unlocked;
+        constexpr CardStatus stillToFind = CardStatus::Unlocked;  // the player has none yet, but can find one
         card.OnCreation(*item.Card, stillToFind, [] {
             if (auto* notices = InGameNotificationPanel::Instance())
                 notices->ShowTranslatedNotification("Menu/Garage/Where");

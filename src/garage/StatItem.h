@@ -34,9 +34,10 @@ public:
 
     void OnCreated() override;
 
-    // Turns a value into points of its bar. Each tier of values fills its share of the bar, however many values it
-    // spans: so low values differ visibly, too. The shares add up to 1. The whole bar has `barPoints`; -1: as many as
-    // the highest value.
+    // Tells how many points of the bar a value fills. The values are divided into tiers: `tierMaxes` has the highest
+    // value of each tier, and `tierShares` the share of the bar that the tier takes up. The shares add up to 1. A
+    // tier of few values can take up as much of the bar as a tier of many, so that small differences in it are seen.
+    // The whole bar has `barPoints` points; -1 stands for as many points as the highest value.
     static int ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
                                                   const std::vector<float>& tierShares, int barPoints = -1);
 

@@ -130,12 +130,12 @@ private:
     void ShowChallenge();
     void ShowRarityAndRank();
 
-    // A car's power, or what a part adds to its car's.
+    // The power of a car, or the power that a part adds to its car.
     int PowerAt(int level) const;
-    // The attributes at that level, for a car with its fitted parts.
+    // The card's attributes at that level. For a car, its fitted parts are counted in.
     AttributeData AttributesAt(int level) const;
     int LevelInReach() const;  // the next level when the player can pay for it, else the present one
-    // Writes that power, and what the level in reach would change.
+    // Writes `power` on the page. When the player can pay for the next level, also writes how much power it would add.
     void ShowPower(std::int64_t power);
     void ShowAttributes();
     void ShowProgress(const CardUpgrade& step);

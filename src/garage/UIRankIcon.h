@@ -15,7 +15,7 @@ class UIRankIcon : public Component {
 public:
     const RankAssetData* RankAsset = nullptr;  // the shown rank; null before the first
     Ref<Image> inspRankIcon;
-    Ref<Image> inspRankNumeral;  // where there is no room for the rank's name
+    Ref<Image> inspRankNumeral;  // optional: for a badge that has no room for the rank's name beside it
 
     void Initialize(int rank);
 

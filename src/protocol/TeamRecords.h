@@ -95,7 +95,7 @@ struct TeamBoardDTO {
 
 // A team's boards of this week.
 struct TeamCollaborationDTO {
-    int ActiveBoardIndex = 0;  // of the first board that isn't completed, or else of the last one
+    int ActiveBoardIndex = 0;  // the first board that isn't completed; the last board when all are
     int TeamBoardTier = 0;     // how hard the boards are, and how well they pay
     int BoardsCleared = 0;
     std::int64_t ResetDate = 0;  // when the week ends, in unix seconds
@@ -110,7 +110,8 @@ struct TeamCollaborationDTO {
     }
 };
 
-// Lists of teams leave out what is optional here. The requests and the boards are only for the team's members.
+// In a list of teams, the optional fields are empty. When a game asks for a single team, the server fills them in, but
+// sends the requests to join and the boards only to the team's own members.
 struct TeamDTO {
     std::string _id;
     std::string TeamName;

@@ -10,7 +10,8 @@ namespace vexa {
 
 // All that is stored of one reward track.
 struct RewardTrackProgressData {
-    std::string Id;  // of its configuration, its league or its objective
+    // Depends on the kind of track: the id of its configuration, of its league or of its daily objective.
+    std::string Id;
     float ProgressAmount = 0;
     int ClaimedRewardIndex = -1;  // the last reward claimed, from 0; -1: none yet
     std::int64_t ResetTime = -1;  // the server's time at which the track's day ends; -1: none
@@ -26,11 +27,12 @@ struct RewardTrackProgressData {
     }
 };
 
-// A reward that can be had only once, and what it gave. When two devices have claimed the same one, the player keeps
-// only one gain.
+// A reward that the player can claim only once, and what it gave him. If he has claimed it on two devices, he keeps
+// what it gave on one of them.
 struct ClaimData {
     std::string Id;
-    std::map<std::string, int> Gained;  // money, cards and the like by their ids; below 0 what was used up for it
+    // Amounts of money, cards and the like, by their ids. An amount below 0 is what the player paid.
+    std::map<std::string, int> Gained;
 
     static void Describe(auto& type) {
         type.Field("Id", &ClaimData::Id);

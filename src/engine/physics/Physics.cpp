@@ -14,7 +14,8 @@ namespace {
 
 bool InLayers(const Collider* collider, LayerMask layers) { return layers >> collider->Owner().Layer() & 1u; }
 
-// Which part of a body's shape was hit: the library gives its number in the place of a triangle's.
+// A body's shape has a part for each of its colliders. This is the number of the part that was hit. The physics library
+// gives it in the field that is meant for the number of a triangle.
 int ChildOf(const btCollisionWorld::LocalShapeInfo* info) { return info ? info->m_triangleIndex : 0; }
 
 // Gives each hit to `Found`, which returns the fraction of the ray up to which later hits count.

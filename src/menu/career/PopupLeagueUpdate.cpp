@@ -14,7 +14,8 @@ static const RegisterPopup<PopupLeagueUpdate> registered("PopupLeagueUpdate", "p
 static const RegisterCall<&PopupLeagueUpdate::OnOkClicked> ok("PopupLeagueUpdate.OnOkClicked");
 static const RegisterCall<&PopupLeagueUpdate::GoToLeagues> goes("PopupLeagueUpdate.GoToLeagues");
 
-using enum ProgressionUpdatedEvent::LeagueStatusChange;  // of the career's tier
+// Increased, Decreased and Invariant say how the career's tier has changed. They aren't about the leagues.
+using enum ProgressionUpdatedEvent::LeagueStatusChange;
 
 void PopupLeagueUpdate::Initialize(PopupBaseContent& content) {
     _update = ContentAs<PopupLeagueUpdateContent>(content).Update;

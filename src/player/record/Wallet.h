@@ -62,7 +62,8 @@ struct Wallet {
     LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};  // -1: opens at once
     std::vector<LootChestData> LootChests;  // stays empty: chests are only counted, in LootBoxData
     vexa::LootBoxData LootBoxData;
-    // The same as the screens show it: there the numbers climb little by little.
+    // The chests and points that the screens show. After a gain, these numbers stay behind those of LootBoxData until
+    // the screen has shown the gain.
     vexa::LootBoxData LootBoxDataDisplayValues;
 
     static void Describe(auto& type) {

@@ -8,18 +8,23 @@
 
 namespace vexa {
 
-// The player's newest record, in a file of his device: a server may be gone, or come back with an older one.
+// Keeps the player's newest record in a file on his device, because a server may be lost, or restored with an older
+// record.
 class KeptRecord {
 public:
     // The file of that player. If an earlier version of the game has left one, it is renamed first.
     static std::filesystem::path FileOf(const std::string& player);
-    // Of all records that this device keeps for this server, the player id in the best one; empty when there is none.
+    // Guesses which player was last on this server with this device: the one with the best record that the device keeps
+    // for this server. Returns his id, or an empty text when there is no such record.
     static std::string WhoPlayedHere();
 
-    // Puts the kept record into the login's answer if it is newer. If device and server both went on from the same
-    // state, their records are merged. A player who had to begin anew gets the best kept record that can be his.
-    // Missing or unreadable parts come from the newest state that has them; `sent` is the answer as it came. False when
-    // the answer stays as it is.
+    // Decides at a login with which record the player goes on, and puts that record into `answer`. Before, `answer` is
+    // the server's record, and `sent` is the JSON from which it was read.
+    // - The newer one of the server's record and the kept record wins.
+    // - If the player has played on from the same record on this device and on another one, both records are merged.
+    // - A player who had to begin anew gets the best kept record that can be his.
+    // If parts of the record are missing or unreadable, they come from the newest other record that has them. False
+    // when `answer` stays as it is.
     bool TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending);
     // Called after a change: the file no longer holds the newest record.
     void Outdate() { _isNewest = false; }
@@ -31,7 +36,8 @@ public:
     void NoteSent(PlayerDTO record);
     // The server has taken the record that was sent.
     void NoteArrived();
-    // For a record that the server refuses: the player goes on from what the server last held.
+    // Called when the server refuses the player's record. That record goes into a file of its own, and the player goes
+    // on with the one that the server last took.
     void SetAside(PlayerDTO refused);
     // A part of the player's record is gone for good. `earlier` is the file with the record as it was.
     static void NoteLoss(const std::filesystem::path& earlier);
@@ -39,13 +45,15 @@ public:
     static void ShowNotice();
 
 private:
-    std::string TextOf(PlayerDTO record) const;  // the record with all that its file keeps beside it
+    // The text of the file: `record`, its server, and the earlier records `_served` and `_others`.
+    std::string TextOf(PlayerDTO record) const;
 
     std::string _player;  // id of the player who has logged in
-    // The record as the server last had it, and those sent since, which may have been lost on the way.
+    // First the last record that the server surely had. Then the records that were sent to it since, and may have been
+    // lost on the way.
     std::vector<PlayerDTO> _served;
-    // The last record that another device made. That device may go on from it, even when a restored server holds an
-    // older one.
+    // The last record that came from another device of the player. If he goes on from it on both devices, it is needed
+    // to merge what became of it. A restored server may no longer have it.
     Json _others;
     bool _isNewest = true;
     double _nextTry = 0;  // game time at which a file that couldn't be written is tried again

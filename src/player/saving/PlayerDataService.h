@@ -26,10 +26,10 @@ public:
     virtual void UpdatePlayerTeamInformation(Record playerData) {}
     // Saves that the player is in no team any more.
     virtual void ClearPlayerTeamInformation(Record playerData) {}
-    // At the end of this frame, everything that was saved is written to the device. For what mustn't be lost, such as
-    // a race's pay.
+    // Usually a change is written to this device's file within a second. This call has it written at the end of the
+    // present frame. It is for changes that mustn't be lost, such as a race's pay.
     virtual void KeepNow() {}
-    // True when everything that was saved is safe, whatever happens to the game.
+    // True when the server has received every change.
     virtual bool IsSaved() const { return true; }
     // Makes the player out of a record as the server sends it.
     virtual Record ParsePlayerData(const PlayerDTO& unparsedData) { return nullptr; }
@@ -40,7 +40,7 @@ public:
         throw std::logic_error("players can't be loaded by a filter");
     }
 
-    // A record that designers wrote; a blank one for an empty name.
+    // Reads a record that designers wrote. Without a file name, the record is blank.
     static Record ReadTemplate(const std::string& contentFile);
 };
 

@@ -20,8 +20,10 @@ public:
     std::vector<std::string> eventTierIcons;  // by tier, from 1; the first is for drivers without one
     float Height = 1.15f;                     // metres above the car: just over its roof
     float FullSizeUntil = 14;                 // metres from the camera; farther away it gets smaller
-    float ShownFrom = 7;    // metres; a nearer car is level with the player's or behind it: no mark fits above it
-    float HiddenFrom = 90;  // metres
+    // A car has a mark only while it is between these two distances from the camera, in metres. A nearer car drives
+    // beside the player's car or behind it, and there is no room for a mark above it.
+    float ShownFrom = 7;
+    float HiddenFrom = 90;
     bool IsLocal = false;
     MarkerState State = MarkerState::Start;
     bool liveSpriteUpdate = true;  // false for a ghost: it shows an event tier, which never changes
@@ -64,7 +66,7 @@ private:
     bool markerInitialized = false;
     int _shownPlace = -1;  // -1 until one is shown
     float _distance = 0;   // metres from the camera; 0 while the mark isn't seen
-    float _opacity = 1;    // falls to 0 behind a bridge, and once the arrow has come down
+    float _opacity = 1;    // falls to 0 when a rival is behind a bridge, or when the player's arrow has come down
 };
 
 }  // namespace vexa

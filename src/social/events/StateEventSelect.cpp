@@ -62,7 +62,9 @@ void StateEventSelect::OnEventButtonClicked(const std::shared_ptr<RaceEventData>
         ClaimEventPlace(event->EventRewardData->MessageId);
     else
         EventRaceManager::Instance().StartEventRace(event);
-    SetItems();  // if no race or reward came, the card's button works again
+    // The card has switched off its button, so that it is pressed only once. If no race began and no reward came, the
+    // button must work again: filling the cards anew switches it on.
+    SetItems();
 }
 
 }  // namespace vexa

@@ -31,7 +31,7 @@ public:
     }
 };
 
-// Tells which of a cup's races is chosen, as "2/4". It stands on the same object as the text.
+// Writes which of a cup's races is chosen, as "2/4", into the Text on the same object.
 class UICupRaceContainer : public Component {
 public:
     void InitializeObjects(const std::vector<std::shared_ptr<RaceObject>>& tracks) { _tracksCount = tracks.size(); }

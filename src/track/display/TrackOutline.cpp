@@ -26,7 +26,7 @@ static Spline FreeCourse(const TrackData& track) {
     return road;
 }
 
-// Cells are crossed in a bow, from one border to the next.
+// The road crosses each cell of the grid in a curve, from the middle of one side to the middle of another.
 static Spline GridCourse(const TrackData& track) {
     constexpr float Bow = 0.55f;  // length of a handle, as a share of the way to the cell's middle
     Spline road;
@@ -76,7 +76,7 @@ void TrackOutline::PlaceStart(const TrackData& track) {
 
 // Where two stretches of the road cross, moves the nearest point of each to the crossing.
 void TrackOutline::FindCrossings() {
-    constexpr float Bridge = 2;  // metres between two roads, at least
+    constexpr float Bridge = 2;  // metres: the upper road is at least this much higher than the lower one
     _crossings.clear();
     for (std::size_t i = 0; i + 1 < _course.size(); ++i)
         for (std::size_t j = i + 2; j + 1 < _course.size(); ++j) {
@@ -100,7 +100,7 @@ TrackOutline::Line TrackOutline::DrawnCourse(float squareSide) const {
     Line course;
     for (const Point& point : _course) course.push_back((point.At + Vector2{0.5f, 0.5f}) * squareSide);
     for (const Crossing& crossing : _crossings) {
-        const Vector2 start = course[crossing.First];  // and the loop's end
+        const Vector2 start = course[crossing.First];  // the loop also ends here
         const std::span loop(course.begin() + crossing.First, course.begin() + crossing.Second);
         float reach = 0;
         for (const Vector2 point : loop) reach = std::max(reach, Distance(start, point));
@@ -136,9 +136,11 @@ std::string TrackOutline::RoadPath(const Line& course) const {
     return path;
 }
 
-// Where the road parts, the second way is drawn further aside than it runs if the two lines would touch.
+// Draws the second way of a fork beside the first one. If the two lines would touch, the second way is drawn farther
+// from the first one than it really runs.
 std::string TrackOutline::OtherWayPath(const Line& course, float squareSide) const {
-    constexpr float Swings = 0.3f;  // share of the second way in which it swings out, and back in
+    // The second way leaves the first one over this share of its length, and comes back over an equal share.
+    constexpr float Swings = 0.3f;
     const float aside =
         std::copysign(std::max(std::abs(_otherWayAside) * squareSide, Thickness * 1.9f), _otherWayAside);
     std::string path;

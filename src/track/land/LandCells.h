@@ -39,9 +39,10 @@ private:
     void Cover(int x, int z, int size);
     // `toRoad` is how far the road is from the cell's middle, in metres.
     bool IsTooLarge(int size, Vector2 middle, float toRoad) const;
-    // The size of the largest cell that may lie there, so many metres from the nearest road and from the ground's area.
+    // The size of the largest cell that may have its middle at `place`. The cell's border comes as near as `toRoad`
+    // metres to a road, and as near as `toArea` metres to the ground's area.
     int LargestAt(Vector2 place, float toRoad, float toArea) const;
-    // Sets the corner's position: a little beside the grid, at the height of the ground.
+    // Sets the corner's position: on the ground, and a little off the grid, because straight lines would show.
     void Place(Corner& corner) const;
     // Adds to the outline the corners that finer neighbours have on the side from x, z to x + dx, z + dz.
     void AddCornersWithin(int x, int z, int dx, int dz);

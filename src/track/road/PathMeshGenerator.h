@@ -13,7 +13,7 @@ public:
     float Width = 10;       // metres
     float PieceLength = 8;  // metres
 
-    // The strip from the path's start to its end; that of a closed path is closed, too.
+    // The strip from the path's start to its end. Along a closed path, the strip is a ring.
     static std::shared_ptr<Mesh> MakeStrip(const Spline& path, float width, float pieceLength);
 
     void OnCreated() override;
