@@ -1,6 +1,7 @@
 #pragma once
 
-// What nearly every file of the servers needs, as in the engine's own Precompiled.h.
+// Headers that nearly every file of the servers needs, read once for all of these files. Each file still includes what
+// it uses.
 #include "engine/base/Precompiled.h"
 #include "protocol/EventRecords.h"
 #include "protocol/PlayerRecords.h"

@@ -16,11 +16,11 @@ namespace server {
 
 using engine::Json;
 
-// A hot lap for everybody each day, and one for VIP players. A player races the best laps of the others there; a day
-// later the server tells him his place.
+// Every day has two events for hot laps: one for everybody, and one for VIP players. In an event, a player races
+// against the best laps that others have driven. When the day is over, the server tells him his place.
 //
-// The laps on one board are a pool. Each event has one, named as `Event::Pool` says. Each track has one, too, which is
-// open every day and bears the track's name.
+// A pool is all the laps on one leaderboard. Each event has a pool, and `Event::Pool` is its name. Each track also has
+// a board of its own, which belongs to no event and is always open. The pool of that board has the track's name.
 class HotLapEvents {
 public:
     struct Event {
@@ -37,23 +37,26 @@ public:
     HotLapEvents(Database& database, const People& people, Mail& mail);
 
     std::vector<Event> EventsAt(std::int64_t now) const;
-    // The event of that pool, while laps may come in. Missing for a track's own pool.
+    // The event to which a pool belongs, as long as the pool takes laps. Empty once the event is over, and for the pool
+    // of a track's own board.
     std::optional<Event> OpenEvent(const std::string& pool, std::int64_t now) const;
-    // True when the pool is that of an event, and no more laps may come in.
+    // True when the pool belongs to an event that is over, and so takes no more laps.
     bool IsOver(const std::string& pool, std::int64_t now) const;
     vexa::EventDataDTO Describe(const Event& event) const;
 
-    // Enters the player, who has so many trophies now: the made-up drivers of his event are as far in their careers.
+    // Enters a player in an event, and notes how many trophies he has now. As long as the event lasts, the made-up
+    // drivers that he meets there have cars that suit this number.
     void Join(const std::string& player, int trophies, const Event& event);
     bool HasJoined(const std::string& player, const Event& event);
     // The trophies that the player had when he joined; 0 in a pool that he hasn't joined.
     int TrophiesOf(const std::string& player, const std::string& pool) const;
 
-    // The laps of made-up people, without the recordings, as a player with so many trophies finds them. On a track's
-    // own board they change only at midnight: if a player leads by then, somebody slightly quicker comes.
+    // The laps that made-up people have in a pool, without the recordings. In an event, their times depend on the
+    // `trophies` of the player who looks. On a track's own board, the made-up people change only at midnight: if a
+    // player leads the board by then, somebody slightly quicker joins it.
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
-    // Notes which made-up people the track's own board shows today. Called before a player's lap is kept there, or else
-    // a quick lap would bring new people at once.
+    // Notes which made-up people the track's own board shows today. To be called before a player's lap is kept on that
+    // board: otherwise a quick lap would bring new people at once.
     void KeepRegularsOfToday(const std::string& track, std::int64_t now);
     // The lap of a made-up driver with its recording, to race against; null for an unknown driver.
     Json LapOf(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
@@ -69,30 +72,33 @@ private:
     struct Lap {
         const Person* Driver;
         double Seconds;
-        std::size_t Recording;  // index in `_recorded` of the lap that it is made from
+        std::size_t Recording;  // the recorded lap from which this one is made: its index in the track's `_recorded`
     };
-    // Made-up people in an event, in no order.
+    // The laps of the made-up people in an event, in no particular order.
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
-    // "Regulars" are the made-up people on a track's own board; here the slowest is first.
+    // The made-up people on a track's own board are called its regulars. Returns their laps, the slowest first.
     std::vector<Lap> Regulars(const std::string& track) const;
-    // How many of the track's regulars the best lap of the players has passed.
+    // How many of the track's regulars are slower than the best player.
     std::size_t CountRegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
     // How many of the regulars the board shows today.
     std::size_t CountRegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
                                      std::int64_t now) const;
     // The lap as a GhostDTO, without the recording.
     Json Record(const Lap& lap, const std::string& track) const;
-    // How many players were quicker than this one.
+    // How many players in the pool have a quicker lap than `player`.
     int CountPlayersAhead(const std::string& player, const std::string& pool);
-    // The letter that tells the player his place there. Missing when he hasn't driven a lap. `trophies` are those that
-    // he had when he joined.
+    // The letter that tells the player his place in the event to which the pool belongs. Empty when he hasn't driven a
+    // lap in that event. `trophies` are those that he had when he joined it.
     std::optional<vexa::PlayerMailboxMessageDTO> LetterAbout(const std::string& pool, const std::string& player,
                                                              int trophies);
 
     Database& _database;
     const People& _people;
     Mail& _mail;
-    std::vector<std::string> _names;  // that events get in turn; the first is for the VIP players' events
+    // The names that events can have. Events for VIP players all have the first one. Events for everybody take turns
+    // with the rest.
+    std::vector<std::string> _names;
+    // The tracks on which events take place.
     std::vector<std::string> _tracks;
     std::map<std::string, std::vector<vexa::GhostDTO>> _recorded;  // the game's own laps by track, the fastest first
 };

@@ -7,9 +7,10 @@
 
 namespace server {
 
-// The address that a client shares with everybody at his home. In IPv6 only the first 50 bits count: a home has all
-// addresses that begin with its own 48 to 64 bits. So the largest homes count as four addresses, and a small one shares
-// an address with its neighbours, as many do behind a single IPv4 address.
+// An address that stands for the client's whole home. In IPv4, all devices of a home have the same address, and this is
+// it. In IPv6, each device has its own, but all addresses of a home begin with the same bits: 48 of them in the largest
+// homes, and 64 in the smallest. So the first 50 bits are taken here, and the rest is set to 0. With that, a home of
+// the largest kind can still appear as four homes, and small homes appear as one together with their neighbours.
 inline std::string HomeOf(const asio::ip::address& address) {
     if (address.is_v4()) return address.to_string();
     if (address.to_v6().is_v4_mapped())

@@ -8,19 +8,28 @@ namespace server {
 // What the relay itself decides in a room where people race. Moments are seconds of its clock.
 struct RelayRace {
     static constexpr std::size_t Cars = 6;
-    // Seconds for matched players to come; then bots fill up.
+    // Seconds that matched players have to come into their room. Then bots take the places that are still free.
     static constexpr double LongestGathering = 8;
-    static constexpr double Countdown = 3.5;      // seconds until a race to try things out starts, once all are ready
-    static constexpr double LongestLoading = 10;  // seconds that a game may load, once the places on the grid are known
-    static constexpr double ShortestLoading = 4;  // seconds, in place of LongestLoading after a long gathering
-    static constexpr double LongestWait = 12;     // seconds that the first ready player waits for the start
-    static constexpr double ToldAhead = 0.5;      // seconds from telling when the lights begin until they do
-    static constexpr double LongestStart = 15;    // seconds after the green light to drive the first 70 metres
+    // In a room where developers try things out, a race starts so many seconds after all members are ready.
+    static constexpr double Countdown = 3.5;
+    // Seconds that a game may take to load the places on the grid, once the relay has given them out. When the room
+    // took long to fill, its games get less time than that, but never less than ShortestLoading.
+    static constexpr double LongestLoading = 10;
+    static constexpr double ShortestLoading = 4;
+    // The first driver who is ready waits at most so many seconds for the others. Then the race starts, and drivers
+    // who weren't ready follow later.
+    static constexpr double LongestWait = 12;
+    // The games are told when the start lights will begin, at least so many seconds before that moment.
+    static constexpr double ToldAhead = 0.5;
+    // Seconds that a car has after the green light to drive the first 70 metres.
+    static constexpr double LongestStart = 15;
     // The race ends when no car has reached its next mark for so many seconds. Marks lie a few seconds apart.
     static constexpr double LongestStand = 60;
     // A factor on the usual time of a race: the first car must finish within that.
     static constexpr double LongestRace = 3;
-    static constexpr double LongestSleep = 60;  // seconds that a friend has to get ready, once others are
+    // When enough friends for a race are ready, they wait at most so many seconds for the rest. Then they race without
+    // those who aren't ready.
+    static constexpr double LongestSleep = 60;
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsNameOfMatch(const std::string& room);
@@ -37,7 +46,8 @@ struct RelayRace {
     // Seconds that the other cars have after the first one has come in.
     static double LongestFinish();
     static bool WantsBot(const RelayRoom& room, double now);
-    // The member with the slowest car. The room's bots are as strong as he, so that nobody can make them stronger.
+    // The member with the slowest car. The room's bots are as strong as he is. So nobody makes them stronger by coming
+    // with a better car.
     static const RelayGuest& Weakest(const RelayRoom& room);
     // The data of a bot: as strong as the member whose data `model` is, but in another car.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
@@ -50,16 +60,19 @@ struct RelayRace {
     // Notes where a car is.
     static void NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);
     // False when a member's change holds times that he can't have driven, or a start that isn't close to now. `member`
-    // is his data with the change, `delta` the change alone. On a developer's relay a race `mayEndEarly`, by a key.
+    // is his data with the change, `delta` the change alone. `mayEndEarly` is true on a developer's relay: there, a key
+    // ends a race before it is driven.
     static bool CanTell(const RelayRoom& room, std::uint32_t id, const engine::Json& member, const engine::Json& delta,
                         double now, bool mayEndEarly = false);
     // Seconds in which a good bot drives the room's race.
     static double BotsTime(const RelayRoom& room);
-    // Called when a car tells its total time. Returns the one that counts, which is the first that this car has told; 0
-    // outside races. A time that ends before the moment `earliest` is made longer. `home` is the driver's address,
-    // empty for a bot: only the first driver of each address may be quicker than good bots are.
+    // Called when a car tells how long the race took it. Returns the time that counts, or 0 outside races. The first
+    // time that a car tells is final: what it tells later changes nothing. The car can't have finished before the
+    // moment `earliest`, so a time that is too short for that is made longer. `home` is the driver's address, empty for
+    // a bot: only the first driver of each address may be quicker than good bots are.
     static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home);
-    // The fields of the room's data that change now.
+    // Decides what happens now in the room: when a race starts, for example, or how it ended. Returns the fields of the
+    // room's data that change by that.
     static engine::Json::Members Decide(RelayRoom& room, double now);
 };
 

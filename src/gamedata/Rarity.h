@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// How a rarity looks: one for each RarityId, shared by all cards of it.
+// The name, colours and pictures of one rarity. There is one Rarity for each RarityId, and all cards of that rarity
+// share it.
 struct Rarity {
     RarityId Id = RarityId::Common;
     engine::Color Color;

@@ -54,7 +54,8 @@ void StateTrackList::OnFrame() {
 
 void StateTrackList::ShowKind() {
     const bool showsOwn = Own->IsOn;
-    // The career's tracks stay as they were listed. The player may have changed his own since then.
+    // The career's tracks never change, so their cards are kept for later visits. The player may have changed his
+    // own tracks, so their cards are made anew each time.
     if (showsOwn || _showsOwn) {
         while (!List->Children().empty()) List->Children().back()->DestroyNow();
         _tracks.clear();
@@ -82,7 +83,8 @@ void StateTrackList::TellDamaged() {
 }
 
 Routine StateTrackList::ShowCards() {
-    // From an earlier visit only the career's cards are still there, in the order of its tracks.
+    // Cards that are left from an earlier visit are used again. They are always cards of the career's tracks, in the
+    // order of `_tracks`: ShowKind has removed all others.
     const std::vector<Object*> cards = List->Children();
     for (Object* card : cards) card->SetLocalScale({});
     const auto show = [](Object& card) {

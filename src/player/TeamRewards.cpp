@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-static constexpr std::string_view ClaimPrefix = "Team ";  // with which the names of these claims begin
+static constexpr std::string_view ClaimPrefix = "Team ";  // the names of all claims of team rewards begin with it
 
 static RewardDataDTO OfTier(const std::vector<RewardDataDTO>& byTier, int tier) {
     if (byTier.empty()) return {};
@@ -20,12 +20,13 @@ RewardDataDTO TeamRewards::OfBoard(int tier) { return OfTier(GameConfig::Economy
 
 std::string TeamRewards::ClaimOf(std::int64_t resetDate, const std::string& claimed) {
     std::string claim = std::string(ClaimPrefix) + std::to_string(resetDate) + " " + claimed;
-    std::ranges::replace(claim, '|', ' ');  // in the stored text, '|' parts a modifier from its value
+    std::ranges::replace(claim, '|', ' ');  // in the stored text, '|' stands between a modifier and its value
     return claim;
 }
 
-// A reward from the board leaves a modifier and a claim, one from the mail only a claim. The modifier stays until the
-// week is over; of the claims, the oldest are dropped when there are too many.
+// When the player takes a reward from the board, his record gets a modifier and a claim with the reward's name. When he
+// takes it from his mail, the record gets only the claim. The record keeps no more than the latest claims, but a
+// modifier stays until the week is over. So either of the two shows that the reward was taken.
 bool TeamRewards::IsTaken(const std::string& claim) {
     PlayerData& player = *PlayerData::Self;
     return player.Progression.HasModifier(claim) || (player.RewardTracks && player.RewardTracks->HasClaim(claim));

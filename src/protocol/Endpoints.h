@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// Where the game server answers which call.
+// The path of each call to the game server.
 struct Endpoints {
     static constexpr const char* TEST_CONNECTION = "/test";  // answers without a token, as LOGIN does
     static constexpr const char* ORVEL_UPDATE_ACCOUNT = "/api/account/update_account";

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// Takes a player without an account, in a car of his own, straight to a track's grid. It goes the menu's way, but
-// without any service: for `--show race/desert_1`, measurements and tests.
+// Takes a guest, who is a player without an account, straight to the grid of a track. The race starts as it does from
+// the menu, but needs no server. `--show race/desert_1`, measurements and tests use this.
 class GuestRace {
 public:
     static constexpr float Frame = 1 / 60.0f;  // seconds
@@ -15,7 +15,8 @@ public:
 
     // Makes the guest the game's player.
     static void SignIn();
-    static void GoToGrid(const std::string& trackId, int laps = 0);  // 0: as many as the cup asks for
+    // Goes to the grid of a track. With 0 laps, the race has as many laps as the cup asks for.
+    static void GoToGrid(const std::string& trackId, int laps = 0);
     // Goes to the grid of a track that the player has drawn, as the editor does.
     static void GoToDrawnTrack(const TrackData& track);
     // Goes to the race that comes next in the player's cup.

@@ -35,7 +35,7 @@ unsigned FineTarget::Open(Vector2 size) {
 
 void FineTarget::MoveTo(unsigned framebuffer) {
     const int width = static_cast<int>(_size.X), height = static_cast<int>(_size.Y);
-    Renderer::SetClip(nullptr);  // it would cut the copy, too
+    Renderer::SetClip(nullptr);  // a clip would cut off parts of the copy, too
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);

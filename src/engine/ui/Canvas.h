@@ -17,14 +17,14 @@ class Canvas : public Component {
 public:
     // Canvases with a higher order are drawn above the others and are touched first.
     int SortingOrder = 0;
-    // The tree is laid out in these units...
+    // The size of the screen for which the tree is designed, in the tree's own units.
     Vector2 ReferenceSize{1280, 720};
-    // ...and scaled to the screen by its width (0), its height (1) or a blend of both. Unset, by whichever keeps
-    // all of it in sight.
+    // How the units are scaled on a screen of another shape. With 0 the screen is as many units wide as ReferenceSize,
+    // with 1 it is as many units high, and values between blend the two. Unset, all of ReferenceSize stays in sight.
     std::optional<float> Match;
     // Keeps the whole tree out of camera notches and rounded corners.
     bool SafeAreaOnly = false;
-    // Seconds for which its last picture still fades once the object is inactive.
+    // Seconds that the canvas takes to fade away, once its object is inactive.
     float FadesFor = 0;
 
     // Canvases below this one are out of sight while it is open: only the scene shows behind it.
@@ -37,7 +37,8 @@ public:
 
     // The size of the window, in pixels.
     static Vector2 ScreenSize();
-    // The part of the window without camera notches and rounded corners, from the lower left; all of it unless set.
+    // The part of the window without camera notches and rounded corners, in pixels from the lower left. The whole
+    // window, unless SetSafeArea has set a part of it.
     static Rectangle SafeArea();
     static void SetSafeArea(std::optional<Rectangle> pixels);
 
@@ -78,15 +79,16 @@ public:
 private:
     friend class CanvasTree;
     friend class Rect;
-    // The counts that LastFrame tells. While a frame is made, its cost is added up here.
+    // The same counts as those of LastFrame. While a frame is made, its cost is added to them.
     static Counts& Counting();
     void PlaceRoot();
-    // True when it stands on another canvas, which places and scales it.
+    // True when this canvas stands on another one, which places and scales it.
     bool IsNested() const;
-    // 1 while it is active, then down to 0 as it fades. To be called for each picture, as it also
-    // keeps _seen and _atlas up to date.
+    // How much of the canvas still shows: 1 while it is active, then less and less while it fades, down to 0. Must be
+    // called for each picture, since it also updates _seen and _atlas.
     float Presence();
-    // How much of this canvas stays in sight, 0..1. `covers` are all that stand alone: those above this one hide it.
+    // How much of this canvas the canvases above it leave in sight, 0..1. `covers` are all visible canvases that stand
+    // alone. Only they hide others, and only those below them.
     float LeftInSight(const std::vector<Canvas*>& covers) const;
     std::unique_ptr<class CanvasTree> _tree;
     double _seen = -1;  // when it was last active in a picture

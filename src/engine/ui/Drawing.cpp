@@ -176,7 +176,7 @@ void Outline(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 spriteSize
             cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
             break;
         case SpriteShape::Path:
-            // A path is written for a box that fills the sprite.
+            // The coordinates of a path are those of the whole sprite. So they are scaled to the layer's box.
             cairo_translate(pen, box.X, box.Y);
             cairo_scale(pen, box.Width / static_cast<double>(spriteSize.X),
                         box.Height / static_cast<double>(spriteSize.Y));
@@ -236,7 +236,7 @@ void DrawShape(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 spriteSi
     }
 }
 
-// Code that draws pictures of one kind, as of cars.
+// Code that draws pictures of one kind, for example of cars.
 struct DrawnKind {
     DrawFunction Draw;
     PrepareFunction Prepare;
@@ -279,8 +279,9 @@ bool DrawByCode(cairo_t* pen, const std::string& kindAndName, Box box, float opa
     return true;
 }
 
-// `size` is the size to which a sprite is laid out: mostly its own. When only the sprite's middle may be stretched, it
-// is that of the element on the screen. `depth` is the number of sprites in which this one stands.
+// Draws all layers of a sprite. `size` is the size for which the layers are laid out. That is mostly the sprite's own
+// size. But a sprite of which only the middle may be stretched is laid out for the size of its element on the screen.
+// `depth` is the number of sprites that contain this one.
 void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth);
 
 // Puts the sprite into the middle of the box, as large as it fits.
@@ -303,7 +304,8 @@ void DrawLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vec
     if (inner) DrawInnerSprite(pen, *inner, box, depth + 1);
 }
 
-// A layer that was blurred by itself, on a drawing of its own. The other fields are all that its look depends on.
+// `Picture` shows a single layer, blurred. The other fields are everything on which this picture depends: while they
+// are the same, the picture can be used again.
 struct BlurredLayer {
     std::shared_ptr<Drawing> Picture;
     SpriteLayer Layer;
@@ -311,8 +313,8 @@ struct BlurredLayer {
     std::array<double, 6> Matrix;  // how the pen turned units into pixels
 };
 
-// Returns the layer alone, blurred, on a drawing as large as the pen's. The last few are kept: the cards of a page
-// differ in their colours, but not in their shadows.
+// Returns a drawing as large as the pen's that shows only this layer, blurred. The last few of these drawings are kept
+// and returned again: the cards of a page, for example, have different colours, but the same shadow.
 std::shared_ptr<Drawing> BlurLayer(cairo_t* pen, const Sprite& sprite, const SpriteLayer& layer, Vector2 size,
                                    int depth) {
     constexpr std::size_t kept = 8;                       // layers

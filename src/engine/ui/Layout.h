@@ -47,7 +47,7 @@ public:
 
     // Lays the group out now, with all groups above that depend on it and all below.
     void RebuildNow();
-    // The same for all groups in a tree.
+    // Lays out all groups in a tree now, with all groups above that depend on them.
     static void RebuildNow(Rect& tree);
 
     // What an object wants of the group around it.
@@ -60,7 +60,7 @@ public:
     virtual Wish Measure(Vector2 available) = 0;
     // Gives the children their places and sizes in a group of this size.
     virtual void Arrange(Vector2 size) = 0;
-    // A number that changes with any setting.
+    // A number that changes whenever a setting changes: then the group must be arranged again.
     virtual std::size_t Key() const;
 
     static void Describe(auto& type) {
@@ -149,7 +149,7 @@ private:
     int ColumnsIn(float width) const;
 };
 
-// Children of their own size, a new row when one is full.
+// Children of different sizes in rows, like words in a text: when a row is full, the next one begins.
 class FlowLayout : public LayoutGroup {
 public:
     Vector2 Spacing;

@@ -45,7 +45,8 @@ void ScrollView::SetOffset(Vector2 offset) {
     Content->Settle();
 }
 
-// Items before the part in sight have made the content longer by `growth`. That part stays where it is on the screen.
+// Called when items were added before the part of the content that is in sight, and have made the content longer by
+// `growth`. The part in sight stays where it is on the screen.
 void ScrollView::Shift(Vector2 growth) {
     Tween::KillAll(this);
     _heldPoint += growth;
@@ -53,7 +54,8 @@ void ScrollView::Shift(Vector2 growth) {
     SetOffset(Offset() + growth);
 }
 
-// The view fades at each edge that cuts an item, so that the player sees that there is more.
+// Tells for each edge of the view how far the items that it cuts reach beyond it. At these edges the picture fades, so
+// that the player sees that there is more.
 ScrollView::Edges ScrollView::Beyond() const {
     if (!Content) return {};
     const Vector2 offset = Offset(), view = ViewSize();
@@ -159,13 +161,14 @@ Vector2 ScrollView::FingerAt(const PointerEvent& event) const {
 
 void ScrollView::OnDragBegin(const PointerEvent& event) {
     _dragged = true;  // Content is there: WantsDrag has checked it
-    // A drag begins only when the finger has moved a little. It holds the point that is below it now: so the content
-    // doesn't jump.
+    // A drag begins only when the finger has moved a little. The finger then holds the point of the content that is
+    // below it now, and not the one that it touched first: otherwise the content would jump.
     _heldPoint = Offset() + FingerAt(event);
 }
 
-// Lets the content follow a finger ever less, the further it is pulled beyond its end. `offset` is where it would be
-// without that, `hidden` the furthest offset, and `view` the view's size.
+// When a finger pulls the content beyond its end, the content follows the finger less and less. `offset` is the offset
+// that the content would have if it followed the finger all the way, `hidden` is the furthest offset inside the ends,
+// and `view` is the view's size. Returns the offset that the content gets.
 static float Soften(float offset, float hidden, float view) {
     const float over = offset < 0 ? -offset : offset - hidden;
     if (over <= 0 || view <= 0) return offset;

@@ -53,10 +53,10 @@ void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, floa
     CarPicture->Sprite = UIRewardItem::PictureOf(*cards);
     if (needed == leagueBorder) {
         Car->Position.Y = 0;
-        CarTrophies->Value = "";  // the border tells them
+        CarTrophies->Value = "";  // the border's own label shows the same number
         return;
     }
-    static constexpr float Clear = 0.36f;  // share of the way that stays free at each border, for its own words
+    static constexpr float Clear = 0.36f;  // share of the way that stays free at each border, for its label
     const float share = ShareOfWay(needed, leagueBorder, nextBorder);
     Car->Position.Y = distance * std::clamp(share, Clear, 1 - Clear);
     CarTrophies->Value = ToMoneyFormat(needed);
@@ -97,7 +97,8 @@ void MapScrollPanel::SetCurrentLeagueProgression(int trophies) {
     const float before = CalculateVerticalPlayerProgressionPoint(_shown);
     const float now = CalculateVerticalPlayerProgressionPoint(trophies);
     _shown = trophies;
-    // The map scrolls to where the marker ends its way.
+    // The player's marker climbs from `before` to `now`. It is put at the end of its climb first, so that the map
+    // scrolls to that place.
     ShowAt(now);
     inspMapScroller->ScrollTo(*PlayerMarker);
     Tween::KillAll(this);

@@ -11,9 +11,9 @@ struct AIStrategy;
 // a breather, in which others get their chance. That keeps a field together without favours.
 class DriverNerve {
 public:
-    // With `startsGently` the driver begins slowly, so that beginners keep up. `driven` are the seconds since the
-    // start: in the first ones every driver's pace is limited, while the cars gather speed. A driver who takes over a
-    // moving car has them behind him.
+    // With `startsGently` the driver begins slowly, so that beginners keep up. `driven` is how many seconds ago the
+    // race started. In the first seconds of a race every driver's pace is limited, while the cars gather speed. When a
+    // driver takes over a car that is moving already, `driven` tells that this time is over.
     explicit DriverNerve(std::uint64_t seed = 1, bool startsGently = false, float driven = 0)
         : _luck(seed), _form(_luck.Range(-1.0f, 1.0f)), _driven(driven), _startsGently(startsGently) {}
 

@@ -4,7 +4,7 @@
 
 namespace vexa::relay {
 
-// In spite of its name: whether the scene in which the game starts is open. The menu is another one.
+// True while the scene in which the game starts is open. In spite of the function's name, the menu is another scene.
 bool LevelHelper::IsMainmenu() { return World::Instance().SceneName() == MainMenuScene; }
 
 void LevelHelper::Load(const std::string& scene, GameType gameType) {

@@ -16,7 +16,7 @@ public:
     void LogIn();
     void Cancel() { Finish(LoginResult::Cancelled); }
     void OnFrame() override;  // the back key cancels
-    // Destroyed before an answer, as by a new scene.
+    // A new scene may destroy the page before the player has logged in. That counts as cancelling.
     void OnDestroyed() override { Finish(LoginResult::Cancelled); }
 
     static void Describe(auto& type) {

@@ -6,13 +6,14 @@
 
 namespace vexa::Ostrel {
 
-// One event as it is sent.
+// An event for the game's own analytics, in the form in which it is sent.
 struct GameEventDto {
     std::string Type;
     std::int64_t TimeStamp = 0;  // milliseconds since 1970
     Json Data = Json::Object();
 
-    // The text to post, with the ids of the installation. Members whose text is empty are left out.
+    // Returns the event as JSON text, ready to be posted. `from` brings the ids of the installation. Fields with an
+    // empty text are left out.
     std::string HandlePostData(const OstrelData& from) const;
 };
 

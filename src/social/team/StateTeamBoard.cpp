@@ -48,8 +48,7 @@ void StateTeamBoard::OnStateActivated() {
 void StateTeamBoard::OnChildStateEnded(StateBase& childState) {
     StateTeamViewBase::OnChildStateEnded(childState);
     UpdateUI();
-    StopAllRoutines();  // after less than a second away, the old KeepUpToDate hasn't ended yet
-    Start(KeepUpToDate());
+    Start(KeepUpToDate());  // it was stopped when the child state hid this page
 }
 
 void StateTeamBoard::UpdateUI() {

@@ -34,7 +34,7 @@ void RacePreviewSetUp::Initialize(RaceType raceType, const std::shared_ptr<RaceO
     MainController::Instance()->ActiveRaceObject = nextRace;
     const TrackData track = nextRace->TrackWithLaps();
     inspTextRaceInfo->Value = track.TranslatedName();
-    const bool isForest = track.TrackTheme == TrackTheme::Forest;  // it has the second picture
+    const bool isForest = track.TrackTheme == TrackTheme::Forest;  // the second of the two pictures shows a forest
     InspPreviewImage->Sprite = MasterCatalog::SpriteCatalog().ItemRaceInfoTrackThemeSprites[isForest];
     Owner().Get<TrackPreviewDescription>()->SetDescription(*nextRace);
     Owner().Get<RacePreviewRightPanel>()->Initialize(raceType);

@@ -14,7 +14,7 @@ struct RaceObject;
 class TrackPreviewDescription : public Component {
 public:
     Ref<Text> InspThemeText;
-    Ref<Text> InspLapCountText;  // shows the surface
+    Ref<Text> InspLapCountText;  // in spite of its name, this text shows the surface
     Ref<Text> InspTrackDifficultyText;
     Ref<Text> InspRaceTypeText;  // shows the kind of track and the laps
 

@@ -23,7 +23,7 @@ void PopUpUnlockNotification::AddRow(const std::string& term) {
 }
 
 void PopUpUnlockNotification::Initialize(PopupBaseContent& content) {
-    // The popup may have been open before.
+    // The popup may still have the rows from the last time that it was open.
     for (const auto* row : UnlockContentParent->GetAllInChildren<PopUpUnlockNotificationItem>(InactiveToo))
         row->Owner().Destroy();
     const UnlockData& unlocked = ContentAs<PopUpUnlockNotificationContent>(content).RewardData;

@@ -9,11 +9,11 @@ namespace vexa {
 // To kill a car means here to have it put back on the road.
 
 static constexpr float LookEvery = 0.2f;   // seconds between two looks at where the car is on the road
-static constexpr float Jump = 20;          // metres between two looks; more means a new place or another piece of road
-static constexpr float RealGain = 5;       // metres along the road after which a car counts as getting on
+static constexpr float Jump = 20;          // metres: farther than a car can drive between two looks
+static constexpr float RealGain = 5;       // metres along the road after which a car counts as making progress
 static constexpr float RealBackwards = 3;  // metres a second that count as driving the wrong way
 static constexpr float Astray = 50;        // degrees between a car's course and the road
-static constexpr float OtherLevel = 4;     // metres; at a crossing the nearest road may be the one above or below
+static constexpr float OtherLevel = 4;     // metres of height; at a crossing, a road above or below may be nearest
 static constexpr float Entry = 15;         // metres before a bend, where one begins to slide
 static constexpr float WidestBend = 160;   // metres of radius; a wider one counts as straight on
 
@@ -40,7 +40,7 @@ void KillCarWhenStuck::KillIfItStands() {
         _from = Owner().Position();
         killTimer = 0;
     }
-    // A car that has just got free is on its way, however near it still is.
+    // A car that is moving now has got free, even if it is still near the place where it was stuck.
     if (killTimer <= TimeToKillInSeconds || carController->speed() > MinimumSpeed) return;
     killTimer = 0;
     KillCar();
@@ -58,13 +58,15 @@ void KillCarWhenStuck::FollowRoad() {
     _place = nearest.Fraction * road->Length();
     // Metres along the road, below 0 for the wrong way. The lap's end is also its start.
     const float way = before ? std::remainder(*_place - *before, road->Length()) : 0;
+    // After a jump, the car was put elsewhere, or another piece of road is nearest now. So counting begins anew.
     if (before && std::abs(way) <= Jump)
         KillIfItGetsNowhere(way, seconds);
     else
         _gain = _withoutGain = _backwards = 0;
 }
 
-// A slide counts as a drift only while the car goes along the road, and sooner where the road turns the same way.
+// The car decides which of its slides are drifts. For that it is told when it doesn't follow the road: then a slide is
+// no drift. It is also told to which side the road turns: a slide to that side becomes a drift sooner.
 void KillCarWhenStuck::TellCarOfRoad(const Spline& road, const SplinePoint& nearest) {
     const Body& body = carController->rigid();
     const bool isOnOtherLevel = std::abs(body.StepPosition().Y - nearest.Position.Y) > OtherLevel;
@@ -83,10 +85,11 @@ void KillCarWhenStuck::KillIfItGetsNowhere(float way, float seconds) {
     _withoutGain += seconds;
     if (_gain > RealGain) _gain = _withoutGain = 0;
     const float speed = way / seconds * 3.6f;  // km/h along the road
-    // A car that has just got free is fast again.
+    // A car that is fast along the road again has stopped circling, even if it hasn't come far yet.
     const bool isCircling = _withoutGain >= CirclingSeconds && speed < MinimumSpeed;
 
-    // The count goes down again bit by bit: a bump on the wrong way doesn't end it.
+    // When the car stops going backwards, `_backwards` falls bit by bit, instead of to 0 at once. So a car that bumps
+    // into something on the wrong way is still put back soon.
     const bool goesBackwards = way < -RealBackwards * seconds;
     _backwards = goesBackwards ? _backwards + seconds : std::max(_backwards - seconds, 0.0f);
     const bool isWrongWay = _backwards >= WrongWaySeconds;

@@ -19,7 +19,8 @@ void StatePanScreen::Initialize(StateEditTrack& stateEditTrack) {
 void StatePanScreen::UpdateState() {
     const Gesture& gesture = Gestures::Current();
     if (gesture.Kind == GestureKind::None) return;
-    if (gesture.Kind != GestureKind::Drag) return _stateEditTrack->UpdateState();  // changes to that gesture's state
+    // Any other gesture ends the pan. StateEditTrack does that, and goes over to zooming if two fingers pinch or twist.
+    if (gesture.Kind != GestureKind::Drag) return _stateEditTrack->UpdateState();
     Object& rig = *_stateEditTrack->Camera->Owner().Parent();
     Vector3 position = rig.Position() - (_stateEditTrack->ToGroundPosition(gesture.Position) - _startPanWorldPt);
     position.X = std::clamp(position.X, -Farthest, Farthest);

@@ -10,9 +10,10 @@ class StateRotateScreen;
 // Zooms while two fingers pinch, or the mouse wheel turns. Once the fingers twist, StateRotateScreen takes over.
 class StateZoomScreen : public StateBase {
 public:
-    float ZoomSpeed = 10;            // how quickly the camera follows the fingers; at 0 it stands still
-    float ZoomStep = 1;              // metres for each pixel of pinch
-    float MinOrthographicSize = 10;  // half the picture's height in metres, as is the next
+    float ZoomSpeed = 10;  // how quickly the camera follows the fingers; at 0 it stands still
+    float ZoomStep = 1;    // metres for each pixel of pinch
+    // The limits of the zoom. Both are half the height of the picture, in metres.
+    float MinOrthographicSize = 10;
     float MaxOrthographicSize = 200;
 
     void Initialize(StateEditTrack& stateEditTrack, StateRotateScreen& stateRotateScreen);

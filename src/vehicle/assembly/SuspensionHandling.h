@@ -31,10 +31,11 @@ public:
     // Sets only the side grip, when the difficulty of an AI car changes.
     void UpdateSuspensionGrip(const CarValues& values, float grip);
 
-    // How hard the tyres hold. The value for forward doubles while the car boosts.
+    // These two set a factor on the tyres' grip: along the car, and to its sides. While the car boosts, the grip along
+    // the car is twice as high.
     static void SetExtremumForwardValue(float value, const Wheels& wheels);
     static void SetExtremumSideValue(float value, const Wheels& wheels);
-    // How quickly the tyres slip.
+    // These two set a factor on how much the tyres slip: along the car, and to its sides.
     static void SetExtremumSlipForwardValue(float value, const Wheels& wheels);
     static void SetExtremumSlipSideValue(float value, const Wheels& wheels);
     // The most force that a tyre passes on, in newtons; 0 is no limit.

@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// Keeps the smoke and dust of these objects and their children from hiding their own car.
+// Makes the smoke and dust of a car thin wherever they would hide the car itself. `body` is the car's object, and
+// `values` tell how large the car is. The smoke and dust are the particles on the `effects` and on their children.
 void KeepClearOfCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects);
 
 }  // namespace vexa
