@@ -44,7 +44,7 @@ struct RaceRunCar {
 struct RaceRunResult {
     double SimulatedSeconds = 0;
     double WallSeconds = 0;
-    double StepMicroseconds = 0;  // that a fixed step took the machine, on average
+    double StepMicroseconds = 0;  // how long the machine worked on a fixed step, on average
     std::vector<RaceRunCar> Cars;
     std::vector<std::string> Events;  // what happened, each line with its time
     int PlaceChanges = 0;             // changes that held for two seconds, see RaceWatch

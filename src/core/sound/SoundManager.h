@@ -127,7 +127,7 @@ private:
     static void Init();  // reads the player's switches and volume, and loads the mixer
     void OnSceneLoaded();
 
-    int _sceneCount = 0;  // the world's, when OnSceneLoaded ran last
+    int _sceneCount = 0;  // what World::SceneCount returned when OnSceneLoaded last ran
 };
 
 }  // namespace vexa

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// A wheel around its hub, its outer side towards x. `detail` 0 is the finest, 2 the plainest.
+// A wheel with its hub at the origin. Its outer side points along x. `detail` 0 is the finest, 2 the plainest.
 engine::Mesh MakeWheelMesh(const WheelDesign& design, float radius, float width, int detail);
 
 }  // namespace vexa
