@@ -16,7 +16,7 @@ namespace vexa {
 
 CardUpgrade CardUpgrade::Of(const InventoryCardData& card) {
     CardUpgrade step;
-    step.IsMaxed = card.IsMaxed() || !card.BaseData();  // null for a card that the catalog lacks
+    step.IsMaxed = card.IsMaxed() || !card.BaseData();  // a card that the catalog lacks has no BaseData
     if (step.IsMaxed) return step;
     step.RequiredAmount = CardDataCalculator().GetRequiredAmountForNextLevel(card.StatLevel);
     step.Price = card.UpgradePrice();

@@ -33,7 +33,7 @@ void StatePartyInviteOverlay::OnStateActivated() {
 }
 
 void StatePartyInviteOverlay::Enter() {
-    const std::string name = OneLine(RoomName->Value);  // as it is shown
+    const std::string name = OneLine(RoomName->Value);  // without line breaks and invisible signs
     if (name.empty()) return RoomName->Focus();
     CustomRaceHelper::Meeting().Enter(name);
     EndState();
@@ -81,8 +81,9 @@ void StatePartyView::OnChildStateEnded(StateBase& childState) {
 }
 
 void StatePartyView::EndState() {
+    // The room is left only after the page has ended. While the page is active, leaving the room opens `Invite`.
     StateWithView::EndState();
-    LeaveRoom();  // only now: while the page is active, this would open `Invite`
+    LeaveRoom();
 }
 
 void StatePartyView::LeaveRoom() {
@@ -138,7 +139,8 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
 
     const bool isReady = me.ClientData[MemberWords::WantsToRace].AsBool();
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
-    // Drivers need no hint: the curtain is closing before them.
+    // True when the player stays in the menu while others race. If he races himself, he needs no hint: the race scene
+    // is about to open.
     const bool looksOn = areRacing && (me.ClientData[MemberWords::HasGone].AsBool() || !room.HasPlace(me));
     const auto countReady = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });

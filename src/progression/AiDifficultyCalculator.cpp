@@ -15,7 +15,8 @@
 namespace vexa {
 
 // The difficulty is a factor on the strength of all rivals. It follows from the player's cups in the active league:
-// - The win rate is the share of them that he has won. Races get harder when it lies above `Target`, and else easier.
+// - The win rate is the share of these cups that he has won. Races get harder when it lies above `Target`, and easier
+//   when it lies below.
 // - The streak grows by 1 with each cup that he wins, and shrinks by 1 with each that he loses. Above 0 it makes races
 //   harder, below 0 easier.
 // A purchase (IAP) could make the next cups easier, by a lower win rate. None does so yet.
@@ -53,7 +54,8 @@ float AiDifficultyCalculator::CurrentWinRate() const {
     if (Debug) return DebugWinRate;
     const int wins = CupWins();
     if (wins < 1) return DefaultWinRate;
-    // A few lost cups are counted that nobody has played. Without these, the first cups would decide too much.
+    // `ExtraCupFinished` adds a few cups that count as lost, though nobody has played them. Without them, the first
+    // real cups would decide too much.
     return static_cast<float>(wins) / static_cast<float>(PlayedCups() + ExtraCupFinished);
 }
 
@@ -88,7 +90,7 @@ float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, floa
 }
 
 int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
-    const int easierCups = static_cast<int>(_currentIAPAdjustDecay);  // with the one that is over now
+    const int easierCups = static_cast<int>(_currentIAPAdjustDecay);  // still counts the cup that has just ended
     if (easierCups > 0) SetIAPBuyAdjust(easierCups - 1);
     return streak + (result == StreakType::Win ? 1 : -1);
 }

@@ -7,10 +7,10 @@
 
 namespace vexa {
 
-// A line of what a crate may hold.
+// One line in the list of what a crate may hold.
 struct ChestContentRow {
     Sprite Icon;
-    std::string Amount;  // "2 - 3", with the chance unless it is certain
+    std::string Amount;  // "2 - 3", or "2 - 3 (40%)" when there is only a chance of it
 };
 std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest);
 // The number of all cards in the crate: "68 - 96 cards". `term` is the key of the text behind the number.

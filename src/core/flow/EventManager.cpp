@@ -52,7 +52,8 @@ void EventManager::OnFrame() {
     _queue.erase(_queue.begin(), _queue.begin() + static_cast<std::ptrdiff_t>(told));
 }
 
-// A listener may add and remove listeners, itself too: those that are removed meanwhile hear nothing more.
+// A listener that is told of an event may add and remove listeners, also itself. Removed listeners aren't told any
+// more, and new ones hear only of later events.
 void EventManager::Deliver(const GameEvent& event) {
     const std::type_index type = typeid(event);
     std::pmr::vector<std::shared_ptr<Listener>> due(RecycledMemory());

@@ -7,10 +7,10 @@
 
 namespace vexa {
 
-// What a message is about. Only Error makes a difference.
+// What a message is about. The popup looks different only for Error: then it has no X in the corner.
 enum class PopupNotifications {
     Custom = 0,
-    Error = 1,  // has no X in the corner
+    Error = 1,
     ItemFavorite = 2,
     FuseAlreadySelected = 3,
     ItemAtMaxLevel = 4,
@@ -25,9 +25,11 @@ struct PopupNotificationContent : PopupBaseContent {
     std::string Message;  // may hold markup, unlike the title
     std::string Title;    // empty: "Failed" in the player's language
     std::function<void()> AcknowledgementAction;
-    std::function<void()> RetryAction;  // adds a second button for this; the first one then says "Leave Game"
-    int ErrorType = NoErrorCode;        // a game server's error code to show
-    bool BackCloses = false;            // the back key closes the message, for one that only explains something
+    // When this is set, the message has a second button, which calls it. The first button then says "Leave Game".
+    std::function<void()> RetryAction;
+    int ErrorType = NoErrorCode;  // a game server's error code to show
+    // Lets the back key close the message. Meant for messages that only explain something.
+    bool BackCloses = false;
 };
 
 // A message with one button, or with a second one to try again.
@@ -63,7 +65,7 @@ private:
     PopupNotificationContent _content;
 };
 
-// Shows a message in the loaded interface; false when that has no such popup.
+// Shows a message. Returns false when the loaded user interface has no popup for messages.
 bool ShowPopupNotification(PopupNotificationContent content, PopupPriority priority = PopupPriority::Default);
 
 }  // namespace vexa

@@ -23,7 +23,7 @@ void UICollectionItem::Hide(float delay) {
     if (delay != 0)
         Fade(*_canvasGroup.Get(), 0, FadeSeconds).SetDelay(delay);
     else
-        _canvasGroup->Alpha = 0;  // at once: Show will fade it in
+        _canvasGroup->Alpha = 0;  // hidden at once, so that Show can fade it in
 }
 
 void UICollectionItem::Show(float delay) {

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// The listeners of a Signal, whatever values it gives them.
+// Keeps the listeners of a Signal. This part is the same for all signals, whatever values they send.
 class Listeners {
 public:
     void Remove(int number);
@@ -50,7 +50,7 @@ public:
     int Add(Entity* owner, Listener listener) {
         return AddEntry(owner, std::make_shared<const Listener>(std::move(listener)));
     }
-    // The only listener from now on.
+    // Removes all listeners, and adds this one.
     void Replace(Listener listener) {
         Clear();
         Add(std::move(listener));

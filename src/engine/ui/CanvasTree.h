@@ -38,28 +38,28 @@ public:
     Graphic* Hit(Vector2 pixels) const;
 
 private:
-    // The part of the screen that masks leave, in pixels.
+    // The part of the screen in which an element may show, as the masks above it allow. All lengths are in pixels.
     struct Clip {
-        Rectangle Pixels{};   // nothing shows outside of it
-        Rectangle Rounded{};  // nor outside of this one, which has round corners
-        float Radius = 0;     // of those corners; 0: there are none
-        Rectangle Soft{};     // its edges fade over the widths in Fades
-        Vector4 Fades{};      // left, lower, right, upper; 0: a sharp edge
+        Rectangle Pixels{};   // nothing shows outside of this rectangle
+        Rectangle Rounded{};  // nothing shows outside of this one either; its corners are round
+        float Radius = 0;     // of the corners of Rounded; when it is 0, Rounded doesn't count
+        Rectangle Soft{};     // what shows fades out towards the edges of this one
+        Vector4 Fades{};      // how wide it fades at the left, lower, right and upper edge; 0: not at all
         bool operator==(const Clip&) const = default;
     };
     static constexpr int WholeScreen = 0;  // the first of _clips
 
-    // An object with what the canvas needs of its components; null where it has none. An object with several graphics
-    // has a further node for each further one.
+    // An object of the canvas, with those of its components that the canvas needs. They are null if the object lacks
+    // them. An object with several graphics has a node for each of them; all but the first are IsExtra.
     struct Node {
         Rect* Place = nullptr;
         Graphic* Shown = nullptr;
         CanvasGroup* Group = nullptr;
         Mask* Cut = nullptr;
         int Parent = -1;       // its place in _nodes; -1 for the canvas itself
-        bool IsExtra = false;  // for a further graphic: its parent is the node of the same object
+        bool IsExtra = false;  // only brings one more graphic; its parent is the object's first node
         Vector2 Size = {};     // in units
-        float Alpha = 1;       // what its own group and those above leave of its opacity
+        float Alpha = 1;       // the opacity that its own group and the groups above it give it
         int Clip = -1;         // its place in _clips
     };
 
@@ -82,7 +82,7 @@ private:
     void PlaceOnScreen(const Node& node, PaintedShape& shape);
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
-    // Copies the drawn shapes' corners into _vertices: those of changed shapes, or of all.
+    // Copies the corners of all drawn shapes into _vertices, or only those of shapes that have changed.
     void GatherVertices(bool ofAll);
     void Upload();
     void UploadIndices();
@@ -97,7 +97,8 @@ private:
     std::vector<CanvasGroup*> _groupsAbove;  // on the objects above the canvas
 
     std::vector<Clip> _clips;
-    std::vector<PaintedShape*> _drawn, _drawnBefore;  // by this Paint and by the one before
+    // The shapes that Paint puts on the screen, and those of the Paint before, to find out whether they are the same.
+    std::vector<PaintedShape*> _drawn, _drawnBefore;
     std::vector<Batch> _batches;
     std::uint32_t _quads = 0;  // of all batches
 

@@ -34,9 +34,9 @@ struct SpriteLayer {
     float StrokeWidth = 1;
     float Blur = 0;
     float Rotation = 0;   // degrees, clockwise
-    float Opacity = 1;    // another sprite in this layer keeps its own
+    float Opacity = 1;    // has no effect on another sprite in this layer
     bool Inside = false;  // shows only inside of the first layer's shape
-    bool Dyed = false;    // takes on the colour in the name of its sprite: see Find
+    bool Dyed = false;    // tinted with the colour that the sprite's name ends with: see Find
 
     bool operator==(const SpriteLayer&) const = default;
     static void Describe(auto& type) {
@@ -62,7 +62,8 @@ struct SpriteLayer {
 };
 
 // A drawing made of shapes, from content/sprites/*.json: { "coin": { "Size": [64, 64], "Layers": [...] }, ... }.
-// It is turned into pixels at the size in which it shows. "icon:NAME" is each shape of the icon font, in white.
+// It is turned into pixels at the size at which it shows on the screen. Each shape of the icon font is a sprite, too:
+// it is white, and its name is "icon:NAME".
 class Sprite {
 public:
     Vector2 Size{64, 64};
@@ -70,7 +71,8 @@ public:
     std::array<float, 4> Border{};
     // How far shadows and glows reach beyond the rectangle.
     float Margin = 0;
-    // The most pixels along the longer side: soft light and rays need no more. 0 for as sharp as the screen.
+    // The largest number of pixels along the picture's longer side. It saves pixels for soft light and rays, which
+    // needn't be sharp. 0 sets no limit: the picture is as sharp as the screen.
     float Finest = 0;
     std::vector<SpriteLayer> Layers;
 
@@ -82,9 +84,9 @@ public:
         type.Field("Layers", &Sprite::Layers);
     }
 
-    // A sprite that is called "car-*" serves every name that begins with "car-". The rest of the name takes the place
-    // of each * in its layers, and names the colour of dyed ones.
-    // Null, after one message, for an unknown name.
+    // The sprite of that name. A sprite that is called "car-*" is found by every name that begins with "car-". The rest
+    // of the name then replaces each * in its layers, and is the name of the colour for layers that are Dyed.
+    // For an unknown name, Find returns null and logs a message, but only the first time.
     static Sprite* Find(std::string_view name);
     // The sprite of this very name; null, without a message, when there is none.
     static Sprite* FindIfAny(std::string_view name);
@@ -92,26 +94,31 @@ public:
     static Sprite* Inline(int number);
 
     bool IsSliced() const { return Border[0] + Border[1] + Border[2] + Border[3] > 0; }
-    // True when its look depends on its height, not only at the edges: then it can't be drawn low and stretched.
+    // True when the sprite's look changes between its upper and lower border, as with a blend of colours. Such a sprite
+    // must be drawn at its full height. Any other sliced sprite can be drawn low, and stretched.
     bool DependsOnHeight() const;
-    // The margin at that size; a drawing without borders scales as a whole, shadows included.
+    // The margin when the sprite is drawn at `size`. A sprite without borders is scaled as a whole, so its margin grows
+    // with it.
     float MarginAt(Vector2 size) const { return IsSliced() ? Margin : Margin * size.X / Size.X; }
 
-    // The sprite in pixels, for a rectangle of that size in units.
+    // The sprite in pixels, as it was drawn for a rectangle of one size.
     struct Picture {
         Atlas::Area Area;
-        Vector2 Size;      // in units, without the margin
+        Vector2 Size;      // of the rectangle, in units, without the margin
         float Margin = 0;  // in units, at this size
         float Scale = 1;   // pixels on the screen for each unit; a very large picture is drawn with fewer and stretched
         bool Greyscale = false;
         int Generation = 0;   // of the atlas
         bool IsLate = false;  // not drawn yet: there is nothing to show
     };
-    // Unless `exactly`, the existing picture that is nearest in size serves, too: for elements whose size changes.
-    // A picture that code draws, as of a car, takes long: only one is drawn in each frame, and the others are late.
-    // With `mayTakeLong` false, all of them are late: so a page opens at once.
+    // Returns the sprite's picture for a rectangle of `size`, and draws it if there is none yet. When `exactly` is
+    // false, the sprite's existing picture of the nearest size is good enough: for elements whose size is changing.
+    //
+    // Pictures that are drawn by code, such as those of cars, take long. Only one of them is drawn in each frame. For
+    // any further one, Draw returns a picture with IsLate, and must be called again in a later frame. When
+    // `mayTakeLong` is false, none of them is drawn, so that a page opens at once.
     const Picture& Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong = true);
-    // Called once in each frame: code may draw one more picture.
+    // Called once in each frame. Allows Draw to make one more of the pictures that are drawn by code.
     static void AllowNext();
 
 private:

@@ -13,13 +13,14 @@ enum class BoostSubType { Kers, KersFull, NoS, DriftNoS };
 inline constexpr std::string_view BoostSubTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS"};
 constexpr std::span<const std::string_view> NamesOf(BoostSubType) { return BoostSubTypeNames; }
 
-// What the tables of LootGenerator draw.
+// Something that a loot table of LootGenerator can drop.
 class Drop : public RGMCreatableObject {
 public:
     DropType ItemType;
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
-    int DropTrueTier = 1;  // the tier as it is counted through all qualities
+    // The tier, counted through all qualities: a quality's lowest tier follows the highest one of the quality below.
+    int DropTrueTier = 1;
     int Experience = 0;
     int Worth = 0;
     vexa::Status Status = vexa::Status::None;
@@ -38,7 +39,7 @@ public:
 class CarPartDrop : public Drop {
 public:
     vexa::CarPartType CarPartType;
-    int ItemTier;  // within its quality
+    int ItemTier;  // the tier within the part's quality
     vexa::CarPartSurfaceType CarPartSurfaceType;
     int Level;
     int SellValue = 0;

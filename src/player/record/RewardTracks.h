@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// True when the day that ends at `resetTime` is over. If `resetTime` lies further ahead than a day can, the clock was
-// set back: the day then ends at the midnight after this was noticed.
+// True when the day that ends at `resetTime` is over. If `resetTime` lies more than a day ahead, the clock has been set
+// back. Then the day ends at the first midnight after this was noticed.
 bool IsAnotherDay(std::int64_t resetTime);
 
 // Rewards at rising amounts of progress, claimed in order; after the last one comes the next track.
@@ -48,8 +48,9 @@ public:
     void UpgradeTrack() { StartNext(0); }
 };
 
-// A reward for a certain number of a league's medals. On one day it can be earned once, and Config.MaximumResets times
-// more. A new login allows these again.
+// A reward for a certain number of a league's medals. After each claim the track begins again, up to
+// Config.MaximumResets times a day. The claim after that completes it until midnight. How often the track has begun
+// again isn't stored, so a new login counts from 0.
 class DailyMedalRewardTrack {
 public:
     RewardTrackProgressData ProgressData;
@@ -61,7 +62,7 @@ public:
     DailyMedalRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
     void RefreshTimeCheck();  // begins a new day when the old one is over
     void ResetTrack();
-    // Called when the reward was claimed; medals above its price go on counting.
+    // Called when the reward was claimed. `carryOverProgress` are the medals above its price, which go on counting.
     void UpdateTrackProgress(int carryOverProgress);
     // In medals.
     int Price() const { return Config.UnlockRequirements.empty() ? 0 : Config.UnlockRequirements.front(); }
@@ -71,7 +72,7 @@ public:
     void AddProgress(int amount);
     int CalculateMaxMedals() const;  // the highest ProgressAmount that today allows
     bool MaxMedalsGained() const;
-    int CalculateMissingMedals() const;  // what ProgressAmount still lacks of that
+    int CalculateMissingMedals() const;  // how many more medals today allows
 };
 
 // An objective of today.
@@ -131,7 +132,8 @@ public:
     // and isn't noted.
     void NoteClaim(const std::string& claim, const std::string& what, int amount);
     bool HasClaim(const std::string& claim) const;  // among the last claims; older ones are forgotten
-    // For things that are claimed one after the other: the number of the last claim, and the name of the next.
+    // Claims of the same kind are numbered: "upgrade 1", "upgrade 2". LastClaim returns the highest number so far, 0
+    // when there is none. NextClaim returns the name for a new claim.
     int LastClaim(const std::string& kind) const;
     std::string NextClaim(const std::string& kind) const;
 };

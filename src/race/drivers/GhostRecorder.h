@@ -17,7 +17,8 @@ public:
     GhostData GetGhostData() const { return GhostData::Pack({_dataPoints}); }
     const std::vector<DataPoint>& Points() const { return _dataPoints; }
 
-    // Writes the object's place into the sample: that of the last physics step, if it has a body.
+    // Writes the position and rotation of `node` into `sample`. If `node` has a physics body, the body is asked, for
+    // the object itself is drawn between two physics steps.
     static void SetTransformationData(const Object& node, DataPoint& sample);
 
     void OnFixedStep() override;

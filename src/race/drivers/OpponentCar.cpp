@@ -14,7 +14,8 @@ void OpponentCar::SetOpponentCarBody() {
     constexpr bool IsGhost = true;
     Object& body = ParkCar(values, &Owner(), car.Look(), IsGhost);
     body.SetLocalPosition({0, -CarModels::RideHeight(values), 0});
-    const Color mainPaint = values.CarColorRed;  // lies where the skin's picture is red
+    // This paint may have any colour. It is called "red" because it goes where the picture of the car's skin is red.
+    const Color mainPaint = values.CarColorRed;
     _ghostMaterials = {TurnIntoGhost(body, mainPaint)};
     for (Object* part : body.Children())
         if (part->Name == "Wheel") _wheels.push_back(part);
@@ -44,7 +45,7 @@ void OpponentAICar::Initialize(std::shared_ptr<OpponentData> opponentData, Attri
     Data = std::move(opponentData);
     Owner().Name = Data->Name;
     auto* control = Owner().Get<CarValueControl>();
-    // The only entry: it serves all leagues.
+    // The configuration has a single entry, which holds for all leagues.
     const auto& difficulties = GameConfig::CupScoreConfig.LeagueDifficultyChangeValues;
     if (!difficulties.empty()) control->AiMotorTorgue = difficulties.front().InitialValue * difficultyMultiplier;
     control->DriversAvatar = Data->Avatar;

@@ -10,7 +10,7 @@ std::shared_ptr<const NavMesh> PrebakedNavMesh::LoadNavMesh() const {
     return NavMesh::Load(NavMeshData, {AgentClimb, AgentSlope, AgentRadius});
 }
 
-// For NavMeshData, when a template is authored.
+// Works out NavMeshData for a new track template. Races only load the finished map.
 NavMesh::Baked PrebakedNavMesh::CreateNavMeshdata() const {
     const Bounds bounds = BuildNavMeshesBase::QuantizedBounds(SourceMeshForNavMesh->Position(), Size);
     const auto source = BuildNavMeshesBase::CreateSource(*SourceMeshForNavMesh);

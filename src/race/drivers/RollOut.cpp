@@ -14,7 +14,7 @@ static constexpr float WidestLane = 3.5f;  // metres off the middle
 static constexpr float CarWidth = 2.6f;    // metres
 static constexpr float Gap = 9;            // metres between the middles of two cars in a row
 static constexpr float LookOut = 40;       // metres ahead in which other cars count
-static constexpr float FullLockAt = 20;    // degrees off the aim
+static constexpr float FullLockAt = 20;    // degrees off its aim at which a car steers as far as it can
 
 void RollOut::Begin(CarBaseData& car, const Track& track, const std::vector<CarBaseData*>& others) {
     if (!car.drv() || !track.CenterLine() || car.drv()->RollsOut) return;
@@ -49,7 +49,8 @@ float RollOut::AllowedSpeed() const {
         const Vector3 away = otherBody.StepPosition() - body.StepPosition();
         const float ahead = Dot(away, forward);
         if (ahead < 0 || ahead > LookOut || std::abs(Dot(away, right)) > CarWidth) continue;
-        // As fast as the car ahead; for each metre beyond the gap 0.6 m/s faster, within it slower.
+        // At a distance of `Gap`, the car may go as fast as the car ahead. For each metre more it may go 0.6 m/s
+        // faster, and for each metre less it must go 0.6 m/s slower.
         allowed = std::min(allowed, std::max(0.0f, Dot(otherBody.Velocity(), forward) + (ahead - Gap) * 0.6f));
     }
     return allowed;

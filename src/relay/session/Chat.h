@@ -41,9 +41,9 @@ public:
     void NewMessage(Message message);
 
 protected:
-    // Where the room is: on the relay of the chats.
+    // The address of a chat room, which is on the relay for chats.
     static ConnectData PlaceOf(const std::string& room);
-    // Starts the relay if this machine serves it: an earlier one may have ended.
+    // Starts the relay for chats if this machine has to run it. It may have ended since the last connection.
     static void StartRelay();
     void ShowNotice(const std::string& text) { NewMessage(CreateChatMessage(text, ChatMessageType::INFO)); }
     void Clear();
@@ -51,8 +51,8 @@ protected:
     std::vector<Message> _sendQueue;
 };
 
-// A chat that connects again by itself when its link breaks. What the player has written meanwhile is sent then. The
-// lines on the screen are cleared: a room that keeps its log sends them again, in any other they are lost.
+// A chat that connects again by itself when its link breaks. Then it sends what the player has written in the meantime.
+// The old lines vanish from the screen. If the relay keeps a log of the room, it sends them again.
 template <class T>
 class ChatHelper : public NetHelper<T>, public Chat {
 public:
@@ -110,7 +110,8 @@ protected:
     void ThisDataSent(Protocol, Message& message) override {
         if (!message.IsRelay()) return;
         Message own = message;
-        own.DecompressData(0, own.Data.size() - 1);  // it was packed for sending, with its type at the end
+        // The text was encoded for sending, and the message's type was put behind it as the last byte.
+        own.DecompressData(0, own.Data.size() - 1);
         NewMessage(std::move(own));
     }
     void ThisPlayerJoined(Player& player) override { ShowNotice(player.Username() + " is online"); }

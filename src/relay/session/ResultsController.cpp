@@ -38,7 +38,7 @@ void ResultsController::SetResults(const Room& room) {
             result.LapTimes.push_back(static_cast<float>(lap.AsNumber()));
         if (entry.Has("Placement"))
             result.Placement = static_cast<int>(entry["Placement"].AsInt());
-        else  // the race ended offline
+        else  // the race ended offline, so no relay has given places
             result.Placement = result.TotalTime > 0 ? ++place : static_cast<int>(entries.size());
         SortedResults.push_back(std::move(result));
     }

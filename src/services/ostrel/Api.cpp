@@ -81,7 +81,7 @@ std::string Api::GetUrl() {
 }
 
 void Api::Send(const char* type, Json::Members data, Extra extra, std::int64_t timeStamp) {
-    if (!_instance || _instance->_data.PlayerId.empty()) return;  // before the start, or after the end
+    if (!_instance || _instance->_data.PlayerId.empty()) return;  // the analytics haven't started yet, or have ended
     GameEventDto event{type, timeStamp ? timeStamp : Milliseconds(), Json::Object(std::move(data))};
     for (auto& [key, value] : extra) event.Data.Set(key, std::move(value));
     const std::string body = event.HandlePostData(_instance->_data);

@@ -16,8 +16,8 @@
 // is completed, and another one when he has taken all of a board. Then he goes on with the next board.
 //
 // The server keeps the boards. It is told what the player has done, his "work", and which rewards he has taken, his
-// "claims". The player's record has a mark for each claim, too: if the server hasn't heard of a claim, nothing is paid
-// twice.
+// "claims". The player's record keeps a mark for each claim, too. So no reward is paid twice, even when the server
+// hasn't heard of the claim.
 namespace vexa {
 
 static const RegisterComponent<TeamBoardManager> registered("TeamBoardManager");
@@ -81,11 +81,12 @@ static bool IsClaimKnown(const TeamBoardTaskDTO& task) {
     return mine != task.Participants.end() && mine->RewardClaimed;
 }
 
-// The server may not have heard of a claim that is marked. Then it is made again.
+// Sends the claims again that are marked in the player's record, but unknown to the server.
 void TeamBoardManager::RepeatLostClaims() {
     if (!_team->TeamCollaborationInfo) return;
     TeamRewards::ForgetOtherWeeks(ResetDate());
-    if (!InCurrentBoard()) return;  // he came during the week: what he took was another team's
+    // A player who joined during the week has no part in these boards. His marks are from his last team's boards.
+    if (!InCurrentBoard()) return;
     const std::vector<TeamBoardDTO>& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {
         const TeamBoardDTO& board = boards[b];
@@ -217,7 +218,7 @@ void TeamBoardManager::SendTeamBoardProgress() {
         _work.Keep();
         _isTelling = false;
         if (result.Data.Boards.empty()) return;  // he isn't in the team any more
-        if (!_stats) return;                     // after a new login: Initialize brings its statistics and boards
+        if (!_stats) return;                     // a new login has begun, and will call Initialize
         _team->TeamCollaborationInfo = result.Data;
         TakeUpWork();  // for new boards, when the week has changed
         Rebuild();

@@ -21,10 +21,10 @@ enum class RankingFilter { None = 0, TeamsGlobal = 4, PlayersGlobal = 8, TeamsLo
 class StateRankings : public StateWithView {
 public:
     Ref<UIListScroller> inspLeaderboardList;
-    Ref<ToggleGroup> Kinds;                              // by their ids: Teams, Players, Everybody
-    Ref<ToggleGroup> Regions;                            // Global, Local
-    Ref<UITeamLeaderboardItem> inspUserLeaderboardItem;  // the own row, when the list lacks it
-    Ref<Text> Notice;                                    // while the list is loaded, or when nobody is in it
+    Ref<ToggleGroup> Kinds;                              // its toggles have the ids Teams, Players and Everybody
+    Ref<ToggleGroup> Regions;                            // its toggles have the ids Global and Local
+    Ref<UITeamLeaderboardItem> inspUserLeaderboardItem;  // shows the player or his team when the list doesn't
+    Ref<Text> Notice;                                    // says that the list is still loading, or that nobody is in it
     Ref<Object> BestView, EverybodyView;
     Ref<LeaderboardController> Everybody;  // the part of the ranking around the player's own place
 
@@ -55,7 +55,7 @@ private:
     void FetchOwnPlace();
     void FetchOwnTeam();
 
-    int _request = 0;  // the one that is waited for; answers to others are ignored
+    int _request = 0;  // number of the newest request; answers to earlier ones are ignored
     RankingFilter _filter = RankingFilter::None;
     std::map<RankingFilter, UIListScroller::Items> _cache;  // lists that needn't be fetched again
     std::optional<TeamData> _myTeam;

@@ -24,7 +24,7 @@ std::vector<T> GetRow(const std::vector<std::vector<T>>& table, int row) {
     return table.at(static_cast<std::size_t>(row));
 }
 
-// These fill a list that has its length already. A list of values must be no shorter.
+// These give each element of `array` a new value; its length stays. `values` must be at least as long as `array`.
 template <class T, class Provider>
 std::vector<T>& Populate(std::vector<T>& array, Provider provider)
     requires std::is_invocable_r_v<T, Provider>
@@ -61,7 +61,7 @@ constexpr int IndexRollOver(int currentIndex, int indexChange, int max) {
     return next < 0 ? max : next;
 }
 
-// The entries below each other, as "key : value as JSON".
+// Writes a line for each entry: its key, " : ", and its value as JSON.
 template <class T>
 std::string DumpToString(const std::map<std::string, T>& dictionary) {
     constexpr bool Indented = true;
@@ -70,7 +70,7 @@ std::string DumpToString(const std::map<std::string, T>& dictionary) {
     return text;
 }
 
-// The values of an enumeration that names them and counts from 0.
+// Lists the values of an enumeration. They must count from 0, and NamesOf must return a name for each.
 template <class T>
 struct Enum {
     static_assert(std::is_enum_v<T>, "T must be an enumerated type");

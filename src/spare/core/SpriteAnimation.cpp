@@ -19,7 +19,7 @@ void SpriteAnimation::StopPlayingAnimation() {
 void SpriteAnimation::OnFrame() {
     if (!Playing) return;
     _shownFor += Time::Delta();
-    if (_shownFor <= UpdateRate) return;  // in seconds
+    if (_shownFor <= UpdateRate) return;  // UpdateRate is the number of seconds for which a picture shows
     _shownFor = 0;
     if (++_frame >= Sprites.size()) {
         if (!Loop) return StopPlayingAnimation();

@@ -11,7 +11,7 @@
 
 namespace vexa {
 
-// A kind of surroundings that records can name.
+// One kind of surroundings for tracks. A track's record names it by its TypeId.
 class TrackEnvironment : public Component {
 public:
     std::string TypeId;
@@ -22,13 +22,13 @@ public:
     static void Describe(auto& type) { type.Field("TypeId", &TrackEnvironment::TypeId); }
 };
 
-// The step of a theme that knows all kinds of surroundings. A track's record names the kind that it has.
+// Makes a track's surroundings. Has an example of each kind, and copies the one that the track's record names.
 class EnvironmentGenerator : public GeneratorBase {
 public:
     std::vector<Ref<TrackEnvironment>> TrackEnvironmentSources;
     std::shared_ptr<GridGraph> EditorGrid;  // to be set by a track editor; null in races
 
-    // Nothing is made while the track is built, only by `CreateTrackEnvironment`.
+    // Does nothing while the track is built: the surroundings are made later, by `CreateTrackEnvironment`.
     void Execute(Track&) override {}
     void CreateTrackEnvironment(Track& track);
 

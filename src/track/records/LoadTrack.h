@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Builds a shipped track with the theme that its record names. The theme stands beside the track in the scene. Null
-// when the track can't be built: then the theme is gone, too.
+// Builds a shipped track with the theme that its record names. The theme stands beside the track in the scene. When the
+// track can't be built, the theme is removed again, and the function returns null.
 Track* LoadTrack(const std::string& id, ObjectMode mode);
 // The ids of all shipped tracks.
 std::vector<std::string> ShippedTracks();

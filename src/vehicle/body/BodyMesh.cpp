@@ -10,7 +10,7 @@ namespace {
 
 struct LookRow {
     const char* Material;
-    Color Tone;  // {} is white. Paint doesn't use it: its colour comes from a picture
+    Color Tone;  // {} is white. Rows with "paint" don't use it: a picture gives them their colour
 };
 // In the order of BodyLook.
 const LookRow Looks[] = {
@@ -38,11 +38,11 @@ constexpr float SmoothBelow = 44;  // degrees: faces that meet at a smaller angl
 // The gap between two panels is painted, too. It looks dark by the Shade of its points.
 bool IsPainted(BodyLook look) { return look <= BodyLook::Third || look == BodyLook::Gap; }
 
-// The spot of the paint's picture for that point.
+// A car's paint is a picture that is wrapped round its body. Returns the spot of the picture that colours `point`.
 Vector2 UvOf(BodyLook look, const BodyPoint& point, const BodySkin& skin) {
     const bool hasPlainPaint = look == BodyLook::Second || look == BodyLook::Third;
     if (hasPlainPaint) return BodySkin::PlainUv(look);
-    const bool isGiven = point.Uv.X >= 0;  // UvOfSkin, which is below 0, leaves it to the skin
+    const bool isGiven = point.Uv.X >= 0;  // otherwise it is UvOfSkin, and the skin finds the spot
     return isGiven ? point.Uv : skin.UvAt(point.At);
 }
 
@@ -100,7 +100,8 @@ void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const M
     Mesh& mesh = Begin(look, bothSides);
     const auto base = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const Vertex& vertex : piece.Vertices) {
-        const float shade = static_cast<float>(vertex.Color & 0xff) / 255;  // 1 where the piece is white
+        // The piece's own colours only darken the colour of the look. White leaves it as it is.
+        const float shade = static_cast<float>(vertex.Color & 0xff) / 255;
         mesh.Add(Paint(look, {place.Point(vertex.Position), BodySkin::PlainUv(look), shade}));
     }
     for (std::size_t i = 0; i < piece.Indices.size(); i += 3)

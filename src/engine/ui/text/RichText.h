@@ -15,7 +15,7 @@ struct TextSpan {
     float Size = 1;                  // relative to the text's own
     bool Bold = false;
     std::optional<engine::Color> Color;  // empty: the text's own
-    int Sprite = -1;                     // number of the inline sprite that stands here; -1 for writing
+    int Sprite = -1;                     // number of the inline sprite that stands here; -1 when this is ordinary text
     bool Title = false;                  // set in the titles' font
 };
 
