@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Takes the place of the player's folder for as long as it exists, and leaves nothing behind: what reports and
-// pictures play must not touch a real player's settings.
+// An empty folder that the game uses instead of the player's own while this object exists. The destructor deletes it.
+// Reports and pictures are made by playing the game, and that mustn't change a real player's settings.
 class SpareFolder {
 public:
     SpareFolder();

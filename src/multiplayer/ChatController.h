@@ -14,7 +14,7 @@ std::span<const std::string_view> NamesOf(ChatType);
 class ChatController : public Component {
 public:
     static constexpr const char* GlobalChatRoomName = "global_chat";
-    static constexpr bool KeepOfflineLog = true;  // the player also reads what all have said before he came
+    static constexpr bool KeepOfflineLog = true;  // a newcomer also reads what was written before he joined
 
     vexa::ChatType ChatType = ChatType::MENU;
     Ref<Text> Chat;
@@ -41,7 +41,7 @@ private:
     void AddRow(const std::string& text);
 
     relay::Chat* _source = nullptr;
-    Ref<Component> _sourceComponent;  // the same object: empty once it is gone
+    Ref<Component> _sourceComponent;  // `_source` as a component; empty once the chat is destroyed
 };
 
 }  // namespace vexa

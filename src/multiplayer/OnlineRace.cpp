@@ -252,8 +252,8 @@ void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
     // In the order of their total times. The times of their laps won't do: the relay corrects only total times.
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
-    const bool hasNewFinisher = finishers.size() != _promisedWith;
-    _promisedWith = finishers.size();
+    const bool hasNewFinisher = finishers.size() != _finishersAtPromise;
+    _finishersAtPromise = finishers.size();
     if (!isSure && !hasNewFinisher) return;  // the last promise still holds
     Rank(finishers);
     if (isSure)

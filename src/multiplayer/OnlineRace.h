@@ -14,14 +14,15 @@ namespace vexa {
 class MultiplayerCar;
 
 // Keeps a race in step with its room: one clock, one start, the same laps and the same result for everybody. The room
-// is one on a relay, or an offline room, in which this game drives all the others.
+// usually lies on a relay. Without a link to a relay it is an offline room, which exists only in this game.
 class OnlineRace : public Component {
 public:
     Ref<StateRaceAI> State;
     Ref<StateCountdown> Countdown;
-    // A RamWatch looks for ramming and blocking. Each car has its own; these two take several cars for one.
-    RamWatch WatchOfBots;      // all bots: the player whose game drives them could ram with each in turn
-    RamWatch WatchOfBlockers;  // all cars that stop the player: several may belong together
+    // Each car has a RamWatch of its own, which looks for ramming and blocking by that car. The two RamWatches here add
+    // up the time that the player loses behind several cars.
+    RamWatch WatchOfBots;      // all bots: the person whose game drives them could block the player with each in turn
+    RamWatch WatchOfBlockers;  // all cars that block the player: their drivers may have agreed to do so
 
     // Null outside online races.
     static OnlineRace* Current();
@@ -38,7 +39,7 @@ public:
     bool IsPlayerHome() const;
     // Called when the player leaves the race: what his car does from then on doesn't count.
     void Leave() { _isOver = true; }
-    // All cars of the race; on a bare field without a race, all that there are.
+    // All cars of the race. When there is no race, as on the developers' test field, all cars in the scene.
     std::vector<MultiplayerCar*> Cars() const;
     // Whole seconds until the race also ends for cars that haven't finished.
     int SecondsLeft() const;
@@ -46,9 +47,9 @@ public:
 
     // Called when all cars are there, each with its `Player` set.
     void Begin(std::shared_ptr<RaceObject> race);
-    // Tells the others that the player has seen the start list.
+    // Tells the room that the player has seen the start list and is ready.
     void SayReady();
-    // Asked in each frame until it says yes: then everybody is ready, and the lights begin.
+    // True once everybody is ready and the start lights may begin. To be called in each frame until then.
     bool MayCountDown();
     // What the race's clock shows, from the countdown on; below 0 until the green light.
     double RaceTime() const { return _now - _greenLight; }
@@ -93,8 +94,8 @@ private:
     bool _isReady = false;     // the player has seen the start list
     double _greenLight = 0;    // the moment at which the race begins, on the same clock; 0 before the countdown
 
-    std::size_t _promisedWith = 0;  // cars that had finished when the player's reward was last worked out
-    bool _hasWarned = false;        // of the race's end
+    std::size_t _finishersAtPromise = 0;  // how many cars had finished when the player's reward was last worked out
+    bool _hasWarned = false;              // of the race's end
     bool _isOver = false;
     double _overdue = 0;  // seconds for which this game has waited for the relay's lights or results
 };

@@ -26,7 +26,8 @@ void PopupLevelUp::Initialize(PopupBaseContent& content) {
 void PopupLevelUp::OnOpenPopup(PopUpManager& manager) {
     PopupBase::OnOpenPopup(manager);
     inspContinueButton->SetActive(false);
-    // The animation brings the button back. So it plays also when this popup comes out from beneath another one.
+    // The animation shows the button again when the level's number changes. So it must also play again when this popup
+    // was covered by another one and comes back.
     Owner().Get<Animator>()->Play("Open");
 }
 

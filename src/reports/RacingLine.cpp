@@ -12,8 +12,9 @@ namespace vexa {
 // it lies to the right of the road's middle.
 static constexpr float BetweenPoints = 6;  // metres
 
-// Finds the line that bends least. Each point in turn moves across the road to where the line bends as much as at the
-// points before and behind it. When it bends evenly everywhere, the squares of all bends add up to the least.
+// Finds the line that bends least: the one on which the squares of all bends have the smallest sum. Each point in turn
+// moves across the road until the bend there is the mean of the bends at the points before and behind it. After many
+// rounds the line bends as evenly as the road allows, and then the sum is smallest.
 RacingLine::RacingLine(const Spline& center, float room) {
     const auto count = static_cast<std::size_t>(std::max(8.0f, center.Length() / BetweenPoints));
     std::vector<Vector2> middle, right, line;
@@ -33,16 +34,17 @@ RacingLine::RacingLine(const Spline& center, float room) {
     for (int round = 0; round < Rounds; ++round)
         for (std::size_t i = 0; i < count; ++i) {
             const Vector2 uneven = bend((i + count - 1) % count) - bend(i) * 2 + bend((i + 1) % count);
-            constexpr float ChangePerMetre = 6;  // of `uneven`, when the point moves
+            constexpr float ChangePerMetre = 6;  // by how much `uneven` changes when point `i` moves by a metre
             const float move = (uneven.X * right[i].X + uneven.Y * right[i].Y) / ChangePerMetre;
             _aside[i] = std::clamp(_aside[i] - move, -room, room);
             line[i] = middle[i] + right[i] * _aside[i];
         }
 }
 
-// How many metres to the right of the main road's middle the side roads run, beside each of `count` points of that
-// road. It is 0 before the first side road and after the last. In a gap between two, it goes evenly from the end of one
-// to the start of the next: a car may jump there.
+// Returns a distance for each of `count` points of the main road: how many metres to the right of the main road's
+// middle the side road runs there. The distance is 0 before the first side road and after the last one. In a gap
+// between two side roads it changes evenly from the end of the first to the start of the second, since a car may jump
+// over the gap.
 static std::vector<float> PlaceSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads,
                                          std::size_t count) {
     struct SidePoint {
@@ -69,13 +71,14 @@ static std::vector<float> PlaceSideRoads(const Spline& center, const std::vector
 
 void RacingLine::TakeSideRoads(const Spline& center, const std::vector<Track::SideRoad>& roads) {
     const std::vector<float> sideRoads = PlaceSideRoads(center, roads, _aside.size());
-    // The line swings out earlier than the side road does, so that the car runs straight before whatever waits there.
+    // The line swings out earlier than the side road does, so that the car already drives straight when it comes to a
+    // jump.
     constexpr int Swing = 9;  // points before and behind each one, over which the side road's place is averaged
     for (std::size_t i = Swing; i + Swing < _aside.size(); ++i) {
         const auto here = sideRoads.begin() + static_cast<std::ptrdiff_t>(i);
         const float aside = std::accumulate(here - Swing, here + Swing + 1, 0.0f) / (2 * Swing + 1);
-        // The farther the side road is from the main one, the more it counts.
-        constexpr float Apart = 12;  // metres, from which on it alone counts
+        // The farther the side road is from the main road, the more closely the line follows the side road.
+        constexpr float Apart = 12;  // metres between the two roads, from which on the line follows only the side road
         _aside[i] = Lerp(_aside[i], aside, std::min(std::abs(aside) / Apart, 1.0f));
     }
 }

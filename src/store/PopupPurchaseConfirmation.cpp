@@ -72,7 +72,7 @@ void PopupPurchaseConfirmation::RefreshContentDisplay() {
     button.ChangeColor(CanAfford() ? ButtonColorScheme::Confirm : ButtonColorScheme::Decline);
 }
 
-// As many cards as the player will have after the purchase.
+// Shows how many of these cards the player will have after the purchase, and how many the next level needs.
 void PopupPurchaseConfirmation::ShowOwnedCards() {
     const StoreProductData& product = _content.ProductData;
     OwnedCards->Owner().SetActive(product.IsCard());
@@ -81,7 +81,8 @@ void PopupPurchaseConfirmation::ShowOwnedCards() {
     if (owned && owned->IsMaxed()) return OwnedCards->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
     const int amount = (owned ? owned->Amount : 0) + product.StackSize;
     const int level = owned ? owned->StatLevel : 1;
-    // The cards that unlock a car aren't used up: they also count for its next level.
+    // A locked car first needs enough cards to be unlocked. Unlocking doesn't use these cards up: they also count for
+    // the car's next level.
     const bool isCar = dynamic_cast<const CarValues*>(MasterCatalog::FindCard(product.ProductId)) != nullptr;
     const bool staysLocked = isCar && level == 1 && amount < InventoryCarData::CardsToUnlock;
     const int needed =

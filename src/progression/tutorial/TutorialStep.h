@@ -23,7 +23,7 @@ inline constexpr std::string_view TutorialStepUITypeNames[] = {
     "MaskAndHighlightTargetInput", "MaskAndHighlight", "MaskOnly", "EmptyMask", "Dialog", "CustomAnimation"};
 constexpr std::span<const std::string_view> NamesOf(TutorialStepUIType) { return TutorialStepUITypeNames; }
 
-// One screen of a stage: what it says or points at, and what really happens when the player goes on.
+// One screen of a stage: what it says or points at, and what the game does when the player goes on.
 class TutorialStep : public TutorialBase {
 public:
     std::string Id;                // also the trigger of its animation
@@ -41,7 +41,7 @@ public:
     virtual void OnTrigger(TutorialStage& stage) {}
     // The player goes on.
     virtual void OnCompletion();
-    // True when a key has done what the tap would do.
+    // True while the player presses a key that leads to the next step, as a tap does.
     virtual bool IsAnswered() const { return false; }
 
     static void Describe(auto& type) {

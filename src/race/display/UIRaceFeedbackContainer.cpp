@@ -26,7 +26,8 @@ void UIRaceFeedbackContainer::OnEnabled() {
     }
 }
 
-// When a bubble ends, those below it move up: lower down they would lie over the road and the rivals' places.
+// When a bubble disappears, the bubbles below it move up into the gap. If they stayed lower down, they would cover the
+// road and the rivals' places.
 void UIRaceFeedbackContainer::OnFrame() {
     constexpr float Speed = 320;  // canvas units a second
     for (const auto& item : FeedbackItems) {
@@ -52,7 +53,7 @@ UIScorefeedbackItem& UIRaceFeedbackContainer::GetNextItemInPool() {
 }
 
 void UIRaceFeedbackContainer::ShowLapFinishAnimation(int lapIndex, int totalLaps) {
-    // The lap that begins counts from 1, its text from 0.
+    // `lapIndex` is the lap that begins, counted from 1. The text for lap 1 is LapTexts[0].
     const auto text = static_cast<std::size_t>(std::clamp(lapIndex, 1, static_cast<int>(LapTexts.size()))) - 1;
     ShowLapFinishAnimation(lapIndex < totalLaps ? LapTexts[text] : FinalLapText);
 }

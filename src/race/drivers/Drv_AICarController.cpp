@@ -50,7 +50,8 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _others.emplace_back(car);
 
-    // Opponents are built with even and odd layers in turn: so half of them look in each step, see OnFixedStep.
+    // Half of the opponents look ahead in each step, see OnFixedStep. The numbers of their collision layers tell which
+    // half: opponents get one layer after the other, so that even and odd numbers alternate.
     _looksNow = Owner().Layer() % 2 == 0;
 
     // DriverNerve slows each driver in the first seconds of a race. A car that a person has driven until now, and that
@@ -74,7 +75,7 @@ float Drv_AICarController::Tuning() const {
     return model > 0 ? carController->Engine.maxspeed / model : 1;
 }
 
-static constexpr float FastestPace = 1.15f;  // of TopSpeed(): what the engine must be able to do
+static constexpr float FastestPace = 1.15f;  // share of TopSpeed() that the engine must be able to reach
 
 void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float factor) {
     Rival = rival;
@@ -116,7 +117,7 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
     const Vector3 wish = AskNavigator(target);
 
-    // The driver doesn't leave the road to keep clear of another car: that one has to give way.
+    // The driver doesn't leave the road to keep clear of another car: the other car has to give way.
     if (LeadsOffRoad(rayInput)) {
         rayInput = 0;
         ignoreWaypointNow = false;
@@ -144,7 +145,7 @@ const char* Drv_AICarController::MissingTarget() const {
 }
 
 static constexpr float LanesApart = 10;   // metres between two lanes of one road, at most
-static constexpr int PointsToChoose = 3;  // route points after a fork, up to which a driver may still choose his way
+static constexpr int PointsToChoose = 3;  // route points after a fork within which a driver may still choose his way
 static constexpr float MissedBy = 12;     // metres by which another way must be nearer for a car to change to it
 
 // Where the road forks, each way has a route of its own. Points with the same index lie side by side. The driver takes
@@ -202,14 +203,15 @@ Vector3 Drv_AICarController::AskNavigator(Vector3 target) {
     return wish;
 }
 
-static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side for which nobody steers
+static constexpr float SidewaysDeadZone = 0.5f;         // metres a second to the side; a driver doesn't steer for less
 static constexpr float MostNavigationSteering = 0.33f;  // of full lock, on the way to a route point
 
 float Drv_AICarController::SteerAlong(Vector3 wish) {
     float pastOthers = PullOut() + MakeRoom();
     if (LeadsOffRoad(pastOthers)) pastOthers = 0;
     const float sideways = Dot(wish, Owner().Right()) + pastOthers;
-    // After a spin the route lies behind the car: only full lock brings it round before it has driven far back.
+    // After a spin the car faces away from its route. At full lock it turns round before it has driven far the wrong
+    // way.
     const bool facesAway = Dot(wish, Owner().Forward()) < 0;
     if (facesAway) return std::copysign(1.0f, sideways);
     if (std::abs(sideways) < SidewaysDeadZone) return 0;
@@ -220,7 +222,7 @@ static constexpr float PassingDistance = 14;  // metres behind another car at wh
 static constexpr float PassingGap = 2.2f;     // metres between the middles of two cars that can pass
 static constexpr float PullingOut = 4;        // metres a second to the side, for passing
 
-// The strategy can't choose a side for passing, since a car right in front looks alike from both.
+// The strategy can't choose on which side to pass a car that is right in front, since both sides look equally free.
 float Drv_AICarController::PullOut() {
     for (const Ref<CarBaseData>& car : _others) {
         if (!car) continue;
@@ -267,7 +269,7 @@ void Drv_AICarController::PassWaypoint() {
 }
 
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
-static constexpr float Settles = 0.99f;    // of maximumSpeed: gas and drag balance there, see FeedDrv
+static constexpr float Settles = 0.99f;  // share of maximumSpeed that a car reaches: FeedDrv gives hardly any gas there
 
 void Drv_AICarController::ChooseSpeed() {
     if (carController->Engine.maxspeed <= 0 || !carController->canControl()) return;
@@ -350,7 +352,7 @@ void Drv_AICarController::BoostInAttack() {
 void Drv_AICarController::UpdateNavigatorTransform() {
     if (!NavigatorOrigin || !navigatorObject) return;
     NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
-    // If physics noticed this move, it would look through the whole track before the next car's first ray.
+    // If this move counted, physics would check the whole track for moved objects before the next car looks ahead.
     const UncountedMoves uncounted;
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }

@@ -13,8 +13,8 @@ namespace vexa {
 
 // Drives an opponent's car, by the same inputs that keys or touches give.
 // - The route is a row of points along the road. The driver heads for one after the other.
-// - The agent is an unseen walker with a map of the road. It is held in front of the car and asked in which direction
-//   it would go to the next point: that way the driver steers.
+// - The agent is an unseen walker with a map of the road. It is held in front of the car, and tells in which direction
+//   it would go to the next point. The driver steers in that direction.
 // - The strategy looks ahead and to the sides, and steers away from what is near.
 // - The rival is the one car that the driver fights with for his place.
 class Drv_AICarController : public Component {
@@ -37,7 +37,7 @@ public:
     Ref<Object> navigatorObject;     // the object that it is on
     Ref<Object> NavigatorOrigin;     // the place in front of the car where the agent is held
     float NavigatorSpeed = 20;       // metres a second, of the agent
-    float NavigatorInputFactor = 1;  // from the agent's sideways speed to steering
+    float NavigatorInputFactor = 1;  // steering for each metre a second that the agent goes sideways
 
     const vexa::AIStrategy* AIStrategy = nullptr;
     LayerMask Avoidlayers = 0;       // what the strategy looks for
@@ -49,8 +49,8 @@ public:
     bool limitSpeed = false;   // to maximumSpeed
     float maximumSpeed = 100;  // km/h
 
-    // How fast all rivals drive in a race of the career, see RivalPace. It becomes a part of MeetRival's `factor`. 0 in
-    // online races, where the mean Tuning of all drivers takes its place.
+    // In races of the career: how fast all of the player's rivals drive, see RivalPace. MeetRival gets it as a part of
+    // `factor`. In online races Pace is 0, and `factor` follows from the mean Tuning() of all drivers instead.
     float Pace = 0;
     // The driver chases it while it is ahead, and saves his own car once it is behind.
     Ref<CarBaseData> Rival;
@@ -59,9 +59,9 @@ public:
     NavAgent& InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route);
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
-    // Call it before the start. Sets the rival and TopSpeed. That is `factor` times the mean of two top speeds: of the
-    // driver's car and of the player's, both without parts and upgrades. So a driver who got a slow or a fast car has
-    // only half of its drawback or its gain.
+    // Call it before the start. Sets the rival and the driver's TopSpeed(). TopSpeed() becomes `factor` times the mean
+    // of what the driver's car and the player's car can reach, both without parts and upgrades. So a driver who got a
+    // slow or a fast car has only half of its drawback or its gain.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float factor = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.
@@ -122,7 +122,7 @@ private:
     bool HasCarNear() const;
     // The share of TopSpeed that the fight with the rival asks for; 0 without a fight.
     float DuelPace();
-    // True when that car is first, and the second one more than a car's length behind it.
+    // True when that car is first and no other car is close behind it. This driver's own car may be.
     bool LeadsAlone(const CarBaseData& car) const;
     void BoostInAttack();  // flames and sound: it is DuelPace that makes him faster
 
@@ -131,11 +131,11 @@ private:
 
     std::vector<Ref<Drv_AIWaypointsContainer>> _ways;  // on a track whose road forks; the first is the main road
     Ref<Drv_AIWaypointsContainer> _ownWay;             // the one that he takes if he can
-    bool _hasLeftNavMesh = false;                      // the agent has stood off its map, which is logged only once
-    bool _looksNow = false;  // the strategy looks in this step; it does so in every second one
-    float _passingSide = 0;  // on which he passes: -1 left, 1 right, 0 while the way is free
+    bool _hasLeftNavMesh = false;  // the agent has left its map at least once; only the first time is logged
+    bool _looksNow = false;        // the strategy looks in this step; it does so in every second one
+    float _passingSide = 0;        // on which he passes: -1 left, 1 right, 0 while the way is free
 
-    float _topSpeed = 0;  // km/h, as set by MeetRival; 0 for that of the engine
+    float _topSpeed = 0;  // km/h, set by MeetRival; while it is 0, TopSpeed() gives the engine's
     DriverNerve _nerve;
     Duel _duel;
     bool _isContent = false;  // the driver is content with his lead, and saves his car

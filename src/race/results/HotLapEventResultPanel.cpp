@@ -57,7 +57,8 @@ Routine HotLapEventResultPanel::ShowResults() {
     co_await TakeAway(*inspFinishPanel);
     inspResultPanel->SetActive(true);
     inspButtonsContainer->SetActive(true);
-    // Another race of a daily event costs a ticket, and must begin before the event closes. Practice has neither.
+    // Another race of a daily event costs a ticket, and must begin before the event closes. Practice costs
+    // nothing and never closes.
     const double secondsUntilClosed = _event->CooldownStart();
     const bool mayRaceAgain = !_event->IsDaily() || (secondsUntilClosed > 0 && EventTickets::Count() > 0);
     inspRetryButton->Owner().SetActive(mayRaceAgain);

@@ -16,8 +16,8 @@ int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // On so short a ring, a point behind the car could be taken for one ahead of it. So the car moves on only from the
-    // first point, and then stays where it is until the next lap.
+    // The search below could go all round such a short ring, and take a point behind the car for one ahead of it. So
+    // the index leaves the first point once, and then stays the same until the next lap.
     const bool isShort = count <= PointsASecond;
     if (isShort && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
@@ -53,8 +53,9 @@ void AIRacePositionTracker::RefreshTrackerDatas(const CheckpointStatuses& status
         if (status == statuses.end() || WaypointPositions.empty()) continue;
         const Vector3 position = entry.CarBaseData->Owner().Position();
         entry.SetCurrentLap(status->second.CurrentLap);  // a new lap sets WaypointIndex back to 0
-        // CheckClosestWaypoint looks only a few points ahead. After a pause of the game, the car may be farther:
-        // FindAhead first takes it near to where it is.
+        // CheckClosestWaypoint looks only a few points ahead. While the game was paused, the car may have driven
+        // farther than that. Then FindAhead first finds the point nearest to the car, and CheckClosestWaypoint goes on
+        // from there.
         if (SecondsUnseen > LongestStep) entry.WaypointIndex = FindAhead(position, entry.WaypointIndex);
         entry.WaypointIndex = CheckClosestWaypoint(position, WaypointPositions, entry.WaypointIndex);
 
@@ -100,7 +101,7 @@ void AIRacePositionTracker::SetCarFinishedRace(const CarBaseData& car) {
 void HotlapRacePositionTracker::RefreshPositions() {
     std::vector<vexa::PositionData*> order;
     for (vexa::PositionData& entry : PositionData) order.push_back(&entry);
-    std::ranges::reverse(order);  // the player's entry is the last: of equal laps, his shall lead
+    std::ranges::reverse(order);  // the player's entry was the last one: now he comes first among equal laps
     std::ranges::stable_sort(order, {}, [](const auto* entry) {
         const bool isMissing = entry->Time == 0;  // a record without its time isn't the fastest
         return std::pair(isMissing, entry->Time);

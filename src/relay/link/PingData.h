@@ -11,7 +11,7 @@ namespace vexa::relay {
 // What the answers to pings tell of a relay: how far it is, and what its clock shows. The sockets' thread writes it,
 // the game reads it.
 //
-// Latencies are those of one way, in seconds.
+// A latency is the time that a packet takes from this device to the relay, or back, in seconds.
 class PingData {
 public:
     static inline std::atomic<double> LatencyUpdateSpeed = 0.05;  // the weight of the newest answer
@@ -53,7 +53,8 @@ private:
     std::vector<double> _history;  // the latencies of all answers
     double _latency, _lastLatency = 0, _shortest, _longest;
 
-    // The relay's clock: it goes on from what an answer told.
+    // An answer tells what the relay's clock shows. Until a better answer comes, this device's clock counts on from
+    // there.
     struct Answer {
         double Latency = 0, ServerTime = 0;
         double Came = 0;  // when the answer came, on this device's clock
@@ -62,11 +63,11 @@ private:
     std::optional<Answer> _best;  // the quickest answer since the trusted one
 
     // The clock for physics.
-    double _lastLeap = 0;     // the time to which it leapt last
-    std::int32_t _steps = 0;  // physics steps since then
+    double _lastLeap = 0;     // what the relay's clock showed when the clock for physics last leapt to it
+    std::int32_t _steps = 0;  // physics steps since that leap
     float _step = 0;          // seconds of a physics step
-    bool _mayLeap = true;     // EndOfFrame allows it again, every few seconds
-    float _sinceAllowed = 0;  // seconds since it did so
+    bool _mayLeap = true;     // false after a leap, until EndOfFrame allows the next one
+    float _sinceAllowed = 0;  // seconds since EndOfFrame last allowed a leap
 };
 
 }  // namespace vexa::relay

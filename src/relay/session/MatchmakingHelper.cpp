@@ -18,7 +18,8 @@ static constexpr float LongestPause = 8;             // seconds between two atte
 MatchmakingHelper& MatchmakingHelper::Search() { return TheOne<MatchmakingHelper>("Matchmaking Helper"); }
 
 void MatchmakingHelper::Connect() {
-    ServerHelper::Instance();  // made here, if not before: it writes the relay's place into the settings
+    // Makes the ServerHelper if there is none yet: it writes the relay's address into the settings that Open reads.
+    ServerHelper::Instance();
     _connectTime = Time::UnixNow();
     _isSearching = true;
     _attempts = 0;
@@ -44,7 +45,7 @@ void MatchmakingHelper::Cancel() {
 
 void MatchmakingHelper::JoinMatchmaking() {
     netClient->Me->ClientData.Set(MemberWords::Pings, ServerHelper::Instance().Pings());
-    // A "Room" only says that this is a search: the relay gives the race's room a name of its own.
+    // The relay takes a command with a "Room" for a search. It ignores the name: the race gets a room of its own.
     const Json request = Json::Object({{"Room", std::to_string(User::Me().Id) + "-" + NewGuid()},
                                        {"ClientData", JsonDelta::Diff(Json::Object(), netClient->Me->ClientData)},
                                        {"UniqueId", User::Me().UniqueId()}});

@@ -4,10 +4,10 @@
 
 namespace vexa {
 
-// Lays the test ground that was chosen in the menu into a scene.
+// Replaces a scene's own test ground by the one that was chosen in the menu.
 class SanboxInitializer : public Component {
 public:
-    Ref<Object> Sandbox;  // the ground that lies there; at the start the chosen one takes its place
+    Ref<Object> Sandbox;  // the scene's own ground, until OnStart replaces it
 
     void OnStart() override;
 

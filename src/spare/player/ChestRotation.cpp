@@ -20,13 +20,14 @@ void ChestRotation::InitializeChestRotation(const std::vector<std::string>& rota
     const int length = static_cast<int>(rotationList.size());
     ListPlace& place = PlayerData::Self->Progression.ChestListProgression;
     place.Current = length > 1 ? RandomNumberGenerator::GetIntValue(1, length) : 0;
-    // To end with the first crate, Last is `length` instead of 0. Current comes to 0 there, and when both are 0, a pass
-    // seems not to have begun.
+    // A pass that begins with the second crate ends with the first one, whose index is 0. `Last` is then `length`,
+    // which means the same crate, see IsAtLast. If `Last` were 0, both numbers would be 0 at the end, and HasBegun
+    // would say that no pass has begun.
     place.Last = place.Current > 1 ? place.Current - 1 : length;
 }
 
-// The numbers may lie behind the end of the list, and then count on from its start: the pass may have begun with a
-// longer list, before the player became a VIP.
+// Both numbers may be larger than the list, since the pass may have begun with a longer list, before the player became
+// a VIP. After the end of the list, they count on from its start.
 static bool IsAtLast(const ListPlace& place, int length) { return place.Current % length == place.Last % length; }
 
 static void GoOn(ListPlace& place, int length) { place.Current = (place.Current + 1) % length; }

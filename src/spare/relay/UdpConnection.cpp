@@ -68,7 +68,7 @@ void UdpConnection::Disconnect() {
 }
 
 UdpLink::UdpLink(NetClient& client, const std::string& host, int udpPort) : _client(client) {
-    _connected = SocketConnection::OnConnected.Add([this](SocketConnection& connection) {
+    _listener = SocketConnection::OnConnected.Add([this](SocketConnection& connection) {
         if (&connection != Udp.get()) return;
         Log("Connected: Udp");
         NetClient::OnConnected(_client, Protocol::Udp);
@@ -80,7 +80,7 @@ UdpLink::UdpLink(NetClient& client, const std::string& host, int udpPort) : _cli
 }
 
 UdpLink::~UdpLink() {
-    SocketConnection::OnConnected.Remove(_connected);
+    SocketConnection::OnConnected.Remove(_listener);
     if (Udp) Udp->Disconnect();
 }
 

@@ -41,12 +41,12 @@ public:
     ~UdpLink();
     UdpLink(const UdpLink&) = delete;
 
-    // Outside a room there is nobody to send to.
+    // Sends the message to the member's room. While he is in no room, nothing is sent, and the log says so.
     void Send(Message message);
 
 private:
     NetClient& _client;
-    int _connected;  // the number by which the listener is removed
+    int _listener;  // its number at SocketConnection::OnConnected, for removing it
 };
 
 // Calls back on the game's thread with the host's address, once it is found.

@@ -65,7 +65,7 @@ public:
     }
 };
 
-// A step that themes may list for blocks of surroundings; it builds nothing.
+// A step of building a track, which themes may list. It names blocks of scenery, but builds nothing.
 class EnvironmentBlockGenerator : public GeneratorBase {
 public:
     std::vector<Ref<TrackBlock>> blockSources;
@@ -78,7 +78,8 @@ public:
     }
 };
 
-// No note, but the cells of the grid that something covers, row by row: x is the row, z the column.
+// The cells of the grid that an object covers. In each cell, x is the row and z the column. Unlike the components
+// above, this is no designer's note.
 struct Footprint {
     std::vector<Vector3> Cells;
 

@@ -171,7 +171,7 @@ void LootDisplayModule::Finish() {
     SoundManager::StopAllBarFillLoop();
     const auto finished = std::exchange(_onFinished, {});
     if (finished) finished();
-    UIUpdateManager::Instance().CheckForAllUpdates();  // what was gained counts up now
+    UIUpdateManager::Instance().CheckForAllUpdates();  // the counters on the screen now count up by what was gained
 }
 
 Routine LootDisplayModule::RevealCrate() {
@@ -262,8 +262,8 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
     co_await Until([this] { return !_showsCar; });
     _showsCar = true;
     co_await Seconds(0.35f);
-    // The cards become too small to be seen. Switched off, they would lose their routines: the one of the new car's own
-    // card waits for the end of this show.
+    // The cards are hidden by shrinking them to nothing. Switching them off would end their routines, but the routine
+    // that turns the new car's card must go on after this show.
     Object& cards = inspCardsCollection->Owner();
     const Vector3 size = cards.LocalScale();
     cards.SetLocalScale({});
