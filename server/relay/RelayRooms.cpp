@@ -44,9 +44,9 @@ static std::string FramedText(std::string command) {
     return Message::Framed({std::move(command), Message::CommandPacket});
 }
 
-// Games keep copies of all data, and the relay sends them changes (JsonDelta). This is the change that brings the whole
-// data to a game without a copy. It is written as text at once: a room may hold so much that all races would wait for
-// copies of the trees.
+// Games keep copies of all data, and the relay sends them changes (JsonDelta). A game that has no copy yet gets the
+// whole data as one change, which this function writes. It writes text and builds no JSON tree: a room may hold so much
+// data that copying it into a tree would keep all races waiting.
 static std::string WholeChange(const Json& data) {
     std::string change = "{";
     for (const auto& [name, value] : data.Fields())
@@ -89,8 +89,8 @@ double RelayRooms::ShareOf(const RelayGuest& guest) const {
     return drivesBots || hasDrivenBots ? All : OwnCar;
 }
 
-// On the road a game sends something ten times a second. After 15 silent seconds it has given the link up itself, and
-// the others shall know it.
+// On the road a game sends something ten times a second. A game that was silent for 15 seconds has given up the link
+// itself, and the other players must learn that its driver is gone.
 double RelayRooms::LongestSilence(const RelayGuest& guest) const {
     constexpr double OnTheRoad = 15;  // seconds
     const bool isOnTheRoad = guest.Room && guest.Room->IsRacing() && RelayRace::MayDrive(*guest.Room, Clock());
@@ -167,8 +167,8 @@ void RelayRooms::SetData(RelayRoom& room, Json data) {
 
 void RelayRooms::MakeMaster(RelayRoom& room, const RelayGuest& member) {
     room.Master = member.Id;
-    // If the room still counted for the last master's address, its members could fill up what that address may hold,
-    // and so keep it out of all rooms.
+    // From now on the room's data counts for the new master's address. If it still counted for the last master's, the
+    // members could add data until that address had reached its limit, and nobody from there could join a room.
     const std::size_t held = room.Held;
     CountForNobody(room);
     CountFor(member.Address, room, held);
@@ -198,8 +198,8 @@ void RelayRooms::SendAway(RelayGuest& member, const char* reason) {
     Leave(member);
 }
 
-// Refuses a member without data. The others' games would overlook him, but the game of a later member would wait for
-// him, and so seem to be late itself.
+// Refuses a member without data. Games leave such a member out of their lists. So they would wait for one more driver,
+// until the relay sent their own players away for being late.
 static void CheckMember(const Json& data) {
     if (data.Size() == 0) throw std::invalid_argument("a member without data");
 }
@@ -228,12 +228,13 @@ Json RelayRooms::AllowedRoomData(const std::string& room, Json wanted) const {
 bool RelayRooms::TryTicket(const RelayTicket& ticket, const RelayGuest& guest) {
     if (!IsOpenTo(ticket.Room, guest) || !ticket.Opens()) return false;
     const bool isNamedByFriends = IsPrivate(ticket.Room) && !RelayRace::IsNameOfMatch(ticket.Room);
-    // Their room has no other key than its name: nobody may try thousands until he finds one.
+    // The name of a friends' room is its only key. So an address may try only some names, or a stranger could go
+    // through thousands until he found a room.
     return !isNamedByFriends || _named.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
 
-// A friend who has lost his link comes back. While the loss isn't noticed, the old link still takes his place. When the
-// room is full with it, the old link goes.
+// A friend who has lost his link may come back before the relay notices the loss. His old link still takes up a place
+// in the room then. If that makes the room full (IsClosed), the old link is closed, so that he can come in.
 void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest) {
     const RelayRoom* room = Find(name);
     if (!room || !RelayRace::IsOfFriends(*room) || !RelayRace::IsClosed(*room)) return;
@@ -323,7 +324,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (refusal) return Refuse(guest, refusal);
     if (room) TellApart(*room, guest, memberData);  // no two members have the same name
     const std::size_t held = MemoryOf(memberData);
-    const std::size_t mostHeld = held + MemoryOf(roomData);  // if he opens the room
+    // The room's data is kept only if the guest opens the room, but there must be space for it in any case.
+    const std::size_t mostHeld = held + MemoryOf(roomData);
     if (!MayHold(guest.Address, 0, mostHeld)) return Refuse(guest, Refusals::Full);
 
     // A new room opens only now that nothing refuses the guest: without a member it would never close.
@@ -471,12 +473,13 @@ void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
 
 // What the relay reads of a packet that one game sends to the others.
 struct Beginning {
-    std::uint32_t Id = 0;                  // whose car the packet is about; 0, which is nobody's, when it is too short
+    std::uint32_t Id = 0;                  // the car that the packet is about; no car (0) if the packet is too short
     std::optional<engine::Vector3> Place;  // where that car is now, if the packet tells it
 };
 
 static Beginning Read(const vexa::PacketStream::Packet& packet) {
-    constexpr std::size_t Letters = 44, ForPlace = 32;  // letters that are decoded; bytes up to the end of the place
+    // Only the beginning of the text is decoded: 44 letters hold the 32 bytes up to the end of the car's place.
+    constexpr std::size_t Letters = 44, ForPlace = 32;
     const auto bytes = Message::Decompress(packet.Text.substr(0, Letters));
     // The id takes eight bytes in news of a killed car, and four in others.
     const bool isKill = packet.Type == Message::CarKilled;

@@ -77,11 +77,11 @@ struct ChestAssetData {
     bool CanOpenWithAd = false;                  // an advertisement opens it sooner; asked only in src/spare
 
     // Simple. Cards of one common car fill the chest up to its total.
-    int CardsInTotal = 0;               // without those of parts, and those for VIP players
+    int CardsInTotal = 0;               // cards of parts, and the extra cards of VIP players, come on top
     std::vector<Stack> Stacks;          // cards of cars
     std::vector<Stack> CosmeticStacks;  // colours and skins; only the first counts
     std::vector<Stack> PartStacks;      // tried in order until one drops
-    Stack VIPStack;                     // names a type: VIP players draw the stack of that type in `Stacks` once more
+    Stack VIPStack;                     // VIP players draw once more from the entry of `Stacks` with this Type
     int Gold = 0;                       // coins
 
     // Predetermined.
@@ -98,10 +98,11 @@ struct ChestAssetData {
     int StacksInChest = 0;
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};  // begins with Common
 
-    // RoyaleScalable: its coins. These fields give a number of cards, and the coins are worth as much. The shop shows
-    // this number, though the chest holds TotalCardsInChest cards.
+    // RoyaleScalable: its coins. From these fields a number of cards is worked out, and the chest holds as many coins
+    // as these cards are worth. The shop also shows this number of cards, though the chest really holds
+    // TotalCardsInChest.
     int Scalable_BaseCardsInChest = 4;
-    std::vector<int> Scalable_RarityFactors;    // one card in so many is Legendary, Epic, Rare
+    std::vector<int> Scalable_RarityFactors;    // with {50, 10, 4}, one card in 50 is Legendary, in 10 Epic, in 4 Rare
     int Scalable_LegendaryDropUnlockLevel = 4;  // the player's level from which on the shop shows Legendary cards
     int Scalable_CoinRoundingAccuracy = 1;      // coins come in multiples of it
 
@@ -116,8 +117,8 @@ struct ChestAssetData {
     std::vector<int> Scalable_CosmeticsRarityMinCardAmounts = {1, 1, 2, 3};
     std::vector<int> Scalable_CosmeticsRarityMaxCardAmounts = {1, 2, 4, 6};
 
-    // Nothing in the game uses these three yet. Of the coins that a player lacks, the chest should pay the first share
-    // at his first level, and the second at his last.
+    // Nothing in the game uses these three yet. The first two are shares of the coins that a player lacks: a chest
+    // should pay him the first share while he is on the first level, and the second share on the last level.
     double Scalable_CoinDeficiencyMultiplierStart = 0.3;
     double Scalable_CoinDeficiencyMultiplierEnd = 0.6;
     double Scalable_CardIncreasePerLevel = 0.3;

@@ -18,8 +18,8 @@ static void AddOutwards(Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint3
     mesh.Triangle(a, b, c);
 }
 
-// Three sides of a box meet at each corner, and each of them has a vertex of its own there, so that the edges can be
-// cut off. A side is named by the axis that goes through its middle.
+// At each corner of a box three sides meet, and each side has a vertex of its own there. With a bevel, these three
+// vertices lie apart. A side is named by the axis that goes through its middle.
 Mesh MakeBox(Vector3 size, float bevel, Color color) {
     enum Side { X, Y, Z };
     const Vector3 half = size * 0.5f;

@@ -149,7 +149,8 @@ enum Hook : std::uint32_t {
 template <class Member, class Base>
 constexpr bool Overrides = !std::is_same_v<Member, Base>;
 
-// An inherited call keeps the type `void (Component::*)()`, an overridden one names the type that has it.
+// Finds the calls that T overrides, by the type of the pointer to each: `&T::OnFrame` is a `void (Component::*)()` only
+// if T inherits OnFrame from Component.
 template <class T>
 constexpr std::uint32_t HooksOf() {
     std::uint32_t hooks = 0;

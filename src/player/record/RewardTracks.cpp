@@ -9,12 +9,13 @@
 #include "player/record/StatsManager.h"
 #include "protocol/CompactText.h"
 
-// A reward track has steps. Each asks for some progress, and brings a reward that the player claims. Stored of a track
-// are its progress and the last reward that was claimed (ClaimedRewardIndex, from 0; -1 while there is none).
+// A reward track has steps. Each step asks for some progress, and brings a reward that the player claims. The player's
+// record stores the progress of each track and the last reward that he has claimed on it (ClaimedRewardIndex, from 0;
+// -1 while there is none).
 //
-// The career's tracks count trophies, those of the login calendars days of play. When all rewards of one are claimed,
-// the next one begins. Medals and daily objectives have tracks of a single reward, which begin anew each day. ResetTime
-// is the midnight at which a track's day ends.
+// The tracks of the career count trophies, and the tracks of the login calendars count days of play. When all rewards
+// of such a track are claimed, the next track begins. Medals and daily objectives have tracks of a single reward, which
+// begin anew each day. ResetTime is the midnight at which a track's day ends.
 namespace vexa {
 
 // EndOfDay corrects the midnight where a wrong clock has written a later one.
@@ -93,7 +94,8 @@ void DailyMedalRewardTrack::ResetTrack() {
     TimesReset = 0;
 }
 
-// Called when the reward has just been claimed. `carryOverProgress` are the medals that it has left over.
+// Called when the reward has just been claimed. `carryOverProgress` is the number of medals that are left
+// after the reward's price.
 void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
     const bool wasLastOfDay = Completed || TimesReset >= Config.MaximumResets;
@@ -122,9 +124,9 @@ void DailyMedalRewardTrack::AddProgress(int amount) {
 int DailyMedalRewardTrack::CalculateMaxMedals() const {
     const int rewardsLeft = Config.MaximumResets - TimesReset + 1;
     const int most = Price() * rewardsLeft;
-    // While rewards wait from an earlier day, today's medals are added to theirs. When all are claimed, today begins
-    // with the medals that are left. These must be fewer than a reward costs, or the earlier day would pay one too
-    // many.
+    // While rewards of an earlier day wait to be claimed, that day goes on, and medals won today are added to its
+    // medals. When all its rewards are claimed, today begins with the medals that are left. The limit leaves room for
+    // Price() - 1 such medals: with one more, the earlier day would pay one reward too many.
     const bool isOfEarlierDay = IsAnotherDay(ProgressData.ResetTime);
     return isOfEarlierDay ? most + Price() - 1 : most;
 }
@@ -189,7 +191,9 @@ Vexa2RewardTracks::Vexa2RewardTracks(const TrackProgressions& stored)
     bool hasCareer = false, hasLogin = false, hasVipLogin = false;
     for (const RewardTrackProgressData& progress : stored.Progressions) {
         const RewardTrackDTO* config = FindConfig(progress.Id);
-        if (!config) {  // an objective; it is left out when the catalog has lost it
+        if (!config) {
+            // Only the tracks of daily objectives have no configuration. An objective that the catalog no longer holds
+            // is left out.
             const DailyObjectiveCatalog& catalog = MasterCatalog::DailyObjectiveCatalog();
             if (const auto* asset = catalog.GetDailyObjectiveAsset(progress.Id, progress.ResetTime))
                 DailyObjectives->Tracks.push_back(std::make_shared<DailyObjectiveRewardTrack>(progress, *asset));

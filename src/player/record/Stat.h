@@ -88,7 +88,8 @@ struct DrivingStat : Stat {
     int TotalJumps = 0;
     int TotalAirPoints = 0;
 
-    // Called with each update, to count it for all cars or all leagues together, too. Set by StatsManager.
+    // Called with each update. It adds the update to a second statistic, which counts all cars or all leagues together.
+    // Set by StatsManager.
     std::function<void(Stat&)> OverallUpdateAction;
 
     // UpdateStat adds up what is listed here.
@@ -176,8 +177,8 @@ struct LeagueStat : DrivingStat {
     }
 };
 
-// After RegisterListeners, it hears when one of the statistics in `Stats` changes. A GameEvent is something else: that
-// comes by an EventManager.
+// Once RegisterListeners was called, ResponseAction is called whenever one of the statistics in `Stats` changes. In
+// spite of its name, the listener doesn't hear of a GameEvent, which is sent by an EventManager.
 class GameEventListener : public Component {
 public:
     std::vector<Stat*> Stats;

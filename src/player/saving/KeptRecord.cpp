@@ -20,9 +20,10 @@ namespace vexa {
 // A player's record is all that he has. The server holds one state of it, and this device keeps another one in a file.
 //
 // Which of two states is newer? A run is one start of the game, and it gives itself a name. A record lists the runs
-// that have saved it (SavedRuns), each with the number of its last save. A new run counts on where the one before it
-// ended. So a state goes on from another one if it lists the last save of that one. If neither goes on from the other,
-// two devices have played on from the same state, each without the other's saves. Then the two states are merged.
+// that have saved it (SavedRuns), each with the number of its last save. A new run doesn't begin with save 1: it goes
+// on counting after the last save of the run before it. The newer state is the one that lists the last save of the
+// older state: it "goes on from" the older state. If neither state lists the other's last save, two devices have played
+// on from the same state, each without the other's saves. Then the two states are merged.
 
 // The notice that the player has to read in the menu. It waits until he is there, even if the game restarts itself
 // first.
@@ -35,8 +36,8 @@ static struct {
 std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     const std::string name = HexText(Sha256(player)).substr(0, 16) + ".json";
     const std::filesystem::path file = Files::Data() / ("record-" + name);
-    // Earlier versions kept only what was unsaved. That of the last player stood in one file, and that of each player
-    // before him in a file of his own.
+    // Earlier versions of the game kept a record only until the server had saved it. The record of the player who had
+    // played last was in the file `lastPlayers`. The record of any other player was in a file of his own.
     std::error_code none;
     const std::filesystem::path lastPlayers = Files::Data() / "unsaved-record.json",
                                 own = Files::Data() / ("unsaved-record-of-" + name);
@@ -51,11 +52,11 @@ static bool Exists(const std::filesystem::path& file) {
     return std::filesystem::is_regular_file(file, none);
 }
 
-// Below, `kept` is the content of such a file. Its "Record" is the player's record, and "Server" and "Address" tell
-// where it was played. "Served" are earlier states that the server has, or may have. "Others" is the last state that
-// came from another device.
+// Below, `kept` is the content of the file in which this device keeps a player's record. "Record" is the record itself,
+// and "Server" and "Address" tell where it was played. "Served" are earlier states that the server has, or may have.
+// "Others" is the last state that came from another device.
 
-// The runs of a kept record. Earlier versions only kept the names of the run that saved it and of the one before.
+// The runs that have saved a kept record. A file of an earlier version names only the last two runs.
 static SavedRuns HistoryOf(const Json& kept) {
     const auto record = FromJson<PlayerDTO>(kept["Record"]);
     if (record.Runs) return record.History();
@@ -94,7 +95,8 @@ static std::int64_t TrophiesOf(const Json& kept) {
 // `farthest`, and those that don't have more than `trophiesToBeat`. Empty when none is left.
 static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesToBeat) {
     std::filesystem::path best;
-    // The best one is from here. Among several, the most trophies decide, and then the time of writing.
+    // The record with the nearest origin is the best (see Origin). Between records of the same origin the trophies
+    // decide, and then the time at which the file was written.
     std::tuple<Origin, std::int64_t, std::filesystem::file_time_type> bestRank{Origin::Elsewhere, NoRecord, {}};
     std::error_code none;
     for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
@@ -131,10 +133,12 @@ static std::filesystem::path FindFor(const PlayerDTO& answer) {
     return best.empty() ? own : best;
 }
 
-// Of `states`, which all led to this device's record, the one from which the other device went on, too; null when it
-// isn't there. It must be the state of the last save that both know: else what was won before that would count twice.
+// Called when two devices have played on from the same state, the base. Finds the base among `states`, which are
+// earlier states of this device's record; null when it isn't among them. `here` and `there` are the runs of the two
+// records. The base must be the last state that both records have in common: with an older state, what was won between
+// that state and the base would count twice.
 static const PlayerDTO* FindBase(const std::vector<PlayerDTO>& states, const SavedRuns& here, const SavedRuns& there) {
-    int lastShared = 0;  // number of the last save that both know
+    int lastShared = 0;  // number of the last save that both records list
     for (const SavedRun& mine : here)
         for (const SavedRun& theirs : there)
             if (mine.Writer == theirs.Writer) lastShared = std::max(lastShared, std::min(mine.Saves, theirs.Saves));
@@ -197,7 +201,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const bool isServersNewer = !isReadable || FollowsFrom(there, here);  // or both are the same
     const bool isKeptNewer = FollowsFrom(here, there);                    // or both are the same
     const bool haveParted = !isServersNewer && !isKeptNewer;
-    // What the server has and this device hasn't was saved by another one.
+    // If the server's state has saves that this device's record lacks, another device has made them.
     _others = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
 
     // With a damaged record, the server also sends the last copy that it has made of it.
@@ -214,7 +218,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
         _served = {OnlySavedParts(answer)};
         return true;
     }
-    answer.Writer.reset();  // it names the run that saved the server's state; that of this state is in Runs
+    answer.Writer.reset();  // names the run that saved the server's state, which `answer` no longer holds
     // A merged record goes on from both states.
     answer.Runs = haveParted ? WithSave(there, here.back().Writer, here.back().Saves) : here;
     return true;

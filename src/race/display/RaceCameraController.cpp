@@ -7,7 +7,7 @@ namespace vexa {
 static RegisterComponent<RaceCameraController> registered("RaceCameraController");
 
 static constexpr float BoostedView = 9;    // degrees that a boost adds to the view
-static constexpr float StandingView = 37;  // degrees; grows by the same again for each 200 km/h
+static constexpr float StandingView = 37;  // degrees while the car stands; at 200 km/h the view is twice as wide
 
 static void Run(const RaceCameraController::Action& action) {
     if (action) action();
@@ -76,8 +76,9 @@ Routine RaceCameraController::FadeIn(Action whileFaded, Action whenClear) {
     }
     SetFade(1);
     Run(whileFaded);
-    // For one frame only the new camera's picture is seen, out of focus. So the pictures of the two cameras never show
-    // through each other.
+    // In the next frame, the old camera's soft picture still hides everything. In the frame after that, FadeOut hides
+    // everything behind the new camera's soft picture. So the pictures of the two cameras never show through each
+    // other.
     co_await EndOfFrame();
     Start(FadeOut(std::move(whenClear)));
 }

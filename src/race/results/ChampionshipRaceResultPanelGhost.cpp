@@ -12,7 +12,7 @@ static const RegisterComponent<ChampionshipRaceResultPanelGhost> registered("Cha
 void ChampionshipRaceResultPanelGhost::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action,
                                                   Action) {
     BackToMenuAction = std::move(onPanelClose);
-    const RaceSettlement& settled = SettleRace(*raceObject);  // was settled at the line: only asks for the result
+    const RaceSettlement& settled = SettleRace(*raceObject);  // the finish has settled the race: this only reads it
     InspExitButton->SetActive(false);
     inspRaceName->Value = raceObject->RaceInfo.TrackData.TranslatedName();
     inspRaceCounter->Value = settled.RaceCounter;

@@ -80,6 +80,7 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
         inspUIRewardItemCollection->AddItem(item);
     }
     ShowOffer(FindTripleOffer(rewards));
+    // Only races for trophies pay crate points.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
     _tellsTank = isForTrophies && PlayerWalletManager::CanTankRunEmpty();
     ShowTank();
@@ -120,7 +121,7 @@ void RaceRewardPanel::ShowTank() {
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
     const int left = tank.UnclaimedChestPoints;
     const double untilRefill = TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank));
-    constexpr double Minute = 60;  // no less is told: the text doesn't count down
+    constexpr double Minute = 60;  // the shortest time that the text tells, since it doesn't count down
     const std::string refill = " " + TimeUtils::GetDuration(std::max(Minute, untilRefill));
     if (const UIRewardItem* cratePoints = FindTile(RewardType::SilverChestPoints)) {
         cratePoints->Note->Value = left > 0

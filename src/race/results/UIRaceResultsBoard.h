@@ -15,7 +15,8 @@ public:
     // Makes all rows anew. They stay hidden until Display is called, unless `displayImmediatly` is true.
     void Initialize(const CupRows& competitors, bool displayImmediatly);
     void Initialize(const std::vector<std::shared_ptr<OpponentData>>& competitors, bool displayImmediatly);
-    // Shows newer results. Rows whose driver, time or `End` has changed turn round; the others stay.
+    // Shows newer results. A row turns round if another driver is on it now, or if the driver's time or his `End` (such
+    // as StillRacing) has changed. All other rows stay as they are.
     void Update(const CupRows& competitors);
     // Adds a row at the end, and shows it.
     void AddItemAndUpdate(std::shared_ptr<CupCompetitorData> cupCompetitorData);
@@ -23,7 +24,7 @@ public:
     void RefreshLeaderboard(const CupRows& competitors, RaceResultType resultsType);
     // In each row, what the competitor has just won or lost is counted into his trophies, within a second.
     void RunCompetitorTrophiesProgression();
-    // Puts all that still moves to its place.
+    // Ends all animations: rows that are still moving jump to their places.
     void EndMotion();
 
     static void Describe(auto& type) {

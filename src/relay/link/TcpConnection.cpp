@@ -54,7 +54,8 @@ void TcpConnection::EndOfFrame(float seconds) {
         _messageQueue.clear();
         return Write(std::move(only));
     }
-    // What has waited for a slow link goes out at once, without the car states that newer ones replace.
+    // Several messages have waited while the link was busy. They are sent together, but without car states that are out
+    // of date by now.
     std::string all;
     for (const std::string& bytes : std::exchange(_messageQueue, {})) all += bytes;
     Backlog backlog = KeepNewestCarStates(all);

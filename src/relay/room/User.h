@@ -5,7 +5,7 @@
 
 namespace vexa::relay {
 
-// A member of a room, as he tells the others of himself.
+// What a member of a room tells the other members about himself.
 struct User : vexa::User {
     // The player of this device. Not to be called before the login.
     static User& Me();

@@ -14,16 +14,16 @@ struct RaceResult {
     int DeltaSkillRating = 0;
     int Placement = 0;            // from 1
     float TotalTime = 0;          // seconds; 0 or less when he didn't come in
-    std::vector<float> LapTimes;  // when each lap ended, in seconds of the race; only those that his device told
+    std::vector<float> LapTimes;  // seconds from the start to the end of each lap that his device has told
 };
 
-// The result of a room's race as its data tells it, for screens.
+// Reads the results of a race from the data of its room, for the screens that show them.
 struct ResultsController {
     static inline std::vector<RaceResult> SortedResults;  // of the race that ended last
 
     static void SetResults(const Room& room);
-    // The time to sort by. After those who came in follow drivers on the road (time 0), then those who never started
-    // (-1).
+    // Turns a driver's total time into a number by which drivers can be sorted: first those who came in, then those who
+    // are still on the road (time 0), then those who never started (-1).
     static float TimeForSort(float time);
 };
 

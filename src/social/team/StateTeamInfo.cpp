@@ -21,7 +21,7 @@ void StateTeamInfo::OnStateActivated() {
     StateTeamViewBase::OnStateActivated();
     ++_visit;
     inspJoinButton->Interactable = true;
-    inspTeamMemberList->SetItems(UIListScroller::Items());  // removes those of the team shown before
+    inspTeamMemberList->SetItems(UIListScroller::Items());  // removes the members of the last team
     Refresh();
     FetchTeam();
 }

@@ -49,7 +49,8 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     const auto nextLevelAt = [&] { return CalculateLevelReq(fused, fused.Rarity, ForNextLevel); };
     if (experience >= nextLevelAt()) {
         ++fused.Level;  // even above the top level
-        // Each further level needs a point more, and none of them lies above the top.
+        // Further levels are stricter: the experience must exceed what the next level needs, not just reach it, and the
+        // part can't rise above the top level.
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));
         while (fused.Level < top && experience > nextLevelAt()) ++fused.Level;
     }
@@ -112,7 +113,7 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
     return std::max(1, static_cast<int>(reached));
 }
 
-// Here `partTier` is a true tier: within a quality, none is above 2.
+// `partTier` is a true tier, so it may be above 2, which is the highest tier within one quality.
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
     int league = partLeague;
     if (partTier == 3) ++league;  // counts as a part of the next league

@@ -18,8 +18,9 @@ Texture& TextureCompine::CompineTexture(const Texture& texture, Vector2 position
     struct Pixel {
         int X, Y;
     };
-    // Where a pixel of the stamped picture comes. The rotation names the side to which its upper edge comes. A turned
-    // picture may lie one pixel farther right or higher than one that isn't turned.
+    // Returns the pixel of the larger picture on which a pixel of the stamped picture lands. `rotation` names the side
+    // to which the upper edge of the stamped picture is turned. A turned picture may lie one pixel farther right or
+    // higher than one that isn't turned.
     const auto placeOf = [&](int row, int column) -> Pixel {
         switch (rotation) {
             case TextureRotation::Down:

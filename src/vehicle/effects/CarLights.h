@@ -21,7 +21,7 @@ public:
     void AddHeadlamps(Vector3 lamp);
 
     void OnCreated() override;
-    void OnFixedStep() override;  // a car's speed changes only there
+    void OnFixedStep() override;  // notices braking: a car's speed changes only in fixed steps
     void OnFrame() override;
 
 private:

@@ -5,8 +5,8 @@
 
 namespace engine::synth {
 
-// Adds a running engine to `out`, as heard behind and beside the car. For a loop its revs are changed a little, so that
-// whole cycles fit.
+// Adds a running engine to `out`, as heard behind and beside the car. For a loop, the engine's speed is changed a
+// little, so that the loop holds a whole number of engine cycles.
 void PlayEngine(const Engine& engine, const Span& span, Stereo& out);
 
 }  // namespace engine::synth

@@ -76,8 +76,8 @@ namespace {
 
 constexpr double LongestTail = 6;  // seconds that a sound may ring after its last note
 
-// Plays a patch: its tracks of music, each with a voice and notes. A track that Presses makes those with Duck quieter
-// at each of its notes. A drone is a track with one note, which sounds from the first frame to the last.
+// Plays a patch: its tracks of music, each with a voice and notes. Each note of a track with `Presses` makes the tracks
+// with `Duck` quieter for a moment. A drone is a track with one note, which sounds from the first frame to the last.
 //
 // A loop is played with a run-up, which is cut off in the end. So what still rings at the loop's end is heard at its
 // start, too.
@@ -140,7 +140,7 @@ private:
         for (frame -= _span.Length; frame >= 0; frame -= _span.Length) visit(frame);
     }
 
-    // How strongly the tracks that press do so, at each frame of the sound: 0..1.
+    // How strongly the tracks with `Duck` are made quieter at each frame of the sound: 0..1.
     std::vector<float> Pressure() {
         std::vector<float> pressure(_span.Frames());
         for (std::size_t i = 0; i < _patch.Tracks.size(); ++i) {
@@ -213,7 +213,8 @@ float LoudnessOf(const Stereo& sound) {
     constexpr std::size_t Window = Rate / 5, Block = 256;  // frames
     const FilterShape shape(DeepBelow, 0);
     Filter left, right;
-    // The power of all frames up to the end of each block. What lies between two ends is the difference.
+    // For the end of each block, the power of all frames from the start of the sound up to there. The power of a window
+    // is the difference between the values at its two ends.
     std::vector<double> powers{0};
     double power = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i) {

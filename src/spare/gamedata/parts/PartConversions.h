@@ -5,10 +5,10 @@
 
 namespace vexa {
 
-// A copy that belongs to no car and isn't marked as new; both share their perks.
+// A copy that belongs to no car and isn't marked as new. The copy and the original share their perks.
 CarPartData CopyCarPartData(const CarPartData& data);
 
-// What was dropped, as its new owner has it.
+// Turn what a crate has dropped into items that the player owns.
 CarPartData ConvertToCarPartData(const CarPartDrop& drop);
 std::vector<CarPartData> ConvertToCarPartData(const std::vector<CarPartDrop>& drops);
 BoostPartData ConvertToBoostPartData(const BoostPartDrop& drop);
@@ -19,7 +19,7 @@ BlueprintData ConvertToBlueprintData(const BlueprintDrop& drop);
 TrackblockItemData ConvertToTrackblockItemData(const TrackBlockDrop& drop);
 CarPartPerk ConvertToPerkData(const CarPartPerkDrop& drop);
 
-// What a perk adds to a value of the car, and to its rating.
+// What a perk adds to one of the car's values (StrengthToStatValue) and to the car's rating (StrengthToPowerRating).
 float StrengthToStatValue(const CarPartPerk& perk);
 float StrengthToStatValue(const StatTypePerk& perk);
 float StrengthToPowerRating(const PerkBase& perk);
