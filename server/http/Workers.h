@@ -30,7 +30,7 @@ public:
     void End();
 
 private:
-    // Being a HomeTime itself, it counts for how long its work has kept threads busy.
+    // A Home is a HomeTime, which counts the processor time that the home's work has taken.
     struct Home : HomeTime {
         HomeTime Disk;  // the time that a slow disk takes to write what this home has brought
         std::deque<Work> Waiting;

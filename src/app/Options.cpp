@@ -14,7 +14,7 @@ namespace {
 
 struct Option {
     const char* Name;
-    const char* Value;  // what it is called in the help; empty for a switch
+    const char* Value;  // the value's name in the help; empty for a switch, which takes no value
     const char* Help;
     std::function<bool(Options&, const std::string&)> Take;  // false when the value won't do
 };
@@ -102,7 +102,8 @@ void Options::PrintHelp() {
     for (const vexa::Command& command : Commands()) std::printf("  %-22s %s\n", command.Name, command.Help);
 }
 
-// Some options need others. The rule that these break, as a sentence for the player; null when they are fine.
+// Some options may only be given together with another one. Returns the rule that the parsed options break, as a
+// sentence for the player, or null when they break none.
 static const char* FindBrokenRule(const Options& parsed) {
     if (parsed.Connect.empty() != parsed.Certificate.empty()) return "--connect and --certificate belong together";
     if (!parsed.Password.empty() && parsed.Connect.empty()) return "--password belongs to --connect";

@@ -19,10 +19,12 @@ namespace vexa {
 
 namespace {
 
-constexpr int FramesToSettle = 12;  // pages follow the window, and then lists follow the pages
-constexpr float LeastSize = 13;     // of letters, in units of the canvas
-constexpr float LeastGap = 8;       // between two texts of a line, in units
-constexpr float Slack = 1.5f;       // units by which rounding may move an edge
+// Frames to wait after the window has got another size: pages are laid out first, and the lists on them some frames
+// later.
+constexpr int FramesToSettle = 12;
+constexpr float LeastSize = 13;  // of letters, in units of the canvas
+constexpr float LeastGap = 8;    // between two texts of a line, in units
+constexpr float Slack = 1.5f;    // units by which rounding may move an edge
 constexpr float LeastShownAlpha = 0.15f;
 constexpr float HeightOfSize = 1.21f;  // how high letters of size 1 are, from the lowest to the highest
 

@@ -23,21 +23,22 @@ struct IAPProductItem {
     std::string LocalizedPrice;
 };
 
-// Crate, gems and coins in one, or the VIP days.
+// Something that is sold in one piece: a crate with cards, gems and coins, or the VIP week.
 struct IAPBundleItem {
     std::string ConsumableID;
     std::string BundleContent;        // chest id; empty for VIP
     std::string Tag;                  // a term of the translations
     std::string Description;          // a term, too
-    int ValuePercentage = 0;          // percent that its contents would cost more, bought singly
-    std::string ValueIAPReferenceId;  // a gem pack that shows what the bundle's gems cost singly; or empty
+    int ValuePercentage = 0;          // how much more the contents would cost if bought one by one, in percent
+    std::string ValueIAPReferenceId;  // the gem pack whose price the offer shows for comparison; may be empty
     bool IsListed = true;             // in the shop; other bundles are only offered for a while
-    std::string EarlyLeague;          // empty, or a league: until that opens, the bundle is sold for gems
+    // Set for an early access bundle: it sells cars of this league, for gems, until the player has opened the league.
+    std::string EarlyLeague;
     std::string LocalizedPrice;
 
     std::string Name() const;
     bool IsVIP() const { return BundleContent.empty(); }
-    // The league of an early bundle is open: nobody needs the bundle any more.
+    // True for an early access bundle when the player has opened its league. The shop no longer offers the bundle then.
     bool IsOver() const;
     // The first car whose cards are in the bundle; null when there are none.
     const CardAssetData* GetBundleCarCard() const;
@@ -125,7 +126,8 @@ private:
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;                      // when the payments are looked at again
     bool _hasReceipts = false;                 // the server has sent the player's receipts
-    // The player paid in a garage on another server, where the goods wait, and isn't told of it yet.
+    // The player has paid for something in a garage on another server. The goods wait until he opens that garage, and
+    // he hasn't been told so yet.
     bool _isOtherGarageOwed = false;
 };
 

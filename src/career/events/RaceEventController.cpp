@@ -13,7 +13,7 @@
 namespace vexa {
 
 static constexpr const char* AllCountries = "";
-static constexpr const char* Filter = "1";  // the ranking of a challenge within its leaderboard
+static constexpr const char* Filter = "1";  // a leaderboard may have several rankings; a challenge uses this one
 static constexpr int FromFirst = 0;
 static constexpr int PageAroundMe = 100, MostParticipants = 1000;  // entries of a ranking that are asked for
 // The name of a modifier in the player's record, before the event's id. Its value is the number of milestones that were

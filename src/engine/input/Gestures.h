@@ -6,7 +6,8 @@
 
 namespace engine {
 
-// How far a finger must move before it drags, in parts of the screen's height: it may tremble that much.
+// How far a finger must move before a drag begins, as a fraction of the screen's height. A shorter movement may be mere
+// trembling.
 inline constexpr float ShortestDrag = 0.014f;
 
 enum class GestureKind : std::uint8_t {

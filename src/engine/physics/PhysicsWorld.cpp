@@ -166,8 +166,9 @@ void PhysicsWorld::Remove(Collider& collider) {
     for (Collider* trigger : Triggers) std::erase(trigger->_state->Inside, &collider);
 }
 
-// Gives the collider to the body that it has now, or to the fixed world. It may need another shape there: that of a
-// mesh is made of its triangles in the fixed world, but is the hull round them on a body.
+// Gives the collider to the body that it has now, or to the fixed world. Its shape is made anew, because a mesh has
+// another shape on a body than in the fixed world: on a body it is a convex hull, in the fixed world it keeps its
+// triangles.
 void PhysicsWorld::AddAgain(Collider& collider) {
     Remove(collider);
     collider._state->Shape.reset();
@@ -263,7 +264,8 @@ void PhysicsWorld::AddFixedObject(Collider& collider, const btTransform& place) 
     state.Object->setCollisionShape(state.Shape.get());
     state.Object->setWorldTransform(place);
     state.Object->setUserPointer(&collider);
-    // The library reports each new contact with a mesh: MeetingRules.cpp lets nothing catch between its triangles.
+    // With this flag, the library reports each new contact with a mesh to MeetingRules.cpp. The code there keeps bodies
+    // from catching on the edges between the mesh's triangles.
     const int reports = state.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0;
     state.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | reports);
     state.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it
@@ -303,8 +305,8 @@ void PhysicsWorld::RefreshBody(Body& body) {
 }
 
 void PhysicsWorld::TakeOverPlace(Body& body) {
-    // A kinematic body that the game moves in a fixed step is drawn on its way there. When it is moved farther than
-    // this, or at any other time, it jumps.
+    // When the game moves a kinematic body in a fixed step, pictures show the body gliding from its old place to the
+    // new one. The body jumps instead when the way is longer than this, or when it is moved outside of a fixed step.
     constexpr float LongestWay = 4;  // metres
     BodyState& state = *body._state;
     const Object& owner = body.Owner();
@@ -315,7 +317,8 @@ void PhysicsWorld::TakeOverPlace(Body& body) {
     state.Rotation = owner.Rotation();
 }
 
-// Tells the library where the body is. There, a body's place is that of its centre of mass.
+// Tells the library where the body is. For the library, a body is where its centre of mass is; for the game, it is
+// where its game object stands.
 void PhysicsWorld::PlaceRigid(Body& body) {
     BodyState& state = *body._state;
     const Vector3 center = state.Position + state.Rotation * state.CenterOfMass();
@@ -361,7 +364,8 @@ void PhysicsWorld::BuildShape(Body& body) {
     if (state.Friction) state.Rigid->setFriction(*state.Friction);
     state.ShapeChanged = false;
     if (!state.InWorld) return;
-    // The library's contacts refer to the colliders by number. It forgets them when the body leaves its world.
+    // The library's contacts refer to the colliders by their numbers in the old shape. The library forgets these
+    // contacts when the body leaves its world, so the body is taken out and added again.
     World->removeRigidBody(&*state.Rigid);
     SetMass(body);
     World->addRigidBody(&*state.Rigid, state.Layers, CollidingWith(state.Layers));
@@ -524,8 +528,8 @@ btTransform PhysicsWorld::PlaceOf(const Collider& collider) {
     return btTransform(ToBullet(owner.Rotation()), ToBullet(owner.ToWorld(collider.Center)));
 }
 
-// Two boxes are apart when there is a gap between them in some direction. It is enough to try the directions of their
-// edges, and those at right angles to an edge of each.
+// Two boxes are apart when there is a gap between them in some direction. It is enough to try the directions of both
+// boxes' edges, and each direction that is at right angles to one edge of `a` and one edge of `b`.
 static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBoxShape& b, const btTransform& placeB) {
     const btVector3 halfA = a.getHalfExtentsWithMargin(), halfB = b.getHalfExtentsWithMargin();
     const btVector3 between = placeB.getOrigin() - placeA.getOrigin();

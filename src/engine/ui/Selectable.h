@@ -69,7 +69,7 @@ private:
     bool _isHeld = false;
     bool _isHovered = false;
     Vector3 _restScale{1, 1, 1};  // the object's scale while it isn't pressed
-    bool _isScaled = false;       // from a press until the object is back at that scale
+    bool _isScaled = false;       // true from a press until the object is back at _restScale
     // The groups above the control; found anew when the tree has changed.
     mutable std::vector<CanvasGroup*> _groups;
     mutable std::uint32_t _treeVersion = 0;

@@ -16,10 +16,10 @@ static RegisterComponent<TutorialManager> registered("TutorialManager");
 // stage knows whether it may start.
 struct StageRule {
     Tutorials Tutorial;
-    bool StartsOnTrigger = false;          // the others wait for StartTutorialStage
-    std::vector<const char*> After = {};   // must be completed before the stage
-    std::vector<const char*> Before = {};  // mustn't be completed yet
-    std::vector<const char*> Completes;    // is completed by the stage
+    bool StartsOnTrigger = false;          // if false, the stage starts only when StartTutorialStage is called
+    std::vector<const char*> After = {};   // the stage may start only when all these entries are completed
+    std::vector<const char*> Before = {};  // the stage may start only while none of these entries is completed
+    std::vector<const char*> Completes;    // the end of the stage completes these entries
 };
 
 static const std::vector<StageRule>& Rules() {
@@ -79,8 +79,8 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     const StageRule* rule = RuleOf(stage);
     if (!rule || !rule->StartsOnTrigger || !IsTimeFor(*rule)) return;
     if (stage.Tutorial == Tutorials::ChestOpening) {
-        // AddLootBox gives nothing away: it turns the player's golden points into a golden crate, if they are enough
-        // for one. The crate that the lesson opens is a gift of its step, TutorialStepChestOpening.
+        // If the player has collected enough golden points for a golden crate, AddLootBox turns them into one. The
+        // crate that he opens in the lesson is another one: a gift from TutorialStepChestOpening.
         const bool hasGoldenCrate = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked > 0;
         if (!hasGoldenCrate) PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
     }

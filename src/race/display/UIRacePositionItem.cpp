@@ -19,7 +19,7 @@ void UIRacePositionItem::Initialize(int place, Color color) {
 }
 
 void UIRacePositionItem::UpdateItem(const PositionData& entry) {
-    // Each driver has one entry, which stays in its place in memory. So this row shows him already.
+    // A driver's entry always has the same address. So if `entry` is what the row showed last, nothing has changed.
     if (CurrentData == &entry) return;
     if (CurrentData) PunchScale(Owner(), {0.08f, 0.08f, 0}, 0.25f, 1, 0);  // the row swells for a moment
     CurrentData = &entry;
@@ -48,7 +48,8 @@ void UIRacePositionItem::UpdateHotLap(const PositionData& entry) {
     const bool hasTime = entry.Time != PositionData::NoTime;
     staticLapTime.SetTime(entry.Time, ':', DecimalPoint(), 2, 2, 3);  // as in "01:23.456"
     AdditionalInfoText->Value = hasTime ? staticLapTime.Value() : Localization::Translate("Race/Line Up/No Time");
-    PositionText->Value = ToEventTierIcon(entry.Placement);  // his event tier; a place among these few says little
+    // The row shows the driver's event tier instead of his place: few drivers are on the track, so a place says little.
+    PositionText->Value = ToEventTierIcon(entry.Placement);
 }
 
 }  // namespace vexa

@@ -13,7 +13,8 @@ class PrebakedNavMesh;
 // none, BuildFromAIPath makes them from its road and paths.
 class BuildNavMeshes_Loft : public BuildNavMeshesBase {
 public:
-    float AlternativePathEvaluationStep = 0.03f;  // of a path's length, from one point of a route to the next
+    // The distance between two points of a route, as a fraction of the path's length.
+    float AlternativePathEvaluationStep = 0.03f;
 
     void BuildNavMesh(Track& track) override;
     void SetUp(Track& track, const PrebakedNavMesh& prebaked);

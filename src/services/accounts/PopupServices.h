@@ -14,8 +14,10 @@ class LoginRow;
 // The player's logins, what he has achieved, whether the game may notify him, and what he has agreed to.
 class PopupServices : public PopupBase {
 public:
-    Ref<LoginRow> Device;                             // the login at the device's service
-    Ref<LocalizedButton> Achievements, Leaderboards;  // of the same service
+    // The player's account at the game service of his device, and two buttons that work only while that account is
+    // connected.
+    Ref<LoginRow> Device;
+    Ref<LocalizedButton> Achievements, Leaderboards;
     Ref<Toggle> Notifications;
 
     void OnCreated() override;

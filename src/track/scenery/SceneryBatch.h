@@ -13,14 +13,16 @@ class Track;
 class TrackBuilder;
 struct SceneryModel;
 
-// Gathers the things that stand beside a road and draws those of one square together.
+// Draws the things that stand beside a road. The ground is divided into squares, and the things in a square are joined
+// into a few meshes.
 class SceneryBatch : public Component {
 public:
     // The batch of that track, made on first use.
     static SceneryBatch& Of(Track& track);
 
-    // Out of the cars' reach, a thing isn't solid. Of things that want the same place, the solid ones stay; if
-    // there are none, the one added last does.
+    // Adds a thing. It stops cars if its model is solid and `isInReach` is true, which means that cars can get to it.
+    // Things that stop cars always stay. Any other thing is left out when its space is taken by a thing that stops cars
+    // or by one that was added later.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
     // Makes a few of the meshes, so that a track can appear over several frames; false when none are left.
     bool ShowNext();
@@ -41,7 +43,8 @@ private:
     };
 
     const SceneryModel& Choose(const std::string& name, Vector3 at, const TrackBuilder& theme);
-    // Metres to the nearest copy of that board; no more than a driver sees.
+    // Metres from `at` to the nearest copy of the board that was added before. Copies that are too far away for a
+    // driver to see both at once don't matter: the result is never larger than the distance that he can see.
     float ToNext(const SceneryModel& board, Vector3 at) const;
 
     void SortIntoSquares();

@@ -6,7 +6,7 @@ namespace vexa {
 
 static RegisterComponent<SkinnablePanel> registered("SkinnablePanel");
 
-// Both lists stand in the order of UIColorScheme.
+// PanelSprites and HeaderSprites list the sprites in the order of UIColorScheme.
 static std::span<std::string UIPanelSkin::* const> PanelSprites() {
     using Skin = UIPanelSkin;
     static constexpr std::string Skin::* sprites[] = {&Skin::Dark,  &Skin::Light,  &Skin::Blue,  &Skin::Red,

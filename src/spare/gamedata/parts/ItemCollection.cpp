@@ -9,7 +9,7 @@ void ItemCollection::Add(const Item& drop) {
 }
 
 void ItemCollection::AddMultipleItems(const std::vector<Item>& drops) {
-    Items.insert(Items.end(), drops.begin(), drops.end());  // none of them is null
+    Items.insert(Items.end(), drops.begin(), drops.end());  // the caller must not pass null items
 }
 
 void ItemCollection::Clear(DropType type) {
