@@ -54,8 +54,8 @@ public:
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
-    // Copies the file as it is on disk now, in place of an earlier copy. That one may still have what the file has lost
-    // since by damage: `mending` takes it over into the new copy.
+    // Copies the file as it is on disk now, and replaces the earlier copy. The earlier copy may still have values that
+    // the file has lost by damage since then: `mending` brings them into the new copy.
     void CopyTo(const std::filesystem::path& copy, const DatabaseFile::Mending& mending = {}) const {
         DatabaseFile::Copy(_file, copy, mending);
     }
@@ -64,8 +64,10 @@ private:
     // A connection for reading. There are several, so that many can read at a time. But all that one address asks for
     // goes through the same reader: an address that asks for long lists without end keeps only one of them busy.
     struct Reader : SqlConnection {
-        std::string Address;  // for which it reads; when all readers are taken, other addresses share them
-        int Users = 0;        // threads that read with it, or wait for it
+        // The address for which this reader works. When all readers are busy, requests of further addresses use this
+        // reader, too, and don't change its Address.
+        std::string Address;
+        int Users = 0;  // threads that read with it, or wait for it
     };
     Reader& TakeReader(const std::string& address);
     std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
@@ -80,7 +82,7 @@ private:
     };
     // Runs a transaction as a part of the open batch, and returns when the batch is on disk.
     void Write(const std::function<void()>& work);
-    // Runs its statements. An exception takes back this part of the batch, and no other.
+    // Runs the transaction `work` as a part of the batch. When `work` throws, only this part is taken back.
     void Do(const std::function<void()>& work, Batch& batch);
     void TakeBackPart(Batch& batch);
     void Commit(Batch& batch);
@@ -88,8 +90,8 @@ private:
     void Close(Batch& batch, Batch::Stage reached, const std::string& reason = "");
     bool IsInTransaction() const;
     std::int64_t BytesInUse();  // bytes that the tables take in the file
-    // SQLite first writes into a log, a file beside the database. This brings what stands there into the database.
-    // `mode` is one of SQLite's checkpoint modes.
+    // SQLite first writes into a log, a file beside the database. EmptyLog moves the content of the log into the
+    // database. `mode` is one of SQLite's checkpoint modes.
     void EmptyLog(int mode);
 
     std::filesystem::path _file;
@@ -103,8 +105,9 @@ private:
     Allowance _allowance;
 };
 
-// Run returns all columns as texts: this is the number in such a text. One that is no number counts as 0, and a number
-// that is too large as the largest, since a single wrong row must not end an answer for everybody.
+// Database::Run returns all columns as texts. This function returns the number that such a text holds. It never throws,
+// since a single wrong row must not end an answer for everybody: a text without a number gives 0, and a number that is
+// too large for the type T gives the largest T.
 template <class T>
 T NumberIn(const std::string& text) {
     T number{};

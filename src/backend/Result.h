@@ -8,13 +8,14 @@
 
 namespace vexa {
 
-// The answer to a call, as callbacks get it. A failed call ends in a popup and calls nothing back; but where the game
-// can do without the answer, it comes with empty Data.
+// The server's answer to a call, as the call's callback gets it. When a call fails, a notice tells the player, and the
+// callback isn't called. Calls that the game can do without are an exception: when the server refuses one of them, its
+// callback gets a Result with empty Data.
 template <class T>
 struct Result {
     T Data{};
     std::string Message;               // not used
-    Problems Unreadable;               // members of the wrong kind, which Data lacks
+    Problems Unreadable;               // names the answer's members that had a wrong type and so aren't in Data
     Json Answer;                       // the whole answer, as it came
     std::optional<vexa::Error> Error;  // always empty
 

@@ -122,8 +122,7 @@ bool MasterCatalog::CardExists(const std::string& id) {
     return Instance()._carsById.contains(id) || Instance()._partsById.contains(id);
 }
 
-// For a statistic that counts all cars, this is "anycar", as in the tasks of a team board. For leagues it is
-// "anyleague".
+// The tasks of a team board use the names "anycar" and "anyleague", too.
 std::string MasterCatalog::GetCarIdByStatId(const std::string& statId) {
     const auto found = std::ranges::find(AllCars(), statId, [](auto* car) -> auto& { return car->StatId; });
     return found == AllCars().end() ? "anycar" : (*found)->Id;

@@ -24,7 +24,7 @@ public:
     static const vexa::DailyObjectiveCatalog& DailyObjectiveCatalog() { return Instance()._objectives; }
     static const vexa::CustomizationCatalog& CustomizationCatalog() { return Instance()._customizations; }
 
-    // Cars and parts stand league by league. Those of a league that is still to come are missing.
+    // Cars and parts are listed league by league. A league whose LeagueAvailability is ComingSoon is left out.
     static const std::vector<const CarValues*>& AllCars() { return Instance()._allCars; }
     static const std::vector<CarPartAssetData*>& AllParts() { return Instance()._allParts; }
     static const std::vector<ChestAssetData>& AllChests() { return Instance()._chests; }
@@ -34,14 +34,14 @@ public:
 
     // Unknown ids throw std::out_of_range, except where said.
     static const CarPartAssetData& GetPartAssetData(const std::string& id);
-    // An unknown car is served as "v_str#6".
+    // Returns the car "v_str#6" for an unknown id.
     static const CarValues& GetCarAssetData(const std::string& id);
     static const CarValues& GetRandomCarAssetData();
     // Finds a car by its file in content/cars, without the ending; null when there is none.
     static const CarValues* FindCarOfFile(std::string_view file);
     static const ChestAssetData& GetChest(const std::string& id);
     static const TrackAssetData& GetTrack(const std::string& id);
-    // A track of that league; any but a tutorial track when it has none.
+    // Draws one of the league's tracks, or one of all tracks when the league has none. Never draws a tutorial track.
     static const TrackAssetData& GetRandomTrackFromLeague(League league);
     static const RacingLeague& GetLeague(const std::string& id);
     static const TaskAssetData& GetTaskAsset(const std::string& id);
@@ -54,17 +54,21 @@ public:
     static bool TrackExists(const std::string& id) { return Instance()._tracksById.contains(id); }
     static bool ChestExists(const std::string& id) { return Instance()._chestsById.contains(id); }
 
-    static std::string GetCarIdByStatId(const std::string& statId);            // "anycar" when none
-    static std::string GetLeagueIdByStatId(const std::string& statId);         // "anyleague" when none
-    static std::string GetCarOrLeagueNameByStatId(const std::string& statId);  // "" when none
+    // These find the car or the league that a statistic is about. A statistic about no single car or league gives
+    // "anycar", "anyleague" or an empty name.
+    static std::string GetCarIdByStatId(const std::string& statId);
+    static std::string GetLeagueIdByStatId(const std::string& statId);
+    static std::string GetCarOrLeagueNameByStatId(const std::string& statId);
 
-    // Different names, as long as there are enough. Equal generators give equal names.
+    // Draws names for opponents. A name comes twice only when `amount` is larger than the number of names in the
+    // catalog. Generators in the same state draw the same names.
     static std::vector<std::string> GetOpponentNames(int amount, Random& generator);
 
     // The rarity of the card that a reward of this type draws; common for a reward without a card.
     static RarityId RarityOf(RewardType rewardType);
     static Sprite GetRewardIcon(const std::string& id, RewardType rewardType);
-    // The position is one among `poolSize` players. It counts from 1; 0 is for a player without a place.
+    // The icon for a player's place among `poolSize` players. `position` is a whole number: 1 is the best place, and 0
+    // stands for a player without a place.
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
     static const Sprite& GetEventPlacementIconByTier(int tier);  // from 1, the best; 0 for a player without a place
 

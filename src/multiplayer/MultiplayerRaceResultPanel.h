@@ -4,8 +4,9 @@
 
 namespace vexa {
 
-// The result of an online race. It fills while the others finish. Once the room agrees on the result, it also shows
-// what everybody gained. The player can go on with his own gain before that.
+// The result of an online race. The panel opens when the player has finished, and adds the other drivers as they
+// finish. When the race is over for all, it also shows what everybody has gained. The player needn't wait for that: as
+// soon as he is paid, a button leads him on to his own gain.
 class MultiplayerRaceResultPanel : public ChampionshipRaceResultPanelAI {
 public:
     Ref<Object> GoOnButton;

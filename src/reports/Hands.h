@@ -11,10 +11,12 @@ struct Hands {
     bool Boosts = false;     // whenever a boost is ready
     float Reaction = 0;      // seconds between seeing and pressing
     float Weave = 0;         // metres to either side of where he means to drive
-    float LookAhead = 14;    // metres, and more with the speed
+    float LookAhead = 14;    // metres from the car to the point that he steers for; more when he drives faster
     float Tolerance = 2.5f;  // degrees off his line before he presses a key
     bool Strays = false;     // takes the side road where the road forks
-    float Slower = 0;        // share of his time that he loses against the best hands, where a race is only guessed
+    // Some reports guess the result of a race without driving it. For them this says how much slower than an expert he
+    // is, as a share of the race's time.
+    float Slower = 0;
 
     // There are "nobody", "beginner", "booster" (a beginner who boosts), "expert" and "explorer" (an expert who looks
     // for other ways); null for any other name.

@@ -9,9 +9,13 @@
 #include "track/display/TrackPicture.h"
 #include "track/records/LoadTrack.h"
 
-// Looks at tracks: `--show tracks` for all of them side by side, `--show track/NAME/top` from above, `track/NAME/seat`
-// as the driver sees the road at the track's best spot (`studyDistance`), `track/NAME/seat-800` the same at 800 metres,
-// `track/NAME/air` from the air at the best spot: the picture in the menu.
+// The game's option `--show` can show tracks. A track's file names the track's best spot: its `studyDistance`.
+//
+// --show tracks               the menu's pictures of all tracks, side by side
+// --show track/NAME/top       the whole track from above
+// --show track/NAME/seat      the road at the best spot, as the driver sees it
+// --show track/NAME/seat-800  the road 800 metres from the start, as the driver sees it
+// --show track/NAME/air       the best spot from the air: the build photographs this for the menu
 namespace vexa {
 
 void LookFromSeat(const Track& track, Camera& camera, float metres) {

@@ -13,7 +13,7 @@ struct PopupStoreOfferContent : PopupBaseContent {
     std::int64_t ExpirationTime = 0;     // server's clock; 0 for an offer that stays
     bool IsInterstitial = false;         // it has a button that leads to the whole shop
     int AvailableCount = 0;              // how often it can still be bought
-    int MaxAvailableCount = 0;           // how often in all; 0 when there is no limit
+    int MaxAvailableCount = 0;           // how often it can be bought in all; 0 when there is no limit
     std::function<void()> CancelAction;  // leads back to where it was opened
     std::function<void()> HomeAction;    // leads from the shop to the race page
 };
@@ -23,14 +23,14 @@ struct PopupStoreOfferContent : PopupBaseContent {
 class PopupStoreOffer : public PopupBase {
 public:
     Ref<Image> Panel;
-    Ref<Image> Picture;  // in place of Car, where there is none
+    Ref<Image> Picture;  // shown instead of Car when the bundle holds no car
     Ref<TurningCar> Car;
     Ref<MakerEmblem> Maker;
     Ref<Image> Stars;   // the car's rarity
-    Ref<Image> League;  // the car's
+    Ref<Image> League;  // the car's league
     Ref<Text> Tagline;
     Ref<Text> Description;
-    Ref<Text> Value;  // percent that its contents would cost more, bought singly
+    Ref<Text> Value;  // how many percent more the contents would cost if the player bought them one by one
     Ref<Text> TimeLeft;
     Ref<Object> Contents;
     Ref<Text> BuyPrice;

@@ -20,24 +20,25 @@ public:
     LocalStoreCatalog& GetLocalStore();
     // What GetLocalStore listed last.
     const LocalStoreCatalog& ActiveStore() const { return _store; }
-    // How many gifts wait that need no advertisement.
+    // How many gifts the player can take now without watching an advertisement.
     int FreeProductCount();
     // Null when there is none.
     const StoreProductData* FindProduct(const std::string& setId, std::size_t index);
     const StoreProductData* FindFirstOfType(ProductType type);  // among products that cost gems
 
-    // What the next exchange of a daily set costs, in gems; 0 when today allows no more.
+    // What it costs in gems to exchange the content of a daily set once more; 0 when the player has used up all
+    // exchanges of today.
     static int RefreshPrice();
-    // Exchanges a daily set. False when the player can't pay, or today allows no more.
+    // Exchanges the content of a daily set. False when the player can't pay, or has used up all exchanges of today.
     bool BuyRefresh(const std::string& setId);
 
     // Why Buy would refuse, as the name of a translated text; empty when it wouldn't.
     std::string_view WhyNotSold(const std::string& setId, std::size_t index);
     // Buys the product that FindFirstOfType finds.
     bool BuyFirstOfType(ProductType type);
-    // Takes the price, lowers the stock and hands over, all of it saved together. False, with nothing changed, when the
-    // product is sold out, can't be paid or can't be handed over. The advertisement for a gift is shown by the caller,
-    // before.
+    // Takes the price, lowers the stock, gives the product to the player, and saves all of this together. False, with
+    // nothing changed, when the product is sold out, can't be paid or can't be handed over. When a gift needs an
+    // advertisement, the caller must show it before he calls this.
     bool Buy(const std::string& setId, std::size_t index);
 
     // Buys a bundle of a league that isn't open yet, for gems: the player gets what is drawn from `chest`. False, with

@@ -11,7 +11,7 @@ void StateBase::OnBackPressed() { EndState(); }
 
 void StateBase::Close() {
     while (State == StateParented) StateManager->EndActiveState();  // ends the pages over this one
-    // This page may have ended together with the last of them.
+    // This page is active now, unless it has ended itself when the last page over it ended.
     if (State == StateActive) OnBackPressed();
 }
 

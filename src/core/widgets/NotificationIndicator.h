@@ -16,15 +16,17 @@ namespace vexa {
 class NotificationIndicator : public Component {
 public:
     Ref<Text> inspNotificationAmount;
-    int Turn = 0;  // order among the badges of the open page, of which only the first few show; 0: shows in any case
+    // Of the badges on the open page, only a few show at once: those with the lowest Turn. A badge whose Turn is 0
+    // isn't counted among them, and shows whenever it has something to tell.
+    int Turn = 0;
 
     void Initialize(int amount);
     void Initialize(std::string_view text);
-    // True when the player has seen all that the badge counts: it looks quieter and lets other badges go first. Call it
-    // before Initialize.
+    // Call this before Initialize. `isKnown` says whether the player has already seen all that the badge counts. If he
+    // has, the badge looks quieter and lets other badges go first.
     void SetKnown(bool isKnown);
 
-    // How many badges with a Turn show at once: where everything calls, nothing is heard.
+    // Sets how many badges with a Turn show at once. If all of them showed, the player would heed none.
     static void ShowAtMost(int count);
     // Called when another page has opened.
     static void ShowThoseInTurn();

@@ -45,14 +45,15 @@ std::vector<Vector2> ToVectors(const ClipperPath& path) {
     return points;
 }
 
-// Above 0 when the way from a by b to c turns left.
+// Above 0 when the way from `a` through `b` to `c` turns left, and below 0 when it turns right.
 float Turn(Vector2 a, Vector2 b, Vector2 c) { return (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X); }
 
-// Joins a hole to the outline round it by a cut from its rightmost corner.
+// Makes a hole a part of the outline round it. For that, a cut joins the hole's rightmost corner to a corner of the
+// outline.
 void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
     const auto start = std::ranges::max_element(hole, {}, &Vector2::X);
     const Vector2 from = *start;
-    // True when the way to that corner crosses no edge of the outline.
+    // True when a straight cut between `from` and `to`, a corner of the outline, crosses no edge of the outline.
     const auto isFree = [&](Vector2 to) {
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
@@ -63,8 +64,9 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
         }
         return true;
     };
-    // The outline runs anticlockwise, so the hole lies to its left. Where an earlier cut begins, the same corner stands
-    // in the outline twice, and the hole lies to the left of only one of them.
+    // True when the hole lies on the inner side of the outline at the corner `i`. The outline runs anticlockwise, so
+    // its inner side is on the left. At the end of an earlier cut, the outline passes the same point twice, as two
+    // corners. Only one of these two corners has the hole on its left, and the new cut must begin there.
     const auto seesHole = [&](std::size_t i) {
         const Vector2 corner = outline[i], next = outline[(i + 1) % outline.size()];
         const Vector2 last = outline[(i + outline.size() - 1) % outline.size()];
@@ -72,7 +74,7 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
         const bool pointsOutwards = Turn(last, corner, next) > 0;
         return pointsOutwards ? isLeftBefore && isLeftAfter : isLeftBefore || isLeftAfter;
     };
-    // The nearest corner further right to which nothing stands in the way.
+    // The cut leads from the hole to the right, to the nearest corner of the outline that it can reach.
     std::size_t best = outline.size();
     for (std::size_t i = 0; i < outline.size(); ++i)
         if (outline[i].X >= from.X &&
@@ -80,14 +82,14 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
             isFree(outline[i]))
             best = i;
     if (best == outline.size()) return;  // only when outlines cross: the hole is filled then
-    // Over to the hole, once round it, and back.
+    // From the corner `best`, the outline now goes over to the hole, once round the hole, and back to that corner.
     std::vector<Vector2> inserted(start, hole.end());
     inserted.insert(inserted.end(), hole.begin(), start + 1);
     inserted.push_back(outline[best]);
     outline.insert(outline.begin() + static_cast<std::ptrdiff_t>(best) + 1, inserted.begin(), inserted.end());
 }
 
-// Cuts off one corner after the other; the outline runs anticlockwise.
+// Fills an outline that runs anticlockwise: cuts off one corner after the other, and adds each as a triangle.
 void Fill(const std::vector<Vector2>& outline, Mesh& mesh) {
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
     std::vector<std::uint32_t> rest;
@@ -168,7 +170,8 @@ Mesh FillPolygons(const std::vector<std::vector<Vector2>>& outlines) {
         std::vector<Vector2> outline = ToVectors(node->Contour);
         std::vector<std::vector<Vector2>> holes;
         for (const ClipperLib::PolyNode* hole : node->Childs) holes.push_back(ToVectors(hole->Contour));
-        // From right to left: each hole's cut leads to the right, where the others are part of the outline by then.
+        // The rightmost hole comes first. The cut of each hole leads to the right, and may end at a hole that lies
+        // there: by then, that hole is a part of the outline.
         std::ranges::sort(holes, std::greater{},
                           [](const auto& hole) { return std::ranges::max(hole, {}, &Vector2::X).X; });
         for (const auto& hole : holes) CutOpen(outline, hole);

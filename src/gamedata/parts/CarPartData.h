@@ -28,8 +28,8 @@ private:
     static inline int _carPartAmount = 0;
 };
 
-// A car part whose value grows with quality, tier and level. Only debug pages make such parts: those of the players are
-// cards, see CarPartAssetData.
+// A car part whose value grows with quality, tier and level. Only debug pages make such parts. The parts that players
+// own are cards: see CarPartAssetData.
 struct CarPartData {
     vexa::CarPartType CarPartType = vexa::CarPartType::Engine;
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;

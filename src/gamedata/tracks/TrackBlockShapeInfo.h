@@ -11,7 +11,7 @@ public:
     Ref<SplineShape> ShapePath;
     float AngleChange = 0;                       // the turn in degrees, a multiple of 5; right is positive
     float EndElevation = 0, StartElevation = 0;  // metres
-    float Elevation = 0;                         // of the highest point: a bridge begins and ends at 0
+    float Elevation = 0;                         // metres at the highest point, which may lie between start and end
     float EndTwist = 0, StartTwist = 0;          // bank in degrees
 
     static void Describe(auto& type) {

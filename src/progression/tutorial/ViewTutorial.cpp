@@ -10,9 +10,10 @@ namespace vexa {
 
 static RegisterComponent<ViewTutorial> registered("ViewTutorial");
 
-static constexpr Vector2 AroundButton{15, 15}, AroundHole{10, 7};  // canvas units, both sides together
+// How much wider and higher the button and a hole are than the target below them, in canvas units.
+static constexpr Vector2 AroundButton{15, 15}, AroundHole{10, 7};
 
-// Lays a rectangle over another one of any canvas.
+// Lays `rect` over `target`, and makes it larger than the target by `margin`. The two may be on different canvases.
 static void Cover(Rect& rect, const Rect& target, Vector2 margin) {
     const Rect& parent = *rect.ParentRect();
     const Rectangle seen = target.ScreenRectangle();
@@ -136,9 +137,10 @@ void ViewTutorial::TypeMessage(const TutorialStep& step) {
     inspDialogContainer->SetActive(true);
     Text& text = *inspMessageText;
     text.Value = step.LocalizationTerm.empty() ? "NOT FOUND" : step.Message();
-    const auto letters = static_cast<double>(text.Value.size());  // or more: some letters have several bytes
+    // Some letters have several bytes. A text with such letters is complete a little before the cooldown is over.
+    const auto bytes = static_cast<double>(text.Value.size());
     text.VisibleCharacters = 0;
-    Tween::Count(0, letters, step.CooldownInSeconds, [&text](std::int64_t shown) {
+    Tween::Count(0, bytes, step.CooldownInSeconds, [&text](std::int64_t shown) {
         text.VisibleCharacters = static_cast<int>(shown);
     }).SetTarget(&text);
 }

@@ -18,7 +18,7 @@ public:
     Ref<Object> PlayerMarker;
 
     void Initialize(int place);
-    void Initialize(int place, Color color);  // the colour is that of the number
+    void Initialize(int place, Color color);  // `color` tints the number of the place
     void UpdateItem(const PositionData& entry);
     void UpdateHotLap(const PositionData& entry);
     // Shows `gap`: the seconds between this driver and the player, whose entry is `own`.
@@ -37,7 +37,7 @@ public:
 
 private:
     const PositionData* CurrentData = nullptr;
-    StaticString staticLapTime{10};  // characters, for "01:23.456 "
+    StaticString staticLapTime{10};  // characters: a lap time fills them as "01:23.456 ", with a blank at its end
 };
 
 }  // namespace vexa

@@ -29,7 +29,7 @@ struct GameServerEntry {
     }
 };
 
-// Measures how far a relay is, with a short visit.
+// Measures how long a packet takes to a relay. For that it connects to the relay, and leaves after the first answer.
 class GameServer {
 public:
     const GameServerEntry Entry;
@@ -40,27 +40,29 @@ public:
 
     void StartPing();
     void Stop();
-    // Seconds that a packet takes to the relay; empty until that has answered.
+    // Seconds that a packet takes to the relay; empty until the relay has answered.
     std::optional<double> Latency() const { return _latency; }
 
 private:
     std::unique_ptr<NetClient> _client;
     std::optional<double> _latency;
-    int _listener = 0;  // its number at NetClient::OnDataReceived
+    int _listener = 0;  // the number under which StartPing listens to NetClient::OnDataReceived
 };
 
-// Knows the relays: the second backend lists them, and one of them is where races are looked for.
+// Keeps the list of relays that the second backend sends. One relay of the list does the matchmaking for all players.
 class ServerHelper : public Component {
 public:
-    // Seconds between requests for the list: once a relay has answered a ping, and before.
+    // Seconds between two requests for the list. UpdateIntervalOffline holds until a relay has answered a ping, and
+    // UpdateInterval from then on.
     float UpdateInterval = 60, UpdateIntervalOffline = 10;
     std::vector<std::unique_ptr<GameServer>> Servers;
 
     // Made on first use.
     static ServerHelper& Instance();
 
-    // Asks for the list of relays, which `Take` takes over when it comes.
+    // Asks the second backend for the list of relays. When the list comes, it is given to `Take`.
     void Request();
+    // Replaces the known relays by those in the list, and pings them.
     void Take(const std::string& list);
     // The nearest relay; null while none has answered.
     const GameServer* BestServer() const;

@@ -12,7 +12,7 @@ namespace vexa {
 class UIIcon : public UICollectionItem {
 public:
     Ref<Image> inspIconImage;
-    bool dynamicOn = true;  // off: the picture stays as it was laid out
+    bool dynamicOn = true;  // when false, SetIcon does nothing, and the template's picture stays
 
     void SetIcon(std::string_view sprite);
 
@@ -22,7 +22,7 @@ public:
     }
 };
 
-// The same for a car part.
+// The icon of a car part. It works like any UIIcon.
 class UIIconCarPart : public UIIcon {};
 
 }  // namespace vexa

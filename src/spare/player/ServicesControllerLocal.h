@@ -10,12 +10,14 @@ namespace vexa {
 // Plays without a server, with the record that this device keeps.
 class ServicesControllerLocal : public ServicesController {
 public:
-    static constexpr std::string_view KeyUserid = "userid";  // the name of UserIdFile, and of the id in the preferences
+    // The player's id is kept under this name, as a file and in the Preferences.
+    static constexpr std::string_view KeyUserid = "userid";
 
     Ref<PlayerDataServiceLocal> PlayerServiceLocal;
     Ref<Component> TrackServiceLocal, RaceDataServiceLocal, OpponentServiceLocal;
 
-    // RaceDataServiceLocal and OpponentServiceLocal, once the player's record is loaded; null before.
+    // The services in use. Both are null until the player's record is loaded. Then they are set to RaceDataServiceLocal
+    // and OpponentServiceLocal.
     Ref<Component> RaceDataService, OpponentService;
 
     void Initialize(std::function<void()> onSuccess, vexa::PlayerDataService::OnError onError) override;
@@ -25,7 +27,7 @@ public:
     static std::filesystem::path UserIdFile();
     static std::string LoadLastUserIdFromFile();
     static void SaveLastUserIdToFile(const std::string& id);
-    // The same in the preferences, where GetActivePlayerId doesn't look.
+    // These two keep the id in the Preferences instead of UserIdFile. GetActivePlayerId reads only the file.
     static std::string LoadLastUserIdFromPlayerPrefs();
     static void SaveLastUserIdToPlayerPrefs(const std::string& id);
 

@@ -20,14 +20,15 @@ constexpr std::size_t LongestName = 40;  // characters
 constexpr float FarthestPoint = 50000;   // metres from the middle
 
 std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
-    // The whole name may be too long, and the id alone may be empty.
+    // The first check finds a name that is too long with its prefix. The second one finds an empty id.
     if (!Files::IsSafeName(prefix + id) || !Files::IsSafeName(id))
         throw std::runtime_error("\"" + id + "\" can't be the name of a track");
     return Files::Data() / (prefix + id);
 }
 
-// A save that was broken off leaves a copy beside the track's file. When there was no track before and the copy is
-// whole, it becomes the track. Returns the track's file; empty for a copy that doesn't count.
+// A save that was broken off leaves a copy beside the track's file. `file` is either a track's file or such a copy.
+// A track's file is returned as it is. A copy is needed only when it is whole and the track's file doesn't exist: then
+// it is renamed to the track's file, which is returned. For any other copy the result is empty.
 std::filesystem::path FinishedFile(const std::filesystem::path& file) {
     const std::filesystem::path final = LastingFile::FinalFile(file);
     if (final == file) return file;
@@ -57,11 +58,11 @@ TrackService::PlayerTrackData ReadTrack(const std::filesystem::path& file) {
     auto track = Read<TrackService::PlayerTrackData>(file);
     TrackData& data = track.trackData;
     const auto isSomewhere = [](const TrackSegment& segment) {
-        return Length<Vector3>(segment.GridPosition) < FarthestPoint;  // false for what is no number
+        return Length<Vector3>(segment.GridPosition) < FarthestPoint;  // also false when the length is NaN
     };
     if (data.TrackSegmentDatas.empty() || !std::ranges::all_of(data.TrackSegmentDatas, isSomewhere))
         throw std::runtime_error(file.filename().string() + " is damaged: it holds no road");
-    // A file that was copied or renamed is another track.
+    // The file's name decides the id. So when a player copies a track's file, the copy is a track of its own.
     data.Id = file.filename().string().substr(TrackPrefix.size());
     const std::u32string name = Characters(data.TrackName);
     if (name.size() > LongestName) data.TrackName = Utf8(name.substr(0, LongestName));
@@ -76,7 +77,7 @@ void Write(const std::filesystem::path& file, const Json& json) {
 
 }  // namespace
 
-// For services that can't do these. The local one can: see below.
+// A service that doesn't override these three functions answers with an error. TrackServiceLocal overrides all three.
 void TrackService::DeleteTrack(const std::string&, std::function<void()>, Failed onError) {
     onError("Not implemented");
 }

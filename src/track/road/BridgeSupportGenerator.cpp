@@ -20,7 +20,7 @@ void BridgeSupportGenerator::Execute(Track& track) {
         const bool isAtEnd = cuts[i - 1].Distance > cut.Distance || cuts[i + 1].Distance < cut.Distance;
         if (isAtEnd) continue;
         if (cut.Gap < LowestBridge || std::abs(cut.Distance - last) < Step) continue;
-        // `DistanceOnLand` leaves out bridges, and so this one, too.
+        // `DistanceOnLand` ignores bridges. So it doesn't find the bridge that the pillar carries, only roads below it.
         const bool isOnRoadBelow = ground.Road().At(at.X, at.Z).DistanceOnLand < track.RoadWidth / 2 + Margin;
         if (isOnRoadBelow || ground.IsSteep(at.X, at.Z)) continue;
         last = cut.Distance;

@@ -7,12 +7,12 @@
 
 namespace vexa {
 
-// Keeps a screen element beside a thing of the scene. Where there is no room above the thing, the element goes below
-// it, and the other way round.
+// Keeps a screen element above or below a thing of the scene, as `offset` says. When the screen has no room for the
+// element on that side of the thing, the element goes to the other side.
 class FollowWorldPosition : public Component {
 public:
     Vector2 offset;         // from the thing, in units of the canvas
-    LayoutPadding Covered;  // margins of the canvas where bars lie: the element stays out of them
+    LayoutPadding Covered;  // how far bars reach in from the canvas's edges; the element never lies over a bar
 
     void SetFollowTarget(Object* target, Camera* camera);
     void OnLateFrame() override;

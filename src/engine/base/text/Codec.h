@@ -5,7 +5,8 @@
 #include <string>
 #include <string_view>
 
-// Byte strings in other forms. A result is missing when the input isn't of the form that it should have.
+// Turns byte strings into other forms, and back. The functions that return an optional return nothing when their input
+// doesn't have the right form.
 namespace engine {
 
 std::string Base64Encode(std::string_view bytes);

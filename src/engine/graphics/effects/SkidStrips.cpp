@@ -94,7 +94,8 @@ void SkidStrips::Draw() {
     if (_uploaded < _count) Upload();
     Shader& shader = Shader::Named("skid");
     shader.Use();
-    // Tells the shader how old each piece is: the oldest fade.
+    // The slot of the newest piece, and the number of slots. From these the shader works out how old each piece is, and
+    // fades the oldest.
     shader.Set("Ring", Vector2{static_cast<float>((_count - 1) % MaximumCount), static_cast<float>(MaximumCount)});
     _corners->Draw(0, static_cast<int>(std::min<std::int64_t>(_count, MaximumCount)) * 6);
 }

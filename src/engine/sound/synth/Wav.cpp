@@ -20,7 +20,7 @@ struct Header {
     char Wave[4] = {'W', 'A', 'V', 'E'};
     char Format[4] = {'f', 'm', 't', ' '};
     std::uint32_t FormatSize = 16;  // bytes from Kind to Bits
-    std::uint16_t Kind = 1;         // plain samples
+    std::uint16_t Kind = 1;         // 1 stands for samples that aren't compressed
     std::uint16_t Channels = 1;
     std::uint32_t Rate = 0;  // frames a second
     std::uint32_t BytesInSecond = 0;
@@ -31,11 +31,12 @@ struct Header {
 };
 static_assert(sizeof(Header) == 44);
 
-// A sound is computed from a text that describes it: this tells from which one. Programs that play the file skip it.
+// Each sound is computed from a text that describes it. The trailer keeps the TextMark of this text, which tells later
+// whether the text has changed. Programs that play the file skip the trailer.
 struct Trailer {
     char Name[4] = {'t', 'e', 'x', 't'};
     std::uint32_t Size = sizeof(std::uint64_t);  // bytes behind this number
-    std::uint64_t Mark = 0;                      // the TextMark of that text
+    std::uint64_t Mark = 0;                      // the TextMark
 };
 static_assert(sizeof(Trailer) == 16);
 
@@ -51,7 +52,7 @@ bool ReadHeader(std::ifstream& in, const std::filesystem::path& file, Header& he
 
 }  // namespace
 
-// The FNV-1a hash of the text: other texts have other numbers. The hash is defined by the two constants.
+// Computes the FNV-1a hash of the text. Both constants belong to the definition of this hash.
 std::uint64_t TextMark(const Json& text) {
     constexpr std::uint64_t Beginning = 14695981039346656037u, Factor = 1099511628211u;
     std::uint64_t mark = Beginning;

@@ -10,7 +10,8 @@ void CarBalance::CatchFromTipping() {
     if (_car.rigid().Kinematic) return;
     const bool isPushed = _car.Bumper.IsPushed();  // by another car
     if (isPushed) HoldDown();
-    // Cosines of how far the car may lean, from the road and in flight, before it is turned back.
+    // How far the car may lean before it is turned back, as the cosine of an angle. On the road, this is the angle
+    // between the car and the road; in flight, it is the angle between the car and level ground.
     constexpr float SafeOnRoad = 0.978f, SafeInFlight = 0.84f;
     const bool flies = !isPushed && !_car.IsGrounded();
     if (flies)
@@ -19,7 +20,8 @@ void CarBalance::CatchFromTipping() {
         TurnUpright(_car.RoadNormal(), SafeOnRoad);
 }
 
-// On a banked road a push could lift the car, and leave it hanging on the other one with its wheels in the air.
+// On a banked road, another car's push could lift this car. Then it would hang on the other car, with its wheels in the
+// air.
 void CarBalance::HoldDown() {
     constexpr float MostLift = 0.5f;  // metres a second, away from the road
     const Vector3 velocity = _car.rigid().Velocity(), road = _car.RoadNormal();
@@ -48,7 +50,9 @@ void CarBalance::ResetWhenRolledOver() {
     const Vector3 angles = _car.rigid().StepRotation().EulerAngles();  // 0 to 360 degrees
     const bool liesOnSideOrRoof = angles.Z > 60 && angles.Z < 300;
     if (!liesOnSideOrRoof) return;
-    constexpr float Patience = 3;  // seconds, added up also when the car gets up in between
+    // Seconds on its side or roof before the car is put back. They are added up: when the car gets up by itself, the
+    // count stays, and goes on the next time that it lies there.
+    constexpr float Patience = 3;
     _lainFor += Time::Delta();
     if (_lainFor <= Patience) return;
     _lainFor = 0;
