@@ -12,33 +12,42 @@ namespace server {
 
 using engine::Files;
 
-// These limits tell laps and races that were driven from made-up ones.
+// These limits show whether a lap or a race was really driven, or made up by a cheater.
 
-// Recorded points from one mark of a road to the next: some 70 metres.
+// The number of recorded points from one mark of a road to the next. They cover some 70 metres.
 static constexpr std::size_t PointsToMark = 10;
 static constexpr float NearMark = 60, RoadWidth = 20;  // metres
-// Metres; less than NearMark, since the next marks lie close by where a road doubles back.
+// In a race, a car passes a mark by coming nearer to it than this many metres. The limit is lower than NearMark,
+// because in a race a car may skip marks. Where the road doubles back, it mustn't pass marks that still lie far ahead.
 static constexpr float NearMarkInRace = 50;
 static constexpr float LongestGap = 1;     // seconds between two points
 static constexpr float Fastest = 100;      // metres a second; boosted, the strongest cars come to 83
 static constexpr float HighestLeap = 10;   // metres over the road; the strongest cars need half of that
 static constexpr float NearHeight = 15;    // metres over or under a mark
 static constexpr float BesideRoad = 20;    // metres: the game puts back cars that are farther away
-static constexpr float LongestBeside = 4;  // seconds, in a whole lap
-static constexpr float BendSeconds = 1;    // before and after a place: over these its bend is measured
-static constexpr float HardestBend = 80;   // metres a second, each second; the strongest cars come to 71
-// Share of its mean speed that a car may keep in its slowest second; on the widest road the strongest keeps 0.91.
+static constexpr float LongestBeside = 4;  // seconds that a car may spend beside the road in a whole lap
+static constexpr float BendSeconds = 1;    // a bend is measured from this long before a place to this long after it
+// Metres a second by which a car's velocity may turn in one second of a bend. The strongest cars come to 71.
+static constexpr float HardestBend = 80;
+// How fast a car may be in the slowest second of its lap, as a share of its mean speed. The strongest car comes to
+// 0.91, on the widest road.
 static constexpr float MostEven = 0.94f;
 // A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
 static constexpr double SlowLap = 1.3;
 static constexpr float StandsFor = 0.3f;       // least seconds that a car is seen standing before it is put back
-static constexpr float LongestPutBack = 40;    // metres from a place where it has passed to the one where it goes on
+static constexpr float LongestPutBack = 40;    // metres from a place where the car has been to where it is put back
 static constexpr double RecordingDiffers = 2;  // seconds by which the recording may differ from the lap's time
-// A factor on the quickest lap that a program drove: no two of its laps are alike.
+// A factor on the time of the quickest lap that a program has driven. The program's laps differ a little, so another
+// one may be quicker.
 static constexpr double QuickestPart = 0.97;
-static constexpr double StandingStart = 2;  // seconds that a race takes longer, since it begins standing
-static constexpr double LongestStall = 15;  // seconds of driving that a link may tell all at once
-static constexpr double MarksDiffer = 2.5;  // seconds: marks are seen from afar, and some are passed faster than others
+// Seconds that a race takes longer than laps that begin at full speed: cars stand at its start.
+static constexpr double StandingStart = 2;
+// When a link has stalled, the news of up to this many seconds of driving may come all at once.
+static constexpr double LongestStall = 15;
+// Seconds by which a car may pass a mark earlier than Follow expects. Follow takes the marks to be spread evenly over
+// the quickest lap. But some stretches are driven faster than others, and a mark is passed as soon as the car comes
+// near it.
+static constexpr double MarksDiffer = 2.5;
 
 const Roads& Roads::Shared() {
     static const Roads roads;
@@ -106,7 +115,7 @@ bool Roads::CanBeRace(const std::string& track, int laps, double seconds, std::s
     const Road& road = Find(track);
     const double marks = static_cast<double>(road.Marks.size());
     const double missing = marks * laps - static_cast<double>(passed);
-    // True when the missing marks lie so close together that a car passes them within MarksDiffer seconds.
+    // True when no marks are missing, or so few that a car passes them within MarksDiffer seconds.
     const bool hasPassedEnough = missing * road.QuickestLap <= MarksDiffer * marks;
     return seconds >= road.QuickestLap * laps + StandingStart && hasPassedEnough;
 }
@@ -154,7 +163,8 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
                     velocityAfter = (lap[to].Position() - lap[at].Position()) / after;
     velocityBefore.Y = velocityAfter.Y = 0;
     const float speedBefore = Length(velocityBefore), speedAfter = Length(velocityAfter);
-    // The change of direction, in metres a second at the lower of both speeds: braking alone is no bend.
+    // How far the velocity has turned, in metres a second. Both velocities are first brought to the lower of the two
+    // speeds, so that a car that only brakes doesn't seem to turn.
     const float turned =
         Length(velocityBefore * speedAfter - velocityAfter * speedBefore) / std::max({speedBefore, speedAfter, 1e-6f});
     const float seconds = (before + after) / 2;  // between the middles of both measured stretches
@@ -164,7 +174,7 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
 // True for a lap that is driven nearly as fast in its bends as elsewhere.
 static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
     float metres = 0;                                   // driven so far
-    std::vector<float> metresUntil;                     // the same, for each point
+    std::vector<float> metresUntil;                     // for each point: the metres driven until there
     float slowest = std::numeric_limits<float>::max();  // metres a second, in the slowest second of the lap
     for (std::size_t i = 0, from = 0; i < lap.size(); ++i) {
         if (i > 0 && !Leaps(lap[i - 1], lap[i])) metres += Length(lap[i].Position() - lap[i - 1].Position());
@@ -196,9 +206,11 @@ struct Driven {
     bool CanBe = true;       // false once it shows what no car can do
 };
 
-// The part of the lap that counts after the game has put a car back; null when it can't have been put there. The car
-// has stood for a second, of which slow machines record less. It goes on where it has passed before, or beside that
-// place where the road parts.
+// Called when the lap leaps from the last point of `driven` to the next point. The game may have put the car back on
+// the road there. Then only what was driven until the place of its return still counts, and PutBack returns this. It
+// returns null when the game can't have put the car there. For the game only puts back a car that has stood for a
+// second, of which slow machines record just a part. And the car returns to a place where it has been, or, where the
+// road parts, to the other branch beside that place.
 static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std::vector<Driven>& driven) {
     const std::size_t at = driven.size();
     std::size_t stands = at - 1;
@@ -235,8 +247,8 @@ bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint
     return soFar.CanBe && soFar.Passed == road.Marks.size();
 }
 
-// Seconds by which a lap can show a wrong time: a car is seen ten times a second, and may cross the line quicker or
-// slower than others.
+// Seconds by which the time that TimeOf reads from a lap's points may be wrong. There are only ten points a second, and
+// a car may cross the line faster or slower than the recorded car from which Road::Pace is known.
 static constexpr double LineDiffers = 0.15;
 
 double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const {

@@ -11,7 +11,7 @@ struct HttpCall {
     std::string Body;
     std::string Cookie;  // given by the second backend at its login
     std::multimap<std::string, std::string> Query;
-    std::string Address;  // the caller's; people at home share one
+    std::string Address;  // the caller's net address; people in one home share it
     int User = 0;         // the caller's id at the second backend; 0 until he is known there
 };
 struct HttpReply {

@@ -29,7 +29,8 @@ static double SecondsWorked() {
 
 bool Workers::Home::MustRest(double now) const {
     static const double halfOfProcessors = std::max(std::thread::hardware_concurrency(), 1U) / 2.0;
-    // `Disk` has spent a second for each DiskShare of bytes. So at just DiskShare a second, it is busy all the time.
+    // In `Disk`, writing DiskShare bytes counts as one second of work. So a home that writes DiskShare bytes in each
+    // second counts as busy all the time, and one that writes more must rest.
     constexpr double allTheTime = 1;
     return IsGreedy(now, halfOfProcessors) || Disk.IsGreedy(now, allTheTime);
 }
@@ -73,7 +74,9 @@ Workers::Homes::iterator Workers::Next(double now) {
 
 Workers::Homes::iterator Workers::Await(std::unique_lock<std::mutex>& lock) {
     while (!_ending) {
-        const double now = Now();  // the same for both looks below: a home whose rest ends between them would be missed
+        // Next and the check after it use the same moment. If the check used a later one, a home whose rest had ended
+        // in between would be missed by both.
+        const double now = Now();
         if (const auto next = Next(now); next != _homes.end()) return next;
         const bool isAnyResting = std::ranges::any_of(
             _homes, [now](const auto& entry) { return !entry.second.Waiting.empty() && entry.second.MustRest(now); });
@@ -99,7 +102,7 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
-        const std::size_t writtenBefore = Written;  // bytes by this thread: the code that writes to the disk adds them
+        const std::size_t writtenBefore = Written;  // the bytes that this thread had written to the disk until now
         work();
         work = nullptr;  // what it holds is freed here, where nobody waits for the lock
         const double worked = SecondsWorked() - before;

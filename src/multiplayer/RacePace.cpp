@@ -6,11 +6,13 @@
 
 namespace vexa {
 
-static constexpr float BetweenLooks = 0.19f;  // seconds; places that come sooner are left out
+static constexpr float BetweenLooks = 0.19f;  // seconds; a place that comes sooner after the last one is left out
 static constexpr float Memory = 1.5f;         // seconds over which the pace is smoothed
 static constexpr float TopSpeed = 90;         // metres a second; a car that seems faster was put somewhere else
-static constexpr float HardestBrake = 75;     // metres a second, in a second: only a hit changes more
-static constexpr float AfterHit = 0.6f;       // share of the pace after a hit; a car hit again and again isn't racing
+// Metres a second by which brakes can change a car's speed in one second. When the speed changes more, the car was hit.
+static constexpr float HardestBrake = 75;
+// The share of its pace that a car keeps after a hit. A car that is hit again and again soon doesn't count as racing.
+static constexpr float AfterHit = 0.6f;
 
 void RacePace::Follow(Vector3 place, double time, const Spline* road) {
     const auto passed = static_cast<float>(time - _time);

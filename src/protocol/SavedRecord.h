@@ -21,14 +21,14 @@ inline constexpr SavedPart SavedParts[] = {
     {RecordWords::JSONData, 192 << 10},   {RecordWords::ContentVersion, 32},  {RecordWords::Writer, 64},
     {RecordWords::Runs, 8 << 10},
 };
-// Those of them that hold what was played for, and the version of the game's content that it belongs to. The others
-// only tell the player's team, and which runs of the game have saved.
+// The saved parts that hold what the player has got by playing, and the version of the game's content with which he
+// played. The other saved parts only tell the player's team, and which runs of the game have saved the record.
 inline constexpr std::string_view PlayedParts[] = {
     RecordWords::Profile, RecordWords::Inventory, RecordWords::Setups,        RecordWords::Progression,
     RecordWords::Wallet,  RecordWords::JSONData,  RecordWords::ContentVersion};
 
-// The most values in each part: more than any player has cards. In memory a short value takes fifty times as much as
-// its text.
+// The most values that a saved part may have. No player has so many cards. Without this limit, a part of many short
+// values would fill the memory: a short value takes fifty times as much memory as its text.
 inline constexpr std::size_t MostSavedValues = 2000;
 
 // Something for which the server refuses a record.
@@ -40,11 +40,12 @@ struct Excess {
 std::optional<Excess> FindExcess(const engine::Json& record);
 engine::Json WithoutExcess(engine::Json record);
 
-// Leaves out what the server would refuse, and what can't be read of the played parts. `unreadable` gets the path of
-// each value that was left out, as "W.C".
+// Returns the record without the values that the server would refuse, and without those values of PlayedParts that are
+// damaged. `unreadable` gets the path of each value that was left out, as "W.C".
 engine::Json OnlyReadable(engine::Json record, engine::Problems& unreadable);
 
-// A field in a login's answer: the server's last copy of the record, if the record itself is damaged.
+// The answer to a login is the player's record. When that record is damaged, this field is added to it: it holds the
+// server's last copy of the whole record.
 inline constexpr std::string_view LastCopy = "LC";
 
 // Read the texts in which a record holds its statistics and its reward tracks. Null when they can't be read.

@@ -94,7 +94,7 @@ void Purchaser::ForgetSettledMarks() {
 }
 
 // A subscription, which is a VIP week, holds on all of the player's devices. The server keeps each receipt that it is
-// asked about. So this device shows it those that it has, and takes over those of the other devices.
+// asked about. So this device shows the server its own receipts, and takes over the receipts of the other devices.
 void Purchaser::ShareSubscriptions() {
     _hasReceipts = false;
     for (const std::string& receipt : _store->Subscriptions()) CheckReceipt(receipt, [](const CheckedReceiptDTO&) {});
@@ -337,7 +337,8 @@ void Purchaser::Settle(Payment& payment) {
     payment.TriedToSettleAt = Time::UnscaledNow();
     const AppStorePurchase purchase = payment.Purchase;
     if (!_store->Confirm(purchase.Transaction)) return;
-    // Only now: with neither the store's note nor the mark, the goods would come again.
+    // The mark is taken off only after the store has noted that the payment is settled. If the game ended when there
+    // was neither a mark nor that note, the player would get the goods again.
     PlayerData::Self->Progression.RemoveModifier(MarkOf(purchase));
     ServicesController::PlayerDataService().UpdateProgression();
     ReportSale(purchase);

@@ -28,7 +28,7 @@ public:
 
 private:
     static constexpr int Size = 2048;       // points along each side of a map
-    static constexpr int CoverSize = 1024;  // the same for the cover, see below
+    static constexpr int CoverSize = 1024;  // points along each side of the cover
 
     // The part of the world that a map shows.
     struct Place {
@@ -47,7 +47,7 @@ private:
         int Left, Bottom, Right, Top;
 
         Area With(const Area& other) const;
-        // The same in points of the cover, with a rim around it.
+        // This area in points of the cover, with a rim around it.
         Area InCover() const;
     };
     static constexpr Area Whole{0, 0, Size, Size};
@@ -75,27 +75,31 @@ private:
     void GrowNext();
     // Makes _shown anew.
     void ShowMoving();
-    // Draws the moving things into the current framebuffer, which has so many points along each side.
+    // Draws the moving things into the current framebuffer, which has `size` points along each side.
     void DrawMoving(int size);
     static void Copy(const Map& from, const Map& to, const std::vector<Area>& areas);
 
-    Map _still;    // what stands still
-    Map _next;     // the next _still, while it grows
-    Map _shown;    // _still with the moving things
-    Map _empty;    // a single point in the light
-    Cover _cover;  // holds the share of each point that is covered, and this share times the depth there
-    Place _shownPlace, _nextPlace;  // of _still and _shown, and of _next
+    Map _still;  // what stands still
+    Map _next;   // drawn over several frames; when it is complete, it is copied to _still
+    Map _shown;  // _still with the moving things
+    Map _empty;  // has a single point, which is lit: for the shaders when no shadows are wanted
+    // Holds two values for each point: the share of the point that moving things cover, and this share times their
+    // depth.
+    Cover _cover;
+    // _still and _shown both show _shownPlace. _next shows _nextPlace.
+    Place _shownPlace, _nextPlace;
 
-    std::uint32_t _stillVersion = 0;  // of the render list, when the next map was begun
-    bool _isGrowing = false;          // the next map isn't complete
-    bool _isHurried = false;          // it must be complete in this frame, as the shown map no longer serves
-    bool _isFinishing = false;        // it will be complete in this frame
-    int _grown = 0;                   // things already in the next map
+    std::uint32_t _stillVersion = 0;  // the render list's StillVersion when _next was begun
+    bool _isGrowing = false;          // _next was begun and isn't complete yet
+    bool _isHurried = false;          // _next must be complete in this frame, as _shown no longer serves
+    bool _isFinishing = false;        // _next will be complete in this frame: it is hurried, or only little was missing
+    int _grown = 0;                   // things already in _next
 
     DrawList _stillCasters, _movingCasters;  // what throws shadows
     std::vector<Area> _areas;                // round the moving things of this frame
-    std::vector<Area> _staleAreas;           // of _shown: they hold moving things of an earlier frame
-    std::vector<Area> _covered;              // the same for the cover
+    // Where _shown must be copied from _still anew: where the moving things of the last frame were, or everywhere.
+    std::vector<Area> _staleAreas;
+    std::vector<Area> _covered;  // where the cover still holds the moving things of the last frame
 };
 
 }  // namespace engine

@@ -13,8 +13,8 @@ namespace engine {
 // A corner of a cross-section: metres to the right of the path and above it.
 struct LoftPoint {
     float X = 0, Y = 0;
-    std::uint32_t Color = 0xffffffff;  // of the strip that starts here
-    std::uint32_t EndColor = 0;        // at the strip's other side; 0 for a strip of one colour
+    std::uint32_t Color = 0xffffffff;  // of the strip from this corner to the next one
+    std::uint32_t EndColor = 0;        // of that strip at the next corner; 0 when all of it has the same colour
 };
 
 // One band that is swept along a path. Points go from left to right for a surface seen from above.

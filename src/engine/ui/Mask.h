@@ -5,13 +5,14 @@
 
 namespace engine {
 
-// Cuts off what its tree draws, and where it can be touched, outside of the object's Rect.
+// Hides the parts of its object, and of the objects below it in the tree, that lie outside of the object's Rect. Hidden
+// parts can't be touched either.
 class Mask : public Component {
 public:
     // The corners' radius, in units.
     float Radius = 0;
-    // The width, in units, over which content fades at an edge that hides more of it. Only for a mask on the
-    // object of a ScrollView.
+    // For a mask on the object of a ScrollView: the content fades towards each edge behind which more of it is hidden.
+    // This is the width of that fade, in units.
     float Soft = 0;
 
     static void Describe(auto& type) {

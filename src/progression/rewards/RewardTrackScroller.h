@@ -8,10 +8,10 @@ namespace vexa {
 // UIRewardTrackItem.
 class RewardTrackScroller : public Component {
 public:
-    std::function<void()> OnClaim;  // the one step that can be claimed was touched
+    std::function<void()> OnClaim;  // called when the player touches a step that he can claim
 
-    // Opens at the last claimed step. Shown again, the same track stays where it was scrolled to, until a step is
-    // claimed.
+    // Scrolls to the last claimed step. But when the same track was shown before and no step was claimed since, the
+    // list stays where the player has scrolled it.
     void Show(const MultipleRewardTrack& track);
 
     static void Describe(auto&) {}

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// A tile with one reward: its name, its picture and its amount. Cards look like cards.
+// A tile with one reward: its name, its picture and its amount. A card also shows its rarity.
 class UIRewardItem : public UICollectionItem {
 public:
     Ref<Image> Icon;
@@ -21,13 +21,13 @@ public:
 
     void Fill(const RewardDataDTO& reward);
     void Show(float delay) override;
-    // For a reward of crate points: shows how full the silver crate is with them.
+    // For a reward of crate points, which the player has already got: shows how full his silver crate is now.
     void ShowCrate();
     // Shows how far the player is on the way to a goal for which he collects rewards like this one. `text` stands on
     // the bar.
     void ShowGoal(int current, int needed, const std::string& text);
 
-    // A sprite, for any kind of reward.
+    // The sprite that stands for a reward of any kind.
     static std::string PictureOf(const RewardDataDTO& reward);
     // "1,200" coins, "x3" crates; empty for what there is only one of.
     static std::string AmountOf(const RewardDataDTO& reward);

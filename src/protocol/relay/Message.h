@@ -17,11 +17,11 @@ class Message {
 public:
     enum Type : std::uint8_t {
         RelayPacket = 255,     // for the other members of the room
-        PingPacket = 254,      // a time (f64); the answer adds the relay's own
+        PingPacket = 254,      // the sender's time (f64); in the relay's answer, the relay's time follows
         CommandPacket = 253,   // a JSON object
         PongPacket = 252,      // unused
         CarKilled = 250,       // whose car (i64), why (i16)
-        MaxMessageByte = 127,  // no type: in a packet, all bytes before the type are at most this
+        MaxMessageByte = 127,  // not a type, but the highest value of the bytes that come before the type in a packet
     };
     // The last bytes of each relay packet that tells where a car is.
     static constexpr std::string_view CarStateEnd = "ITEM_";
@@ -44,11 +44,12 @@ public:
     const engine::Json& Json() const;
     const char* GetTypeName() const;
 
-    // Turns Data into Base64 text, closed by the type: a packet, as it is sent.
+    // Turns Data into a packet, as it is sent: Base64 text, and then one byte for the type.
     void CompressData();
-    static std::string Framed(Message message);  // that packet as a text
-    // Turns Data back; what doesn't decode stays as it is, and is logged. A type at the end of Data isn't part of the
-    // Base64 text: then the text's range must be given.
+    static std::string Framed(Message message);  // the packet for this message
+    // Turns the Base64 text in Data back into the bytes that it stands for. If the text is damaged, Data stays as it
+    // is, and the log tells of it. When Data still ends with the byte for the type, the range of the text before it
+    // must be given.
     void DecompressData() { DecompressData(0, Data.size()); }
     void DecompressData(std::size_t offset, std::size_t count);
     // Puts the member's id in front of Data, and the footer behind it.

@@ -42,7 +42,7 @@ const std::vector<AIStrategy>& OpponentCarBuilder::AIStrategies() {
 // Makes any car but a ghost. A person's car gets no driver. `engineFactor` makes the engine stronger or weaker.
 static OpponentAICar& MakeOpponent(std::shared_ptr<OpponentData> opponentData, int layer, AttributeData attributes,
                                    float engineFactor, bool isPerson) {
-    Object& car = PlayableCarBuilder::MakeCar();  // with some parts that only the player's car keeps
+    Object& car = PlayableCarBuilder::MakeCar();  // a player's car: what only the player needs is removed below
     if (auto* keys = car.Get<Drv_KeyboardInputs>()) car.Remove(*keys);
     auto& controller = *car.Get<Drv_CarControllerV3>();
     if (!isPerson) car.GetOrAdd<Drv_AICarController>();
@@ -69,7 +69,7 @@ void OpponentCarBuilder::GiveStrategy(OpponentAICar& opponent, int layer) {
 OpponentAICar& OpponentCarBuilder::BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                                       float attributeChange) {
     const AttributeData attributes = opponentData->Build.GetBuildAttributes() * attributeChange;
-    const float engineFactor = attributeChange;  // the engine changes by it on top of the attributes
+    const float engineFactor = attributeChange;  // besides the attributes, the engine itself is changed by this factor
     constexpr bool IsPerson = false;
     OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, IsPerson);
     GiveStrategy(opponent, layer);
@@ -84,9 +84,10 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
     const AttributeData attributes = opponentData->Build.GetBuildAttributes();
     OpponentAICar& opponent = MakeOpponent(std::move(opponentData), layer, attributes, engineFactor, !isBot);
     if (isBot) GiveStrategy(opponent, layer);
-    if (mayGetDriver) {  // this game may take the wheel later
+    if (mayGetDriver) {
         PutBackWhenLost(opponent);
-        // Only the game that drives a car puts it back. These are switched on when this game drives it.
+        // Only the game that drives a car puts it back on the road. Both components are switched on when this game
+        // drives the car.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }
@@ -135,7 +136,9 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     car.drv()->IsPlayer = false;
     owner.Get<KillCarWhenStuck>()->SetEnabled(true);
     owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
-    PrepareDrivers(track, {&car});  // alone: it goes on as fast as its own parts allow
+    // Gives a person's car a route and a pace. As no other car is in the list, the pace follows from this car's parts
+    // alone. A bot has got both before the race, and keeps them.
+    PrepareDrivers(track, {&car});
     auto& driver = *owner.Get<Drv_AICarController>();
     if (!driver.waypointsContainer) return;
     // The car is in the middle of a lap: it goes on to the point after the nearest one.
@@ -173,7 +176,8 @@ static CarBaseData* RivalOf(std::size_t index, CarBaseData* player, const std::v
 // The pace of the drivers in an online race: the same for all, from the mean tuning of their cars. So nobody is in
 // front only because his car has better parts.
 static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
-    constexpr float RoomPace = 0.965f;  // below 1: bots online have cars as strong as a career's best rivals
+    // Below 1, so that bots drive a little slower: their cars are as strong as those of the best rivals in the career.
+    constexpr float RoomPace = 0.965f;
     float tunings = 0;
     int drivers = 0;
     for (const Ref<OpponentCar>& car : cars) {
@@ -196,7 +200,7 @@ void OpponentCarBuilder::PrepareDrivers(Track& track, const std::vector<Ref<Oppo
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
         if (!driver || driver->Rival) continue;
-        // Drivers on a hand-made track have their routes already.
+        // On a hand-made track, BuildNavMeshes_Loft has already given the drivers their routes.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[nextRoute++ % routes.size()]);
         const bool isCareer = driver->Pace > 0;
         const float pace = isCareer ? driver->Pace : paceOnline;

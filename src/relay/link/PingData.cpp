@@ -23,8 +23,9 @@ void PingData::Set(double latency, double serverTime) {
     const double weight = LatencyUpdateSpeed;
     _latency = _latency * (1 - weight) + weight * latency;
 
-    // An answer that was held up would set the clock wrong, since nobody knows on which half of its way that happened.
-    // On a busy link all answers may be held up. Then the quickest one counts, as soon as the trusted one is too old.
+    // An answer that was held up would set the clock wrong, since nobody knows whether the ping was late at the relay
+    // or the answer was late here. So it isn't trusted. But on a busy link all answers may be held up. Then the
+    // quickest of them is trusted, as soon as the last trusted answer is too old.
     const Answer answer{latency, serverTime, SteadyTime()};
     if (!_best || latency <= _best->Latency) _best = answer;
     const bool wasHeldUp = latency > _shortest + MostExtraLatency;

@@ -31,7 +31,7 @@ public:
 private:
     void OfferLastTeam();
 
-    int _visit = 0;  // answers to an earlier visit are ignored
+    int _visit = 0;  // the number of this visit to the page; answers that an earlier visit has asked for are ignored
 };
 
 }  // namespace vexa

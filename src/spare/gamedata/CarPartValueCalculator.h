@@ -18,7 +18,7 @@ public:
     // Experience at which the part has its level, or at which it gets the next one.
     static int CalculateLevelReq(const CarPartData& part, float rarityMultiplier, bool forNextLevel);
     static int CalculateLevelReq(const CarPartData& part, RarityId rarity, bool forNextLevel);
-    // The target after the other part was fused into it.
+    // Returns `target` as it is after `sacrifice` was fused into it.
     static CarPartData CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice);
     // The level counted from 0 through all lower tiers and qualities.
     static int CalculateTrueLevel(int partQualityIndex, int partTier, int partLevel);
@@ -31,7 +31,8 @@ public:
     // For each level of a player, from 1 on: the experience that he must exceed. He gets it for his parts' levels.
     static std::vector<float> ExpRequirements();
     static int CalculatePlayerLevel(float currentExp);
-    // What the player gains when a part goes up a level.
+    // The experience that a player gains when one of his parts goes up a level. It is more for parts of a higher league
+    // or rarity.
     static int CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity);
 };
 

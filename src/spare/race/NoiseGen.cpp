@@ -8,13 +8,13 @@ namespace vexa {
 
 Vector2 NoiseGen::Shake2D(float amplitude, float frequency, int octaves, float persistance, float lacunarity,
                           float burstFrequency, int burstContrast, float time) {
-    // The nearer a frequency is to 1, the faster its time goes by.
+    // A frequency sets how fast the noise changes: the nearer it is to 1, the faster.
     const float beat = time / (1 - burstFrequency);
     const float burst = std::pow(Clamp01((Noise(beat, beat) + 1) / 2), static_cast<float>(burstContrast));
     Vector2 sum;
     float total = 0, weight = 1, layerFrequency = frequency;
     for (int octave = 0; octave < octaves; ++octave) {
-        // A layer of the same frequency moves ten times slower than the bursts.
+        // Divided by 10: a layer changes ten times slower than bursts that have the same frequency.
         const float moment = time / (1 - layerFrequency) / 10;
         sum = sum + Vector2{Noise(moment, 0.5f), Noise(0.5f, moment)} * weight;
         total += weight;

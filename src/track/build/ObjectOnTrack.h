@@ -24,7 +24,7 @@ public:
 
     virtual const ObjectOnTrackData& Data() const { return _objectData; }
     virtual void SetData(const ObjectOnTrackData& data) { _objectData = data; }
-    // Puts the object where its data say: at a place of the grid, or so many metres along the road.
+    // Puts the object where its data say: at a place on the grid, or at a distance along the road.
     virtual void AlignToTrack(const Track& track);
     // The radius that the thing really needs: most fill only a part of their round footprint.
     float Reach() const { return Size * 0.55f; }

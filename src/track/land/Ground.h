@@ -80,7 +80,7 @@ private:
     Bounds _area;
     Relief _relief;
     std::vector<Bump> _bumps;
-    float _level = 0;  // the middle height of the roads
+    float _level = 0;  // the mean height of all roads
     float _seed = 0;
 };
 

@@ -67,7 +67,8 @@ struct NeededShape {
 
 void TrackPathGenerator2::Execute(Track& track) {
     if (IsSplineTrack(track.Data)) return;  // DynamicPathGenerator makes the path of those
-    // Only for calls from elsewhere: Track has removed the old blocks itself before it builds.
+    // Removes the blocks of an earlier build. When a Track builds itself, it has done so already; but Execute may also
+    // be called alone.
     for (TrackBlock* block : track.TrackBlocks)
         if (block) block->Owner().SetActive(false);
     track.TrackBlocks.clear();

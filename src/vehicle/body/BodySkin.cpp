@@ -69,7 +69,8 @@ float BodySkin::RoofAt(float x, float z) const {
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;
     if (cabin.IsOpen) return {};  // without a cabin, the driver sits in the open on the deck
-    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;  // metres
+    // Metres. On each side, the hollow is narrower than the hole in the deck by InHole.
+    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;
     const float back = cabin.BackBase + Shelf, front = cabin.WindscreenBase - Dashboard;
     const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * HoleShare() - InHole;
     return {back, front, half, std::max(ShoulderAt(0) - Depth, _design.Floor + 0.08f)};
@@ -123,6 +124,7 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     return path;
 }
 
+// `aside` is the distance from the car's middle, measured along the path; it is negative on the left.
 Vector3 BodySkin::OnFace(const std::vector<FaceStep>& path, float aside, float height, float out) const {
     const float along = std::abs(aside);
     std::size_t next = 1;
@@ -174,8 +176,8 @@ std::vector<float> BodySkin::EdgesAcross(BodySide side, Vector2 at) const {
 }
 
 Vector3 BodySkin::Bend(Vector3 point) const {
-    // The block's ends are upright and straight. The real ones stand back from there: by their `profile` at each
-    // height, and by their `bow` at the corners. `side` is 1 for the nose and -1 for the tail.
+    // The block has upright, flat ends. The real nose and tail stand back behind them: at each height by the distance
+    // that `profile` gives, and towards the corners by up to `bow` more. `side` is 1 for the nose and -1 for the tail.
     const auto bendEnd = [&](float side, float axle, float end, const std::vector<Vector2>& profile, float bow) {
         const float start = axle + side * _archRadius;
         const float share = (point.Z - start) / (end - start);  // 0 at the wheel arch, 1 at the end
@@ -257,7 +259,7 @@ Vector2 BodySkin::PlainUv(BodyLook paint) {
 }
 
 Vector2 BodySkin::MirroredUv(Vector2 uv) {
-    constexpr float RoofStarts = 670, RoofEnds = 945;
+    constexpr float RoofStarts = 670, RoofEnds = 945;  // rows in the gaps before and behind the roof
     const float row = (1 - uv.Y) * 1000;
     const bool isPlainSpot = row >= RoofEnds;
     if (isPlainSpot) return uv;

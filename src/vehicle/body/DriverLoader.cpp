@@ -14,8 +14,8 @@ static RegisterComponent<DriverLoader> registered("DriverLoader");
 // In an open car the driver is a whole figure, made from DriverPrefab. In a closed car only his helmet is a thing of
 // its own, and DriverPrefab is empty.
 
-// A player's avatar is a portrait in a helmet, and his driver wears the same one. All portraits are drawn alike: these
-// of their layers are the helmet and its stripe.
+// A player's avatar is a portrait with a helmet, and his driver wears the same helmet. A portrait is drawn in layers.
+// In every portrait, the layers with these two numbers show the helmet and its stripe.
 static constexpr std::size_t HelmetLayer = 4, StripeLayer = 5;
 
 void DriverLoader::MyStart(const std::string& avatar) {
@@ -48,13 +48,14 @@ void DriverLoader::Wear(const std::string& avatar) {
     const auto* portrait = engine::Sprite::Find(MasterCatalog::SpriteCatalog().GetPlayerAvatar(avatar));
     if (!portrait || portrait->Layers.size() <= StripeLayer) return;
     const SpriteLayer &helmet = portrait->Layers[HelmetLayer], &stripe = portrait->Layers[StripeLayer];
-    // The helmet's picture blends from a gloss on top into its own colour; the stripe has only one.
+    // In the portrait, the helmet blends from a gloss at the top (Fill) into its real colour (FillTo). The stripe has
+    // only one colour.
     if (Helmet) Helmet->Tint = Lit(helmet.FillTo.value_or(Color()));
     if (HelmetStripe) HelmetStripe->Tint = Lit(stripe.Fill.value_or(Color()));
 }
 
-// No place in a closed car can be seen both through the rear window and through a door's. So the helmet moves from one
-// window to the other as the camera goes round the car.
+// In a closed car, there is no place for the helmet that can be seen both through the rear window and through the
+// window of a door. So the helmet moves from one window to the other as the camera goes round the car.
 void DriverLoader::OnLateFrame() {
     const Camera* camera = Camera::Main();
     if (!camera || !Helmet || !HelmetStripe || Rise == Vector3::Zero) return;

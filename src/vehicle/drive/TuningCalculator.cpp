@@ -4,8 +4,8 @@
 
 namespace vexa {
 
-// Each key of the curve says which torque (Value) the engine has at a speed (Time). The two other values are factors:
-// at the start only the torque changes, at the top speed only the speed.
+// Each key of the curve says which torque (Value) the engine has at a speed (Time). `speedValue` is a factor on the
+// speeds, and `accelValue` a factor on the torques. The first key keeps its speed, and the last one keeps its torque.
 engine::Curve TuningCalculator::GetSpeedCurve(const engine::Curve& curve, float speedValue, float accelValue) {
     engine::Curve made = curve;
     for (std::size_t i = 0; i < made.Keys.size(); ++i) {

@@ -10,7 +10,8 @@ static RegisterComponent<CarExhaustSpot> registered("CarExhaustSpot");
 
 // A car that boosts has flames at its exhausts, and their shine lies on the road behind it.
 
-// Seconds that a flame takes to go out. In a longer time it would be seen to leave its pipe.
+// Seconds that a flame takes to go out when the boost ends. If it took longer, one would see the flame fly away from
+// the exhaust.
 static constexpr float GoesOutIn = 0.05f;
 
 // The template of the flames. Some boost parts have flames of their own. When the player has fitted such a part, all
