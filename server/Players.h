@@ -16,10 +16,12 @@ using engine::Json;
 
 // The players of one server. All that a player has stands in his record.
 //
-// A player's game may run the server itself: he is its owner. Then there are two kinds of newcomers:
-// - The server's folder lies in the folder of his game. Newcomers are residents.
-// - It lies elsewhere, and may belong to another player. Newcomers are guests, even the owner.
-// So an owner who has lost his login can be found again in his own folder: as the only resident.
+// The server may run inside the game of one of its players, who is then called its owner. An owner who has lost his
+// login must be found again among the players. For that, each new player is either a resident or a guest:
+// - When the server's folder lies in the folder of the owner's game, new players are residents.
+// - When the server's folder lies elsewhere, it may belong to another player. Then all new players are guests, even the
+//   owner.
+// So when the server's folder lies in the folder of the owner's game, and there is only one resident, he is the owner.
 class Players {
 public:
     // `copy` is the file with the last copy of the database. It replaces single records that can't be read.
@@ -39,16 +41,18 @@ public:
     };
     // Only for a key that `Keys.Opens` accepts. Works also while nothing can be written to the disk.
     Login LogIn(const PlayerKeys::Key& key, std::int64_t now);
-    // Makes a new player. When this server has lost a player, `wanted` is the key that he still has, and he may keep
-    // it. For others it is empty. An unranked player plays like the others, but stands in no list of the best.
+    // Makes a new player. `wanted` is the key that he still has from an earlier time on this server; it is empty for
+    // somebody who was never here. He keeps that key if this server has lost him. In every other case he gets a new
+    // key. An unranked player plays like everybody else, but stands in no list of the best.
     Login Register(const PlayerKeys::Key& wanted, std::int64_t now, bool isRanked = true);
 
     struct Owner {
         PlayerKeys::Key Login;     // the id and password that his game keeps; empty when they are lost
-        bool IsOwnFolder = false;  // the server's folder lies in that of his game: newcomers are residents
+        bool IsOwnFolder = false;  // the server's folder lies in the folder of his game, so new players are residents
     };
-    // Called as the server starts, to tell who owns it. Returns a new login for him when his own doesn't open his
-    // record any more. Returns none when it does, or when he has no record here.
+    // Called as the server starts, to tell who owns it. When the login that the owner's game keeps doesn't open his
+    // record any more, returns a new login for him. Returns nothing when the kept login still works, or when the owner
+    // has no record here.
     std::optional<PlayerKeys::Key> RenewLogin(const Owner& owner);
 
     // The player's whole record; null for an unknown player.
@@ -57,7 +61,8 @@ public:
     Json Update(const std::string& id, const Json& changes);
     // The player's record as the last copy has it, when `record` was damaged since; else null.
     Json CopyOfDamaged(const Json& record) const;
-    // For the next copy of the database: in place of a damaged record, it keeps the one of the last copy.
+    // Used when the database is copied again. If a record was damaged since the last copy, the new copy takes over the
+    // record from the last copy.
     static const DatabaseFile::Mending KeepReadable;
 
     // What everybody may see of a player, except his team; null for an unknown player.

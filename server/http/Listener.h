@@ -18,7 +18,8 @@ public:
     explicit Listener(Answer answer, const Certificate* certificate = nullptr);
     ~Listener();
 
-    // Listens there, or at any free port when another program holds this one. Returns the port; 0 when none is free.
+    // Listens at `host` and `port`. If another program holds that port, listens at any free one. Returns the port at
+    // which it listens; 0 when none is free.
     int Start(const std::string& host, int port);
 
 private:

@@ -14,7 +14,7 @@ CompetitorData::CompetitorData(const OpponentData& opponent)
       CarName(opponent.Build.Car ? opponent.Build.Car->BaseCarValues()->Name() : ""),
       Avatar(opponent.Avatar),
       CountryCode(opponent.CountryCode),
-      TrueTier(opponent.Rank),  // the same, by another name
+      TrueTier(opponent.Rank),  // both names mean the rank in the career
       VIP(opponent.VIP) {}
 
 CompetitorData::CompetitorData(const OpponentData& opponent, const PlayerLapTimes* lapTimes)

@@ -22,7 +22,8 @@ static int SumOf(const AttributeData& values) {
     return values.Speed + values.Acceleration + values.Handling + values.Boost;
 }
 
-// A power rating: the base value, and a share of the distributed value by how near `sum` comes to `maximum`.
+// The power rating for a sum of attributes. It grows evenly from SPECBaseValue, where `sum` is 0, to SPECBaseValue +
+// SPECDistributedValue, where `sum` is `maximum`.
 static int Spec(int sum, int maximum) {
     const BuildGeneralDTO& config = GameConfig::BuildGeneral;
     const double share = maximum > 0 ? static_cast<double>(sum) / maximum : 0;
@@ -52,7 +53,7 @@ AttributeData CardDataCalculator::ClampAttributesToMax(AttributeData values, int
             std::min(values.Boost, max)};
 }
 
-// The cars' list holds for parts, too.
+// In spite of its name, the list `cardsToLevelUpCar` holds for parts, too.
 int CardDataCalculator::GetRequiredAmountForNextLevel(int currentLevel) const {
     const int last = static_cast<int>(Gval::cardsToLevelUpCar.size()) - 1;
     return Gval::cardsToLevelUpCar[static_cast<std::size_t>(std::clamp(currentLevel - 1, 0, last))];
@@ -63,7 +64,8 @@ int CardDataCalculator::GetUpgradePrice(RarityId rarity, int currentLevel) const
     const std::vector<int>* const prices[] = {&coins.Common, &coins.Rare, &coins.Epic, &coins.Legendary};
     const auto index = static_cast<std::size_t>(rarity);
     if (index >= std::size(prices) || prices[index]->empty()) return 0;
-    // These are the prices of parts. Unlike the cards above, they have an entry for level 0, too.
+    // Entry L is the price of a part's step from level L to the next. Entry 0 is never needed, as a new card has
+    // level 1.
     const int last = static_cast<int>(prices[index]->size()) - 1;
     return (*prices[index])[static_cast<std::size_t>(std::clamp(currentLevel, 0, last))];
 }

@@ -31,16 +31,20 @@ struct DailyObjectiveAsset {
 };
 
 struct DailyObjectiveCatalog {
-    std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;  // each list gives one a day, in turn; no list is empty
-    std::vector<DailyObjectiveAsset> ActiveDailyObjectiveAssets;  // every day
-    std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;   // until completed once; each names a CompletableStat
+    // Lists of objectives that take turns: each day brings one objective from each list. No list is empty.
+    std::vector<std::vector<DailyObjectiveAsset>> TakingTurns;
+    // Objectives that come every day.
+    std::vector<DailyObjectiveAsset> ActiveDailyObjectiveAssets;
+    // Objectives that come every day until the player has completed them once. The StatId of each names a
+    // CompletableStat, which remembers that.
+    std::vector<DailyObjectiveAsset> BonusDailyObjectiveAssets;
 
     // The objectives of the day that ends at `midnight`, without the bonus ones.
     std::vector<const DailyObjectiveAsset*> OfDayUntil(std::int64_t midnight) const;
     // The objective with that track id: one of the day that ends at `midnight`, or else a bonus one. Null when there is
     // none.
     const DailyObjectiveAsset* GetDailyObjectiveAsset(const std::string& trackId, std::int64_t midnight) const;
-    // Puts the objectives of every day in the order of their StatIds. Nothing calls it yet.
+    // Sorts ActiveDailyObjectiveAssets by StatId. Nothing calls it yet.
     void Sort();
 
     static void Describe(auto& type) {

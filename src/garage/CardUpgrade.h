@@ -13,8 +13,8 @@ struct CardUpgrade {
     bool CanAfford = false;  // cards and coins
 
     static CardUpgrade Of(const InventoryCardData& card);
-    // Pays, raises the card by a level, gives the player experience for it, and saves him. False, with nothing changed,
-    // when it can't be paid.
+    // Pays for the next level, raises the card to it, gives the player experience and saves his record. When CanAfford
+    // is false, changes nothing and returns false.
     static bool LevelUp(InventoryCardData& card);
 };
 

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// A player as lists show him.
+// A player's row in a list, such as a ranking.
 struct PlayerItemData : ItemDataBaseModel {
     int Trophies = 0;
     int LeagueTier = 0;  // no list shows it
@@ -19,7 +19,7 @@ struct PlayerItemData : ItemDataBaseModel {
     explicit PlayerItemData(const PlayerData& player);
     explicit PlayerItemData(const HighscorePlayerDTO& player);
 
-    // Only the fields that the device keeps.
+    // The fields that the device stores for each rival: see RivalsManager.
     static void Describe(auto& type) {
         type.Field("Id", &PlayerItemData::Id);
         type.Field("Trophies", &PlayerItemData::Trophies);

@@ -13,8 +13,10 @@ namespace vexa {
 
 using namespace engine;
 
-// A player's record has parts, such as his profile and his wallet, and most parts have members. The server refuses what
-// is too large to be true: that is an excess. What is damaged can't be read.
+// A player's record has parts, such as his profile and his wallet, and most parts have members. A part or a member can
+// be wrong in two ways:
+// - It is too large to be true. That is called an excess, and the server refuses it.
+// - It is damaged, so that it can't be read.
 
 // After years of play the statistics have some thousand values in 50 KB. A text beyond these limits was made to do
 // harm.
@@ -28,7 +30,8 @@ Json ReadStatistics(const std::string& text) {
     }
 }
 
-// This text isn't packed. One that can't be read gives null, too: only unpacking throws.
+// Unlike the text of the statistics, this one isn't packed. So there is nothing to catch: only unpacking throws, while
+// ParseForeignJson returns null for a text that it can't read.
 Json ReadTracks(const std::string& text) { return ParseForeignJson(text, MostValuesInText).Value; }
 
 static std::size_t CountValues(const Json& json) {
@@ -44,7 +47,8 @@ static std::size_t BytesOf(const Json::Members::value_type& member) {
 static std::size_t ValuesOf(const Json::Members::value_type& member) { return CountValues(member.second); }
 
 std::optional<Excess> FindExcess(const Json& record) {
-    constexpr double MostTrophies = 10'000'000;  // a team adds up those of its members
+    // More than anybody can win, but so few that the sum of a full team's trophies still fits into an int.
+    constexpr double MostTrophies = 10'000'000;
     if (const double trophies = record[RecordWords::Progression][RecordWords::Trophies].AsNumber();
         trophies < 0 || trophies > MostTrophies)
         return Excess{std::string(RecordWords::Progression), std::string(RecordWords::Trophies),
@@ -108,7 +112,7 @@ Json OnlyReadable(Json record, Problems& unreadable) {
             for (const auto& [member, value] : whole.Fields())
                 if (!IsMemberReadable(part, member, value)) leaveOut(part, member);
         } else if (!IsReadable<PlayerDTO>(Json::Object({{part, whole}}))) {
-            // The content's version is a number. All other parts have members, or are damaged.
+            // Only the content's version may be a number. Every other part must be an object, or it is damaged.
             leaveOut(part, "");
         }
     }

@@ -18,13 +18,15 @@ public:
     void ShowAd(AdPlacement placement, std::function<void(ShowResult)> callback) override;
     // Calls `action`, which begins the next race: at once, or after an advertisement when one is due.
     void ShowForcedAd(std::function<void()> action) override;
-    // The player has taken or refused a bonus reward: notes when, and puts the next forced advertisement off.
+    // Called when the player has taken or refused a bonus reward. Notes the time, and puts the next forced
+    // advertisement off.
     void ResetAdTimers() override;
     // The unix second, by the server's clock, in which the player took or refused the latest bonus reward; 0 before the
     // first. Not used yet.
     static std::int64_t LastBonusRewardAdPlayed();
-    // Decides whether a commercial break is due now; the next ShowInterstitial goes by it. True when it is, and its
-    // advertisement is ready.
+    // Decides whether a commercial break is due now. If it is, the next call of ShowInterstitial shows an
+    // advertisement; otherwise that call does nothing. Returns true when a break is due and an advertisement is ready
+    // for it.
     bool CommercialBreakCheck() override;
     Routine ShowInterstitial() override;
     // Shows a product of the game's store on the curtain's panel; false when it can't.

@@ -52,7 +52,7 @@ void StateManager::EndActiveState() {
 }
 
 void StateManager::EndChildStates(std::initializer_list<StateBase*> toState) {
-    constexpr int Passes = 8;  // more states never lie above each other
+    constexpr int Passes = 8;  // no stack of states is ever higher than that
     for (int pass = 0; pass < Passes; ++pass) {
         const bool isReached = std::ranges::find(toState, ActiveState.Get()) != toState.end();
         if (isReached) return;

@@ -2,7 +2,8 @@
 
 namespace vexa {
 
-// A screen that can make news wait while it is open.
+// A screen that can hold back news, which are the messages that the player hasn't asked for. While WantsQuiet is true,
+// InGameNotificationPanel lets them wait.
 class QuietScreen {
 public:
     virtual ~QuietScreen() = default;

@@ -12,9 +12,9 @@
 
 namespace vexa {
 
-// Sometimes a clock is wrong for a while. What was stored in that time may lie further ahead than any wait lasts. Such
-// a wait counts from the moment at which the game first noticed that: `_setBackAt`. The device keeps it under
-// SetBackKey.
+// Sometimes a clock is wrong for a while. The end of a wait that was stored in that time may lie further ahead than any
+// wait lasts. Then the wait begins anew, at the moment when the game first noticed the mistake. `_setBackAt` is that
+// moment, and the device keeps it under SetBackKey.
 static constexpr const char* SetBackKey = "ClockSetBackAt";
 // Under LatestKey, the device keeps the latest time that a server has ever told it.
 static constexpr const char* LatestKey = "ClockLatest";
@@ -24,7 +24,8 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // The device forgets the moment now. While it is still needed, SetBackAt is called and keeps it again.
+    // Moves the stored moment from the device to `_setBackAt`. As long as a wait depends on that moment, SetBackAt is
+    // called and stores it again. Once no wait depends on it, it stays deleted.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
     if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);

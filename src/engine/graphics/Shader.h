@@ -15,17 +15,18 @@ class Texture;
 // A program for the graphics card: content/shaders/<name>.glsl, which holds both stages, told apart by
 // `#ifdef VERTEX`. `#include "common"` pulls in another file of that folder. Compiled at first use.
 //
-// What materials may set stands in its uniform block `Values`, each with the value that a material starts
-// with: `float Shine;  // = 0.4`. Samplers name the colour that stands in for a missing picture likewise.
+// The values that materials may set stand in the shader's uniform block `Values`. A comment behind each one gives the
+// value with which a material starts: `float Shine;  // = 0.4`. Behind a sampler, such a comment gives the colour that
+// stands in for a missing picture: `uniform sampler2D Wear;  // = 0.5 0 0 1`.
 class Shader {
 public:
     // The shader of that name, the same one at each call. A damaged file gives one message, and things drawn with it
     // don't show.
     static Shader& Named(std::string_view name);
 
-    // This shader with that word defined: it takes the same values and pictures. The shader itself if its file never
-    // names the word. Software renderers work out both ways of an `if` for every point: only a variant really leaves
-    // work out.
+    // Returns a variant of this shader, which is compiled with `word` defined and takes the same values and pictures.
+    // If the shader's file never names the word, returns this shader itself. A variant can leave out work that an `if`
+    // in the shader can't: software renderers work out both ways of an `if` for every point.
     Shader& Variant(std::string_view word);
 
     // Makes the shader the current program. Call it before Set, which works on the current one.
@@ -68,7 +69,7 @@ private:
     // Of a variant only: the word that it defines, and the shader without it.
     std::string _word;
     Shader* _plain = nullptr;
-    // Null for words that make no difference.
+    // The variants by their words. Null for a word that the shader's file never names.
     std::map<std::string, std::unique_ptr<Shader>, std::less<>> _variants;
     bool _compiled = false;
     unsigned _program = 0;

@@ -60,7 +60,7 @@ public:
     // Adds room to the right and above, for a texture that keeps no pixels. What it holds stays in its place.
     void Enlarge(int width, int height);
 
-    // Fetches what cameras drew into a target: its pixels hold it then.
+    // Brings the pixels of a target up to date with what cameras have drawn into it.
     void ReadBack();
     std::string ToPng() const;
     bool SavePng(const std::filesystem::path& file) const;
@@ -83,7 +83,7 @@ private:
     // These three send to the texture that is bound.
     void SendPixels();
     void SendPatches();
-    void SendSmallerCopies();
+    void SendSmallerCopies();  // the mipmaps
 
     int _width, _height;
     Options _options;

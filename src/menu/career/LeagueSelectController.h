@@ -6,7 +6,7 @@ namespace vexa {
 
 struct RacingLeague;
 
-// The page on which the player chooses the league to race in: a card for each.
+// The page on which the player chooses the league to race in. It shows a card for each league.
 class LeagueSelectController : public StateFullView {
 public:
     Ref<Object> leaguesParent;
@@ -25,7 +25,7 @@ public:
 
 private:
     void UpdateLeagueEntries();
-    // Each card tells when the league's next crate comes: this counts down while the page is open.
+    // Brings the cards up to date while the page is open, because each card counts down to its league's next crate.
     Routine KeepUpToDate();
     void OnSelectLeague(const RacingLeague& league);
 };

@@ -9,14 +9,14 @@ namespace vexa {
 struct TrackData;
 class TrackBuilder;
 
-// What is seen behind the menu's car: the place of the next race, at its hour and in its colours. The children of
-// Places bear the names of looks and themes; those of the track's look and theme are shown.
+// What is seen behind the menu's car: the place of the next race, at its hour and in its colours. Each child of Places
+// is named after a look or a theme, and is shown when the next race's track has that look or theme.
 class MenuLandscape : public Component {
 public:
     Ref<Object> Places;
     Ref<Object> Ground, Road, Line;
 
-    // Nothing happens for the place that is shown already.
+    // Does nothing when the track has the look that is shown already.
     void Show(const TrackData& track);
 
     void OnCreated() override;
@@ -31,7 +31,7 @@ public:
 private:
     void Paint(const TrackBuilder& theme) const;
 
-    std::string _look;  // that of the place shown now
+    std::string _look;  // the look that is shown now
 };
 
 }  // namespace vexa

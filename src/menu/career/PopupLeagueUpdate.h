@@ -15,7 +15,8 @@ struct PopupLeagueUpdateContent : PopupBaseContent {
     ProgressionUpdatedEvent Update;
 };
 
-// The player has reached another tier of the career, and with it perhaps a league.
+// Tells the player that his tier in the career has changed. When the change has opened a league, the popup shows that
+// league, too.
 class PopupLeagueUpdate : public PopupBase {
 public:
     Ref<Image> inspLeagueTierIcon;

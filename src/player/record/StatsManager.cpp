@@ -26,7 +26,7 @@ std::shared_ptr<Statistics> StatsManager::Initialize(const Statistics& record,
     StatDictionary.clear();
     // Copied through their stored form: so the fresh statistics have the values, but none of the earlier listeners.
     FromJson(ToJson(record), *_statistics);
-    _statistics->GamesPlayed.Amount = 0;  // the races since this start
+    _statistics->GamesPlayed.Amount = 0;  // it counts only the races since the game was opened
 #define STATISTIC(Kind, Name, Constant) \
     if (!_statistics->Name.Id.empty()) StatDictionary[_statistics->Name.Id] = &_statistics->Name;
 #include "player/record/StatisticList.inc"

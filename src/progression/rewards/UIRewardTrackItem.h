@@ -25,11 +25,15 @@ public:
     Ref<ProgressBar> Progress;  // optional
     Ref<Object> Done;           // shows that the reward is claimed
     Ref<Object> Glow;           // shows that it can be claimed now
-    Ref<Object> Waits;          // optional, in place of the progress: reached, but earlier steps must be claimed first
-    Ref<Object> Claim;          // optional, in place of the label: says that a touch claims the reward
-    Ref<Button> DoubleWithAd;   // optional: claims twice as much after an advertisement
+    // Optional. Shown in place of the progress when the player has reached this step, but must claim earlier ones
+    // first.
+    Ref<Object> Waits;
+    Ref<Object> Claim;         // optional, in place of the label: says that a touch claims the reward
+    Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
-    std::function<void()> OnClaimDoubled;  // to be set before Show; not for VIP players: their track pays more
+    // Called after the advertisement of DoubleWithAd. Set it before Show, which hides DoubleWithAd when this is empty.
+    // VIP players never see that button, because their track pays more anyway.
+    std::function<void()> OnClaimDoubled;
 
     void OnCreated() override;
     void Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status);

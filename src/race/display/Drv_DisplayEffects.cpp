@@ -14,7 +14,7 @@ void Drv_DisplayEffects::OnEnabled() {
 
 void Drv_DisplayEffects::OnDisabled() { Drv_CarControllerV3::OnDrvPlayerSpawned.Remove(_spawnListener); }
 
-// Shows what this car does from now on, if it is the player's.
+// If the car is the player's, its boosts, drifts and jumps are shown from now on.
 void Drv_DisplayEffects::GetVehicle(Drv_CarControllerV3& car) {
     if (carController || !car.IsLocal) return;
     carController = &car;

@@ -16,8 +16,8 @@
 #include "race/rules/SettleRace.h"
 
 // The panel leads through four pictures: the finish, with the player's place; the results of the race; in a cup of
-// several races its standings; and after the last race the rewards. Only the rewards wait for a button to be touched:
-// the others follow by themselves.
+// several races its standings; and after the last race the rewards. The results and the standings follow by themselves
+// after a while. The rewards come only when the player touches a button.
 namespace vexa {
 
 using Panel = ChampionshipRaceResultPanelAI;
@@ -43,7 +43,8 @@ void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClo
     ShowFinishSequence(_race->Results.Settlement->PlayersPlace);
 }
 
-// An offline race was settled at the line: here, SettleRace only gives its result, which is always final.
+// An offline race was settled when the player crossed the line, and its results are final. Here, SettleRace only
+// returns them once more.
 void Panel::GenerateResultsObject(bool) { Results = SettleRace(*_race).Results; }
 
 void Panel::ResetUI() {
@@ -95,8 +96,8 @@ void Panel::SwitchSceneCamera() {
     Start(AddGlass(cameras));
 }
 
-// The picture that covers the change of cameras is out of focus. Then the glass takes over, so that the world stays out
-// of focus.
+// RaceCameraController hides the change of cameras behind a picture that is out of focus, and fades that picture out
+// afterwards. `Glass` appears before the fade, so that the world stays out of focus behind the results.
 Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
     co_await Until([cameras] { return !cameras || cameras->CinematicCamera->Enabled(); });
     Glass->SetActive(true);
@@ -176,7 +177,7 @@ void Panel::ShowMedals() {
 
 void Panel::AllowContinue() {
     inspButtonsContainer->SetActive(true);
-    // The second of these buttons begins the cup's next race.
+    // After the cup's last race, the button leads to the rewards. After an earlier race, it begins the next one.
     Show(_race->Results.Settlement->IsLastRace ? inspContinueToRewardsButton : inspTutorialTapToContinueButton, true);
 }
 
@@ -197,7 +198,8 @@ void Panel::SwitchToCupRewardsView() {
 void Panel::OnRewardsSequenceCompleted() {
     const StatsManager& stats = StatsManager::Instance();
     if (!stats.IsCompleted(StatIds::TUTORIAL_PLAYER_PROFILE)) Ask<Tutorial>().Trigger(Tutorials::PlayerProfile);
-    // A template may have more buttons here. During a player's first lessons they would lead him astray.
+    // A template may put more buttons into this container. They stay hidden until the player has finished his first
+    // lessons, because they would lead him away from the lessons.
     inspButtonsContainer->SetActive(stats.IsCompleted(StatIds::TUTORIAL_QUICK_RACE_COMPLETE));
 }
 

@@ -50,16 +50,18 @@ public:
     // positions when that is due. True when it has refreshed them.
     virtual bool UpdatePositions();
     void RefreshPositions();
-    // Lets all cars roll out; online only the player's, for the others still race.
+    // Lets all cars roll out. In an online race, only the player's car rolls out, because the other cars are still
+    // racing.
     void EndRace();
     // A cheat: ends the player's race at once. False when he has no car.
     bool QuickFinish();
 
-    // True gives the player control of his car; opponents take theirs in OnStartRace. False takes it from all.
+    // True: the player gets control of his car. The opponents take control of their cars by themselves, in OnStartRace.
+    // False: the player and all opponents lose control of their cars.
     void SetAllCarsEnabled(bool enable);
-    // A car that is driven here ends a lap now.
+    // Called when a car that this device drives ends a lap.
     void CompetitorFinishedLap(CarBaseData& car);
-    // A car that is driven elsewhere has ended a lap, `raceTime` seconds after the start.
+    // Called when a car that another device drives has ended a lap, `raceTime` seconds after the start.
     void TakeLap(CarBaseData& car, float raceTime);
     // Whether the car of these lap times has finished, asked at the end of each lap.
     virtual bool FinishRaceCheck(const PlayerLapTimes& lapTimes) { return lapTimes.LapsFinished(); }
@@ -79,7 +81,8 @@ protected:
     virtual void InitializeRacePositionTracker();
     virtual void HandleNewLapTime(PlayerLapTimes& lapTimes);
     virtual void OpponentFinishedRace(CarBaseData& car);
-    // Gives all cars their final positions, once the player has finished. Online only his: the others still race.
+    // Called when the player has finished: gives all cars their final positions. In an online race, only the player
+    // gets his, because the other cars are still racing.
     virtual void PlaceAll(CarBaseData& player);
 
     std::shared_ptr<RaceObject> _activeRace;
@@ -87,7 +90,7 @@ protected:
     Ref<RacePositionTrackerBase> _tracker;
 
 private:
-    // The track tells of these, for all cars.
+    // Listeners to the events of the track. They are called for every car, not only for the player's.
     void PlayerPassCheckPoint(const EventCompetitorPassCheckpoint& event);
     void OnCompetitorFinishedLapEvent(const EventCompetitorFinishedLap& event);
     void PlayerEnteredKillzone(const EventKillzoneEntered& event);
@@ -110,7 +113,9 @@ private:
     Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
 
     std::vector<Ref<CarBaseData>> _killed;  // those that aren't back yet
-    float _refreshed = 0;                   // race time of the last refresh; online, race time goes on in a pause
+    // The race time at the last refresh of the positions. An online race goes on while this game pauses. Then race time
+    // goes on, too, but PositionRefreshTimer stands still.
+    float _refreshed = 0;
 };
 
 }  // namespace vexa

@@ -8,13 +8,13 @@
 
 namespace vexa {
 
-// Thrown when a login plug-in is asked for something that no device here has.
+// Thrown by each function of the login plug-in that the present device doesn't offer.
 struct NotImplemented : std::logic_error {
     explicit NotImplemented(const std::string& what) : std::logic_error(what + " is not implemented") {}
 };
 
-// What a device's own login plug-in can do: accounts, and slots of data that belong to them. A binding overrides what
-// its device has; the rest says that it isn't there.
+// What a device's own login plug-in can do: it logs the player in to his accounts, and stores data for them in numbered
+// slots. A binding overrides the functions that its device offers. All other functions throw NotImplemented.
 struct NuvoInterface {
     virtual ~NuvoInterface() = default;
     virtual void LoginToFacebook() { throw NotImplemented("LoginToFacebook"); }
@@ -90,7 +90,8 @@ public:
     bool IsGameCenterConnected() override { return As<NuvoInterfaceiOS>().IsGameCenterConnected(); }
 
 private:
-    // The binding, seen as one for that kind of device. If it isn't one, an empty binding answers, which throws.
+    // Returns the binding as a `Face`, which is the interface for one kind of device. When the binding is for another
+    // kind, returns an object whose functions all throw NotImplemented.
     template <class Face>
     Face& As() {
         static Face none;

@@ -17,7 +17,8 @@ void SimpleCameraFollow::OnLateFrame() {
     Object* rig = Owner().Parent();
     if (!_followTarget || !_car || !rig) return;
     const float pace = Clamp01(_car->speed() / _car->Engine.maxspeed);
-    // The frame's short time is a factor: only with a large focusFactor does the camera run far ahead of the car.
+    // Time::Delta() is only a small part of a second. So the camera runs far ahead of the car only when focusFactor is
+    // large.
     const float ahead = offsetMax * Clamp01(pace * focusFactor * Time::Delta());
     SmoothPosition(*rig, rig->Position(), _followTarget->Position() + _followTarget->Forward() * ahead);
 }

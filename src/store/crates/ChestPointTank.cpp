@@ -29,7 +29,8 @@ static std::int64_t Read(const char* key, std::int64_t otherwise) {
 
 void ChestPointTank::Load() {
     chestPointsAdsRemaining = static_cast<int>(Read(CHEST_POINT_ADS_REMAINING, Gval::chestPointAdsPerDay));
-    // On a new device the first day begins only tomorrow. Refills until then count for it, too.
+    // On a new device nothing is stored yet. Then the first day begins 24 hours from now, and refills before its
+    // beginning count for the first day, too.
     const std::int64_t tomorrow = TimeUtils::CalculateTargetTime(Gval::chestPointAdsGenerationInterval);
     _dayBegan = Read(CHEST_POINT_ADS_REFRESH_TIME, tomorrow);
     GenerateChestPointAds();
@@ -55,7 +56,7 @@ void ChestPointTank::GenerateChestPointAds() {
 }
 
 ChestPointTank::Refuel ChestPointTank::Offered(bool isAdAvailable) const {
-    // A refill brings half of what the tank holds. There must be room for all of it.
+    // A refill brings half as many points as a full tank has. It is offered only when there is room for all of them.
     if (PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints > PlayerWalletManager::ChestPointsPerRefuel())
         return Refuel::None;
     if (chestPointsAdsRemaining > 0 && isAdAvailable) return Refuel::WithAd;

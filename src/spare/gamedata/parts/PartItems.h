@@ -2,7 +2,8 @@
 
 #include "gamedata/parts/CarPartDrop.h"
 
-// What a player owns beside ordinary car parts, in a garage of parts with tiers.
+// What a player could own besides ordinary car parts: boost parts, looks for his car, blueprints and blocks for tracks.
+// They belong to a garage in which each part has a tier.
 namespace vexa {
 
 enum class CosmeticsDropType { CarBodyKit, Sticker, CarShader };
@@ -15,7 +16,7 @@ struct BoostPartData : CarPartData {
     BoostSubType BoostType = BoostSubType::Kers;
 
     BoostPartData() = default;
-    // Another part like it, for that ground.
+    // A part like `part`, for another ground.
     BoostPartData(const BoostPartData& part, CarPartSurfaceType surface)
         : CarPartData(part, surface), BoostType(part.BoostType) {}
 };
@@ -49,7 +50,8 @@ struct TrackblockItemData : SpecialItemData {};
 // What a player has done in his garage, in numbers.
 struct GarageSummary {
     int PartsSold = 0, PartsSacrificed = 0, PartsEquipped = 0, PartsRemoved = 0;
-    int FuseFailureTypeMismatch = 0, FuseFailureCoins = 0;  // refused: other type, too few coins
+    // How often two parts couldn't be fused, because their types differ or because the player had too few coins.
+    int FuseFailureTypeMismatch = 0, FuseFailureCoins = 0;
     int TotalPartAmount = 0, TotalInstalledParts = 0;
 };
 
