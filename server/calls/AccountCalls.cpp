@@ -36,7 +36,8 @@ static Json Link(const Call& call) {
                           call.Kept.ServiceAccounts.Link(identity.Service, identity.User, call.Player));
 }
 
-// Unlinks the account from the caller, or from the player that he names as its owner.
+// Unlinks the account from the player who owns it: the one whom the call names, or else the caller. A player who wants
+// to link an account that belongs to another player must call this first.
 static Json Unlink(const Call& call) {
     const Identity identity(call);
     const std::string named = call.Data[CallWords::Owner].AsString(), owner = named.empty() ? call.Player : named;
@@ -65,7 +66,7 @@ static Json Achieve(const Call& call) {
 }
 static Json TellScore(const Call& call) {
     Players& players = call.Kept.Players;
-    constexpr std::int64_t NoScore = -1;  // is declined
+    constexpr std::int64_t NoScore = -1;  // for a call without a score: ReportScore declines it
     const std::int64_t told = call.Data[CallWords::Score].AsInt(NoScore),
                        most = players.MostTrophies(call.Player, Clock::Now());
     // A newcomer with doubtfully many trophies stands in no ranking for a day.

@@ -19,13 +19,16 @@ using asio::ip::tcp;
 // New connections wait in a queue of the system until they are taken in. When the queue is full, the system refuses
 // more.
 static constexpr int MostInQueue = 4096;
-static constexpr int MostAtOnce = 500;          // taken in before the open connections have their next turn
+// The most new connections that are taken in before the open connections have their next turn.
+static constexpr int MostAtOnce = 500;
 static constexpr int LargestBuffer = 64 << 10;  // bytes
 
 // Opens the port for a moment. 0 when that goes well, else the error's number.
 static int TryOut(const addrinfo& place) {
     const int door = socket(place.ai_family, place.ai_socktype | SOCK_CLOEXEC, place.ai_protocol);
-    const int yes = 1;  // as Door::Listen does: connections that are just ending don't count
+    // Without this option, the port would seem taken while old connections to it are still ending. Door::Listen sets
+    // it, too.
+    const int yes = 1;
     setsockopt(door, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
     const int failure = bind(door, place.ai_addr, place.ai_addrlen) == 0 ? 0 : errno;
     close(door);
@@ -92,8 +95,8 @@ void Door::Open(std::function<void(tcp::socket)> onGuest, std::function<void()> 
 
 bool Door::MayEnter(const asio::ip::address& address) {
     const auto now = std::chrono::steady_clock::now();
-    if (now - _second > std::chrono::seconds(1)) {
-        _second = now;
+    if (now - _secondBegan > std::chrono::seconds(1)) {
+        _secondBegan = now;
         _knocks.clear();
     }
     const std::string home = HomeOf(address);  // the address that all devices at one home share

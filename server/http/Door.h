@@ -43,8 +43,8 @@ private:
     asio::steady_timer _pause;  // after a failure, before the next connection is taken in
     std::function<void(asio::ip::tcp::socket)> _onGuest;
     std::function<void()> _onFull;
-    std::unordered_map<std::string, int> _knocks;   // new connections of each home in this second
-    std::chrono::steady_clock::time_point _second;  // when this second began
+    std::unordered_map<std::string, int> _knocks;  // new connections of each home in this second
+    std::chrono::steady_clock::time_point _secondBegan;
 };
 
 }  // namespace server

@@ -13,7 +13,7 @@ using vexa::Message, vexa::RoomWords;
 // is named like that room, with ChatSuffix behind. Only the members of the race may be there, and they bear the names
 // that they have in the race.
 
-// An open chat always keeps its last lines: its first member has no say in that.
+// An open chat always keeps its last lines. A private chat keeps them only when the member who opens it wants that.
 Json RelayChats::AllowedRoomData(const std::string& room, Json wanted) const {
     const bool keepsLog = !IsPrivate(room) || wanted[RoomWords::KeepOfflineLog].AsBool();
     return Json::Object({{RoomWords::KeepOfflineLog, keepsLog}});
@@ -26,7 +26,8 @@ Json RelayChats::AllowedMemberData(Json told) const {
     return Json::Object({{"User", Json::Object({{"Id", user["Id"].AsInt()}, {"PublicUsername", name}})}});
 }
 
-// Bytes by which a line counts as longer than it is, so that nobody writes more than a few a second.
+// Each member may send only a limited number of bytes a second. A chat line counts as longer than it is, by PriceOfLine
+// bytes, so that nobody writes more than a few lines a second.
 double RelayChats::PriceOf(const vexa::PacketStream::Packet& packet) const {
     return packet.Type == Message::RelayPacket ? PriceOfLine : RelayRooms::PriceOf(packet);
 }
@@ -38,7 +39,7 @@ const RelayGuest* RelayChats::WriterFor(const std::string& room, const RelayGues
     return Races->FindMember(race, guest);
 }
 
-// In an open chat, the others are told only of so many newcomers from one address.
+// In an open chat, only a limited number of newcomers from one address are announced to the other members.
 bool RelayChats::CountAnnouncement(RelayRoom& room, const RelayGuest& guest) const {
     return IsPrivate(room.Name) || room.Announced.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
@@ -54,16 +55,16 @@ void RelayChats::Forward(RelayGuest& guest, const vexa::PacketStream::Packet& pa
     RelayRoom& room = *guest.Room;
     const RelayGuest* writer = WriterFor(room.Name, guest);
     if (!writer) return;
-    // Each kind of chat takes only so many lines from one address, and counts this one.
+    // A chat takes only a limited number of lines from one address. Private chats and open ones have different limits.
     const bool isTaken = IsPrivate(room.Name) ? CountHeard(room, guest)
                                               : room.Said.Take(guest.Address, static_cast<std::int64_t>(Clock()));
     if (!isTaken) return;
 
     const auto bytes = Message::Decompress(packet.Text);
     const Json line = bytes ? engine::ParseJson(*bytes).Value : Json();
-    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);  // no chat line: games overlook it
-    // The line is written anew, with its writer's true name. Were it passed on as it is, it could hold a field twice,
-    // and games would read the other one.
+    if (!line.IsObject()) return RelayRooms::Forward(guest, packet);  // it is no chat line, and games ignore it
+    // The line is written anew, with its writer's true name. It wouldn't be enough to check the name in the guest's own
+    // text: the text could hold a second name, and games might read that one.
     constexpr int SaidByPlayer = 0;  // other types are notices, which games make themselves
     const Json signedLine = Json::Object({{"MessageType", SaidByPlayer},
                                           {"Timestamp", line["Timestamp"].AsString()},

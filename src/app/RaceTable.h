@@ -8,12 +8,14 @@ namespace vexa {
 // Measures races by trials: each kind of driver on each track, and a new player's first cup. The first cup needs the
 // whole game: so this stands in src/app, not in src/reports.
 struct RaceTable {
-    // How far behind the winner a player ends who never touches a key: percent, in the mean of all tracks.
+    // How much later than the winner a car finishes when its player never touches a key. In percent of the winner's
+    // time, as the mean of all tracks.
     static double HandsOffBehind();
-    // `--races`: prints how players fare in the first cup, in careers after it and on every track, or only in what the
-    // arguments name. The players are beginners, beginners who boost, and experts. Careers also have an idle one, who
-    // boosts but upgrades nothing; the tracks also have a car whose keys nobody touches.
-    // "seeds=N" sets how many cups, careers or races on a track each of them drives, and "days=N" how long careers are.
+    // `--races`: prints how simulated players fare in the first cup, in careers after it, and on every track. When the
+    // arguments name some of these, only those are printed. The players are a beginner, a beginner who boosts, and an
+    // expert. In careers there is also a player who boosts but upgrades nothing, and on the tracks a car whose keys
+    // nobody touches.
+    // "seeds=N" sets how many cups, careers or races on a track each player drives, and "days=N" how long a career is.
     // "each" lists every race of a career.
     static int Print(const std::vector<std::string>& arguments);
 };

@@ -12,7 +12,7 @@ using namespace engine;
 SpareFolder::SpareFolder() : _former(Files::Data()) {
     std::error_code ignored;
     _folder = std::filesystem::temp_directory_path(ignored) / ("skidmoor-" + std::to_string(getpid()));
-    std::filesystem::remove_all(_folder, ignored);  // what a killed process of that number left
+    std::filesystem::remove_all(_folder, ignored);  // it may be left from a killed process with the same id
     Files::SetData(_folder);  // the game reads and writes there until the destructor brings the former folder back
     Preferences::Reload();
 }

@@ -16,7 +16,7 @@ enum class RewardType {
     Chest,
     LeagueUnlock,
     Currency,
-    CommonCard,  // cards that are drawn from all of this rarity, as in the next three
+    CommonCard,  // this type and the next three: cards drawn from all that have this rarity
     RareCard,
     EpicCard,
     LegendaryCard,
@@ -54,7 +54,8 @@ struct RewardDataDTO {
     vexa::RewardType RewardType{};
     int Amount = 0;
     int Rank = 0;  // the rank that the player reaches by it; 0 for none
-    // The occasion of the reward, if that pays only once (see ClaimData). Set as the reward is given.
+    // The name of the claim, for a reward that the player can claim only once (see ClaimData). It is set when he claims
+    // the reward.
     std::string Claim = {};
 
     static void Describe(auto& type) {

@@ -16,15 +16,16 @@ public:
     std::optional<CupPoolData> CurrentCupPoolData;  // read from the device when it is first needed
 
     static const std::vector<CupConfigDTO>& CupsOf(const std::string& leagueId);
-    // The first cup of a new player stands in no pool, and is raced on all of its tracks; any other cup on one.
+    // The first cup of a new player is in no pool. It has a race on each of its tracks; any other cup has a single
+    // race, on one of its tracks.
     static bool IsFirstCup(const CupConfigDTO& cup) { return cup.RankRequirement < 0; }
     // The cup with that id; null when the league has none.
     static const CupConfigDTO* FindCup(const std::string& leagueId, const std::string& cupId);
 
-    // Reads the pools from the device, and makes that league's if there is none.
+    // Reads the pools from the device when they are first needed. Makes a pool for the league if it has none.
     void InitializeAvailableCups(const std::string& leagueId);
-    // Takes out the next cup that the player's rank allows. When none is left, the pools of all leagues are drawn anew.
-    // Nothing in a league without cups.
+    // Takes the next cup that the player's rank allows out of the league's pool. When no such cup is left, the pools of
+    // all leagues are drawn anew. Returns nothing when the rank allows no cup of this league.
     std::optional<CupConfigDTO> PickCupFromPool(const std::string& leagueId);
 
 private:

@@ -106,7 +106,7 @@ void TrackDebugPanel::PresetFields() {
     const sys_days today = Today();
     Show(FromTime, today - days(1));
     Show(ToTime, today);
-    // For ghosts that a test drive is to fetch; none does so yet.
+    // These two fields say which ghosts a test drive should fetch. No test drive fetches any yet.
     if (GhostAmount) GhostAmount->Value = "10";
     if (SkipAmount) SkipAmount->Value = "0";
 }
@@ -119,7 +119,7 @@ void TrackDebugPanel::PlayTrack(int index) {
     main.SwitchToRaceScene("");  // a test belongs to no league
 }
 
-// None for fields that name no day.
+// Returns nothing when the fields don't hold a valid date.
 static std::optional<sys_days> ReadDate(const std::array<Ref<InputField>, 3>& fields) {
     std::array<int, 3> numbers{};
     for (std::size_t i = 0; i < fields.size(); ++i) {
@@ -135,7 +135,7 @@ static std::optional<sys_days> ReadDate(const std::array<Ref<InputField>, 3>& fi
     return sys_days(date);
 }
 
-// The moment at which that day begins, in unix seconds.
+// The unix seconds at which the date begins in UTC.
 static int Midnight(year_month_day date) {
     const auto [theDay, theMonth, theYear] = NumbersOf(date);
     return TimeUtils::UnixTimeConvert(theYear, theMonth, theDay);

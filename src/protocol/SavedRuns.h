@@ -11,7 +11,9 @@ namespace vexa {
 // A run of the game that has saved the record.
 struct SavedRun {
     std::string Writer;  // a name that the run chose
-    int Saves = 0;       // the number of its last save; a new run counts on from the one before
+    // The number of its last save. Saves are numbered on from run to run: the first save of a new run has the number
+    // after the highest so far.
+    int Saves = 0;
 
     static void Describe(auto& type) {
         type.Field("Writer", "W", &SavedRun::Writer);
@@ -19,12 +21,13 @@ struct SavedRun {
     }
 };
 
-// The runs that made a record what it is, the last one at the end: by them alone, server and game tell which of two
-// states goes on from the other.
+// The runs that have saved a record; the one that saved it last stands at the end. When there are two states of the
+// record, server and game compare these lists to tell whether one state goes on from the other.
 using SavedRuns = std::vector<SavedRun>;
 
-// The most runs that a record lists. A device that stays away while others start the game this often has no common past
-// with them. The server refuses much longer lists.
+// The most runs that a record lists; older ones are dropped. So when a player starts the game more often than this on
+// one device, the list no longer holds the last save of his other device, and neither state seems to go on from the
+// other. The server refuses much longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
 // True when `state` goes on from `earlier`: then its runs include the last save of `earlier`.
@@ -47,7 +50,8 @@ inline SavedRuns BeforeLastSave(SavedRuns runs) {
     SavedRun last = runs.back();
     runs.pop_back();
     --last.Saves;
-    const bool wasFirstSave = last.Saves <= CountSaves(runs);  // a new run counts on from the highest of the others
+    // The first save of a run has the number after the highest of the runs before it.
+    const bool wasFirstSave = last.Saves <= CountSaves(runs);
     if (!wasFirstSave) runs.push_back(last);
     return runs;
 }

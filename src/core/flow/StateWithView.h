@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// A state whose view is visible from its start to its end, also below other states.
+// A state whose view is visible from its start to its end, even while another state lies over it.
 class StateWithView : public StateBase {
 public:
     void OnCreated() override { SetViewRootVisible(false); }

@@ -13,7 +13,7 @@ struct PopupDocumentContent : PopupBaseContent {
     std::string Writing;
 };
 
-// A long text to scroll through, as the terms of service are.
+// A long text that the player can scroll through, such as the terms of service.
 class PopupDocument : public PopupBase {
 public:
     Ref<Text> Writing;
@@ -28,8 +28,9 @@ public:
     }
 };
 
-// Opens a document, also over another popup. `name` is a file beside the texts of the player's language, as in
-// "terms-of-service", `title` a term of Localization. False when there is no such file.
+// Opens a document, even while another popup is open. `name` is the name of a text file without its ending, such as
+// "terms-of-service"; the file is looked for in the folder of the player's language, then in the English one. `title`
+// is a term of Localization. Returns false when the document can't be shown.
 bool ShowDocument(const std::string& name, std::string_view title);
 
 }  // namespace vexa

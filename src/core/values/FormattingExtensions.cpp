@@ -62,7 +62,7 @@ static std::string Money(long long amount, std::string_view currencyId) {
     static const std::map<std::string_view, std::string> icons{{Gval::CURRENCY_SOFT, TextIcons::Coin},
                                                                {Gval::CURRENCY_HARD, TextIcons::Gem},
                                                                {Gval::CURRENCY_TICKET, TextIcons::Ticket}};
-    // What an advertisement pays for has no amount.
+    // What the player gets for watching an advertisement is free, so `amount` isn't shown.
     if (currencyId == Gval::CURRENCY_AD) return Localization::Translate(FreeTerm) + TextIcons::Film;
     const auto icon = icons.find(currencyId);
     return Grouped(amount) + (icon == icons.end() ? "" : icon->second);

@@ -10,13 +10,13 @@
 
 namespace vexa {
 
-// A badge shows only while it has news. If all of a page did so at once, the player would heed none: so badges with a
-// `Turn` take turns. Of those on the open page, only the first few show, in the order of their turns. A badge whose
-// `Turn` is 0 doesn't care about the others.
+// A badge shows only while it has news. If all badges of a page showed at the same time, the player would heed none of
+// them. So badges have an order, their `Turn`, and only the first few badges with news on the open page show. A badge
+// whose `Turn` is 0 stands outside this order: it shows whenever it has news.
 
 static RegisterComponent<NotificationIndicator> badgeRegistered("NotificationIndicator");
 
-static int mostShown = 3;  // badges with a turn, at once
+static int mostShown = 3;  // badges with a `Turn` that show at the same time
 
 static std::vector<Ref<NotificationIndicator>>& BadgesInTurn() {
     static std::vector<Ref<NotificationIndicator>> badges;
@@ -46,7 +46,7 @@ void NotificationIndicator::ShowThoseInTurn() {
     for (const auto& badge : badges) {
         if (!badge->_hasNews) {
             badge->Owner().SetActive(false);
-        } else if (badge->IsOnOpenPage()) {  // the others' turn comes when their page opens
+        } else if (badge->IsOnOpenPage()) {  // badges of other pages are looked at when their page opens
             badge->Owner().SetActive(before < mostShown);
             ++before;
         }

@@ -10,8 +10,8 @@ static RegisterComponent<SandboxPrefabHolder> registered("SandboxPrefabHolder");
 
 SandboxPrefabHolder* SandboxPrefabHolder::Instance() { return FindTheOne<SandboxPrefabHolder>(); }
 
-// Returns the ground that stands there from now on: the chosen one of `Sandboxes`, or `own`, the scene's, while
-// `Sandbox` is false.
+// `own` is the ground that the scene has brought. It stays unless `Sandbox` is true: then the ground that was chosen
+// from `Sandboxes` replaces it.
 Object* SandboxPrefabHolder::PlaceGround(Object* own) {
     const SandboxPrefabHolder* holder = Instance();
     if (!holder || !holder->Sandbox || holder->Sandboxes.empty()) return own;

@@ -53,7 +53,8 @@ void RenderList::Refresh(std::int64_t frame) {
 void RenderList::TakePlace(Entry& entry, std::int64_t frame) {
     const MeshRenderer& shown = *entry.Shown;
     const Object& owner = shown.Owner();
-    const bool hasMoved = entry.PlaceVersion != 0;  // 0 since the last Rebuild
+    // Rebuild sets the version to 0, so that the place is taken anew. That doesn't count as a movement.
+    const bool hasMoved = entry.PlaceVersion != 0;
     if (hasMoved) {
         if (!IsMoving(entry, frame)) ++_stillVersion;
         entry.MovedAt = frame;

@@ -21,8 +21,8 @@ public:
         MeshRenderer* Shown;
         Vector3 Center, Extent;  // the middle of its box in the world, and half the box's size
         MeshInstance Instance;
-        std::uint32_t PlaceVersion = 0;  // of the object, when the box was taken; 0: not yet
-        std::uint32_t Layer = 1;         // a bit
+        std::uint32_t PlaceVersion = 0;  // the object's, when the box was taken; 0 until then
+        std::uint32_t Layer = 1;         // the object's layer, as one bit of a mask
         std::int64_t MovedAt = -1000;    // the frame in which it moved last; at first long ago
         bool CastsShadow = true;
     };
@@ -52,8 +52,8 @@ public:
     const std::vector<Item>& Items() const { return _items; }
     // What may cast a shadow: of each solid thing the coarsest mesh, as a whole. Sorted by mesh.
     const std::vector<Item>& Casters() const { return _casters; }
-    // The ShadowMap keeps the shadows of still things until this grows: when something begins or ends to stand still,
-    // or to cast a shadow there.
+    // The ShadowMap keeps the shadows of things that stand still until this number grows. It grows when a thing begins
+    // to move or comes to rest, when the shadow of a still thing appears or vanishes, and when the list is rebuilt.
     std::uint32_t StillVersion() const { return _stillVersion; }
     // A thing counts as moving until it has stood still for FramesToRest.
     static bool IsMoving(const Entry& entry, std::int64_t frame) { return frame - entry.MovedAt < FramesToRest; }

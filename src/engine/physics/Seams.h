@@ -7,13 +7,15 @@
 
 namespace engine {
 
-// How the triangles of a fixed mesh meet their neighbours: what lets bodies slide over the seams between them. Few
-// triangles are ever touched, so each is looked at when that first happens.
+// The angles at which the triangles of a fixed mesh meet their neighbours. The physics needs them to let bodies slide
+// over the seams between triangles. Few triangles are ever touched, so the angles of a triangle are found when a body
+// first touches it.
 class Seams : btTriangleInfoMap {
 public:
     Seams(btBvhTriangleMeshShape& shape, int triangles);
 
-    // Turns a contact with triangle number `index` of a mesh away from the mesh's inner edges, if the mesh has Seams.
+    // Corrects a contact with triangle number `index` of a mesh, so that the body doesn't catch on an edge between two
+    // triangles. Does nothing when the mesh has no Seams.
     static void Smooth(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, int index,
                        const btCollisionObjectWrapper& other);
 

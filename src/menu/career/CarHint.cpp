@@ -25,7 +25,8 @@ static std::string HintText(const char* term, const std::string& name, const std
     return Localization::Translate(term, name) + "\n<size=85%>" + WithPrice("→ " + power, coins);
 }
 
-// A league whose first crate, its kit, still waits for the player, and which opened fewer than `trophies` trophies ago.
+// Tells of a league that is new to the player: he hasn't opened its kit yet, which is the league's first crate, and he
+// has won fewer than `trophies` trophies since the league opened.
 static CarHint LeagueWithin(int trophies) {
     const int own = PlayerData::Self->Progression.CareerTrophies;
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
@@ -47,7 +48,7 @@ static CarHint NextLevel() {
     return {.Text = WithPrice(Localization::Translate("Menu/Upgrade Ready"), step.Price), .Card = car};
 }
 
-// The level by which a new player learns what upgrades do.
+// The first upgrade of a car. A new player learns from it what upgrades do.
 static CarHint FirstUpgrade() { return OwnCar() && OwnCar()->StatLevel == 1 ? NextLevel() : CarHint(); }
 
 static CarHint PartToFit() {

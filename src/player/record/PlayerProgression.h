@@ -27,7 +27,7 @@ struct PlayerProgression {
     bool IsMaxLevel() const;
     float ProgressToNextLevel() const;  // 0..1
 
-    // Trophies of every league count together.
+    // All leagues share one count of trophies, so `leagueId` makes no difference.
     void IncrementTrophies(const std::string& leagueId, int amount);
     // Unused: purchases don't change the difficulty.
     void ApplyPurchaseDifficultyChange() {}

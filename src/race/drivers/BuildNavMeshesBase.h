@@ -20,7 +20,8 @@ public:
 
     // Rounds each coordinate down to a multiple of the same coordinate of `quant`.
     static Vector3 Quantize(Vector3 v, Vector3 quant);
-    // A box of that size round the position, which snaps to a tenth of the size.
+    // A box of that size around the position. Each coordinate of its centre is rounded down to a multiple of a tenth of
+    // the size.
     static Bounds QuantizedBounds(Vector3 position, Vector3 size);
     // The mesh that the object shows, and where it lies. When it shows none, the mesh is null and the log says so.
     static NavMesh::Source CreateSource(const Object& object);

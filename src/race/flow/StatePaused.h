@@ -42,7 +42,8 @@ public:
     void OnStateActivated() override;
     using StateBase::EndState;
     void EndState() override;
-    void OnPaused(bool paused) override;  // the whole program, by the system: not the race
+    // Called when the whole program goes to the background or comes back, not when the race is paused.
+    void OnPaused(bool paused) override;
 
     static void Describe(auto& type) {
         StateBase::Describe(type);

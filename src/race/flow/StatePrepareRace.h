@@ -20,7 +20,8 @@ public:
     Ref<Object> InspPreRacePanelParent;
     std::string CarPanel;        // template of a label that floats above a car
     Ref<Object> CarPanelParent;  // the canvas of these labels
-    // For developers: fills a race that has too few opponents with cars like these.
+    // For developers: when `CreateDEBUGOpponents` is true, a race with too few opponents gets more of them, with the
+    // cars of `DEBUG_OpponentSources`.
     bool CreateDEBUGOpponents = false;
     std::vector<std::shared_ptr<OpponentData>> DEBUG_OpponentSources;
 
@@ -32,13 +33,13 @@ public:
     void SetUIOff();                          // takes the panel away
     void SetCameraTargetCarIndex(int index);  // 0: the player's car, then those of his opponents
     void ToggleAutoPlay(bool on);             // whether the game drives the player's car
-    // Gives the camera that follows the car the view that suits the track.
+    // Sets the angle and the distance from which the camera follows the car. Each track has its own.
     static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 
     // Loads the sounds of a race. Else each would be loaded when it is first heard, and the picture would stop for it.
     static void FindSounds();
 
-    // Sets the race up, and then calls the next two: they show its grid and its panel.
+    // Sets the race up, then shows it by calling ShowGrid and InitializePreRacePanel.
     virtual void InitializeRaceData(RaceObject& race);
     // Turns the cameras to the player's car.
     virtual void ShowGrid();
@@ -59,7 +60,7 @@ public:
     }
 
 protected:
-    void ShowPreRacePanel(const std::string& panel);  // takes a template
+    void ShowPreRacePanel(const std::string& panel);  // `panel` names a template
     void MakeCarPanels();
 
     std::shared_ptr<RaceObject> _race;

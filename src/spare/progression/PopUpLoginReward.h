@@ -11,7 +11,7 @@ struct PopupLoginRewardContent : PopupBaseContent {
     std::vector<RewardDataDTO> Rewards;
 };
 
-// Only shows what today's login brings: the calendar gives it.
+// Shows the rewards for today's login. The player gets them elsewhere, from the login calendar.
 class PopUpLoginReward : public PopupBase {
 public:
     Ref<UICollection> RewardContainer;
@@ -21,7 +21,7 @@ public:
     void ClearUI() override;
     void Deactivate() override;
 
-    // Blackens the pictures of a reward that is gone, and hides its texts.
+    // Blackens the pictures of a reward's item, and hides its texts.
     static void SetAllObjectChildsDark(Object& item);
 
     static void Describe(auto& type) {

@@ -18,7 +18,8 @@ void LandFaces::Add(const Vector3 (&corners)[3]) {
 }
 
 std::optional<float> LandFaces::HeightAt(float x, float z) const {
-    constexpr float Edge = -1e-4f;  // a place between two faces lies on both
+    // A little below 0: else a place on the border between two faces could lie on neither, by a rounding error.
+    constexpr float Edge = -1e-4f;
     const auto cell = _near.find(CellKey(CellAt(x, FaceCell), CellAt(z, FaceCell)));
     if (cell == _near.end()) return {};
     for (const std::uint32_t index : cell->second) {

@@ -14,12 +14,14 @@ class ThemeManager {
 public:
     static ThemeManager& Instance();
 
-    // A builder of that theme, made at the root of the scene; the caller parents or destroys it. `mode` says whether it
-    // builds for the editor, for a race, or only to be looked at.
+    // Makes a builder of that theme at the root of the scene. The caller gives it a parent or destroys it. `mode` says
+    // whether the track is built for the editor, for a race, or only to be looked at.
     TrackBuilder* InstantiateBuilderByThemeId(std::string_view themeId, ObjectMode mode);
-    // The same for a record's own theme, in the look that its environment names (content/themes/looks).
+    // Makes a builder for the track of that record. Its template is the look that the record's environment names
+    // (content/themes/looks). When there is no such look, the template of the record's theme is taken.
     TrackBuilder* InstantiateBuilderFor(const TrackData& record, ObjectMode mode);
-    // The template's name; the first theme, after a warning, for an unknown id.
+    // The name of the theme's template. When no theme has that id, the log gets a warning, and the first theme's
+    // template is returned.
     const std::string& GetBuilderSourceByThemeId(std::string_view themeId);
     // A builder from the template of that name; null when there is none.
     TrackBuilder* InstantiateBuilder(const std::string& source, ObjectMode mode);

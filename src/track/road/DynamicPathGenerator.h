@@ -8,7 +8,8 @@
 
 namespace vexa {
 
-// Builds tracks whose segments are the knots of a free curve: the centre line, one line to each side, the road.
+// Builds the road of a track that was drawn as a free curve. Each segment of such a track is a knot of the curve. First
+// come the centre line and a line on each side of it, then the road itself.
 class DynamicPathGenerator : public GeneratorBase {
 public:
     Ref<RoadLoft> LoftSource;    // how the road looks; without it only the lines are made

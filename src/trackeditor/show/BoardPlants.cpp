@@ -46,16 +46,17 @@ void BoardPlants::Grow(const GridGraph& grid, const TrackBuilder& theme) {
 
 // Enlarges the plant: from far above it would be a dot in its true size.
 void BoardPlants::Add(const std::string& name, Vector3 at, float width, const TrackBuilder& theme, Random& random) {
-    constexpr float Largest = 3, Highest = 18;  // times its true size; metres
+    constexpr float LargestScale = 3;  // times its true size
+    constexpr float Highest = 18;      // metres
     const SceneryModel& model = SceneryModel::Get(name, theme);
     const Vector3 size = model.Shape->GetBounds().Size();
     const float widest = std::max({size.X, size.Z, 0.1f});
-    const float scale = std::min({width / widest, Highest / std::max(size.Y, 0.1f), Largest});
+    const float scale = std::min({width / widest, Highest / std::max(size.Y, 0.1f), LargestScale});
     Object& plant = Object::Create(name, &Owner());
     plant.SetPlace(at, Quaternion::Euler(0, random.Range(0.0f, 360.0f), 0));
     plant.SetLocalScale({scale, scale, scale});
     plant.Add<MeshRenderer>().SetMesh(model.FarShape);
-    _plants.push_back({&plant, (widest / 2 + size.Y / 2) * scale});  // what is tall hides land behind it
+    _plants.push_back({&plant, (widest / 2 + size.Y / 2) * scale});  // a tall plant also hides land behind it
 }
 
 void BoardPlants::MakeRoomFor(const Track& track) {

@@ -58,7 +58,7 @@ Glyph DrawGlyph(const GlyphKey& key) {
         cairo_stroke_preserve(pen);
     }
     cairo_fill(pen);
-    // With the picture's lower left corner, seen from the letter's origin on the baseline.
+    // The last two values lead from the letter's origin on the baseline to the picture's lower left corner.
     return {Atlas::Instance().Add(drawing.Width(), drawing.Height(), drawing.Pixels(), drawing.RowLength()),
             static_cast<float>(left), static_cast<float>(-bottom)};
 }
@@ -68,6 +68,7 @@ Glyph DrawGlyph(const GlyphKey& key) {
 const Glyph& FindGlyph(_cairo_font_face* face, unsigned index, float pixelSize, int shift, float outline) {
     static auto& glyphs = *new std::unordered_map<GlyphKey, Glyph, HashGlyph>;
     static int generation = 0;
+    // Once the atlas has been emptied, all letters must be drawn anew.
     const auto forgetLost = [] {
         const int now = Atlas::Instance().Generation();
         if (generation != now) glyphs.clear();
@@ -79,7 +80,7 @@ const Glyph& FindGlyph(_cairo_font_face* face, unsigned index, float pixelSize, 
     const auto found = glyphs.find(key);
     if (found != glyphs.end()) return found->second;
     const Glyph made = DrawGlyph(key);
-    forgetLost();  // to take in the new letter, the atlas may have started anew
+    forgetLost();  // the atlas may have been emptied to take in the new letter
     return glyphs[key] = made;
 }
 

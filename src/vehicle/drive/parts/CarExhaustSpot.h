@@ -35,7 +35,7 @@ private:
     void AddShine();
 
     std::vector<Ref<Particles>> _flames;
-    Ref<SpriteRenderer> _shine;  // of the flames on the road
+    Ref<SpriteRenderer> _shine;  // the light that the flames throw on the road
     Random _random{7};           // for the flickering of the shine
     bool _burns = false;
 };
