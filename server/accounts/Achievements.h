@@ -20,15 +20,17 @@ public:
     bool Report(const std::string& player, const vexa::AchievementDTO& achievement);
     // Keeps the highest score; the caller has checked that the player can have it. False for a negative one.
     bool ReportScore(const std::string& player, std::int64_t score);
-    // The highest scores of players and made-up people; this player's own comes last when it is lower.
+    // The highest scores of players and made-up people. If this player has a score that isn't among them, it follows
+    // as the last one.
     std::vector<vexa::TrophyScoreDTO> Board(const People& people, const std::string& player, std::int64_t now);
 
 private:
     using Scores = std::vector<vexa::TrophyScoreDTO>;
 
-    // The best of all, with their places.
+    // The highest scores of players and made-up people, with their places.
     Scores Best(const People& people, std::int64_t now);
-    // Adds the players' scores for which this SQL clause holds; `value` is for its question mark.
+    // Adds scores of players to the board. `clause` is the end of the SQL query and tells which scores to take. `value`
+    // is put in for its question mark.
     void AddPlayers(Scores& board, const char* clause, const Database::Value& value);
     int PlaceOf(int score, const People& people, std::int64_t now);
 

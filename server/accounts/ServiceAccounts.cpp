@@ -32,7 +32,8 @@ static std::string SlowHash(const std::string& password, const std::string& salt
 }
 
 bool ServiceAccounts::CountTry(const std::string& account, const std::string& address, std::int64_t now) {
-    // The address is checked first: once it is refused, the names that it tries take no more memory.
+    // The address is checked first. Once it has used up its tries, the other checks are skipped, so that they don't
+    // have to remember each further name that somebody tries from this address.
     const std::string both = account + " " + address;
     return _ofAddress.Take(address, now) && _ofBoth.Take(both, now) && _ofBothInDay.Take(both, now) &&
            _ofAccount.Take(account, now);
@@ -52,7 +53,8 @@ vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request,
     const std::string salt = isNew ? HexText(engine::SecretBytes(16)) : known[0][1];
     const std::string password = SlowHash(request.Password, salt);
     if (!isNew && !engine::SameSecret(known[0][2], password)) return {};
-    // This was no wrong password, so it doesn't count as one. Only a new account goes on counting for its address.
+    // CountTry has counted this login as a wrong password. The password was right, so that is taken back. But a
+    // login that makes a new account still counts for its address, which slows down anybody who makes many accounts.
     for (Brake* brake : {&_ofBoth, &_ofBothInDay}) brake->GiveBack(account + " " + address);
     _ofAccount.GiveBack(account);
     if (!isNew) _ofAddress.GiveBack(address);

@@ -51,9 +51,12 @@ int Person::SessionsOn(std::int64_t day) const {
     return 1 + static_cast<int>(Part(Mix(drawn, 1)) * Zeal * MostSessions);
 }
 
-// A person's sessions of a day follow each other in his evening, wherever he lives.
+// On a day of play, a person's sessions follow each other without a break. They begin in his evening, which is at
+// another hour of the server's clock for each person, as if people lived all over the world.
 int Person::SessionsBetween(std::int64_t from, std::int64_t to) const {
-    constexpr std::uint64_t AboutEvening = 77;  // any number that no day has: SessionsOn draws by the day
+    // Where this number is given to Mix, SessionsOn gives the number of a day. Day 77 was in 1970, so no day of play
+    // draws the same as the evening.
+    constexpr std::uint64_t AboutEvening = 77;
     const std::int64_t evening = Mix(static_cast<std::uint64_t>(Number), AboutEvening) % 24 * Hour;
     int sessions = 0;
     // Days count from 1970. For times before it, which a wrong clock may bring, the division rounds up: so the count
@@ -137,7 +140,8 @@ static std::int64_t BeginningOf(const std::filesystem::path& folder) {
         engine::LastingFile::Write(file, Json::Object({{"Began", time}}).Text());
         return time;
     };
-    // A new folder, or one whose clock was wrong at the first start: all its people would have played for years.
+    // In a new folder the world begins now. It also does when the kept beginning is too early, because the clock was
+    // wrong at the first start: otherwise all people would have played for years already.
     if (began < EarliestWorld) return keep(now);
 
     // A beginning in the future means that the clock was wrong then, or is wrong now. In case it is wrong now and will
@@ -160,7 +164,7 @@ People::People(const std::filesystem::path& folder) {
     std::vector<std::string> names = ReadLines("catalog/opponent-names.txt");
     const Json sprites = Files::ReadJson(Files::Content() / "catalog/sprites.json");
     const std::vector<std::string>& countries = Countries();
-    // Names of the game's own drivers are taken: a player meets both in one list.
+    // Nobody here gets the name of one of the career's drivers, because a player can meet both in the same list.
     std::set<std::string> taken(names.begin(), names.end());
     // New names are mixed from first and last names, and a nickname has only one.
     std::erase_if(names, [](const std::string& name) { return name.find(' ') == std::string::npos; });
@@ -230,8 +234,8 @@ vexa::PlayerDTO People::Record(const Person& person) const {
 void People::TellApart(const std::vector<Face>& list) const {
     for (std::size_t i = 0; i < list.size(); ++i) {
         if (!list[i].IsMadeUp) continue;
-        // He must look unlike the two before him, and unlike a player behind him. A made-up person behind him gets
-        // another face in his own turn.
+        // This person must look unlike the two before him in the list, and unlike a player right behind him. When a
+        // made-up person stands behind him, the next round of this loop sees to that person's face.
         std::vector<std::string> neighbours;
         if (i > 0) neighbours.push_back(*list[i - 1].Avatar);
         if (i > 1) neighbours.push_back(*list[i - 2].Avatar);

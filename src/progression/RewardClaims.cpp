@@ -42,7 +42,8 @@ std::optional<RewardDataDTO> TakeCareerStep() {
     const int step = track.ProgressData.ClaimedRewardIndex + 1;
     if (!track.IsClaimable(step)) return {};
     RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
-    // When two devices of the player take this step, its reward is kept once, by this name.
+    // The step has the same name on all of the player's devices. If two devices take the same step, the merge of
+    // their records finds the name in both, and the player keeps the reward only once.
     reward.Claim = track.ProgressData.Id + " " + std::to_string(step);
     track.ProgressData.ClaimedRewardIndex = step;
     if (reward.Rank > PlayerData::Self->Progression.Rank) {
@@ -79,7 +80,8 @@ void PayObjective(const DailyObjectiveAsset& objective) {
 bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     if (!objective.Claimable()) return false;
     objective.Claim();
-    // When two devices of the player claim the objective, its rewards are kept once, by this name.
+    // The objective has the same name on all of the player's devices. If two devices claim the same objective, the
+    // merge of their records finds the name in both, and the player keeps the rewards only once.
     const std::string claim = objective.ProgressData.Id + " " + std::to_string(objective.ProgressData.ResetTime);
     for (const RewardDataDTO& reward : RewardsOf(*objective.Asset))
         PlayerData::Self->RewardTracks->NoteClaim(claim, reward.Id, reward.Amount);
@@ -87,7 +89,7 @@ bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     return true;
 }
 
-static bool havePaid = false;  // and not told the player yet
+static bool havePaid = false;  // true when objectives were paid and the player hasn't been told yet
 
 void PayReachedObjectives(DailyObjectives& over) {
     // Twice: one objective counts the claims of the others.

@@ -104,7 +104,8 @@ void Analytics::BeginSession(bool isLaunch) {
                                      {"launch_count", static_cast<double>(AmountOf(StatIds::SESSIONS_TOTAL))},
                                      {"hour", HourOf(Time::UnixNow())}});
     }
-    // Not only after a launch: when the player comes back, StatsManager sets GAMES_PLAYED to 0.
+    // The statistics have changed in any case: a launch was counted just above, and when the player comes back after a
+    // pause, StatsManager sets GAMES_PLAYED to 0.
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 

@@ -18,13 +18,13 @@ static const RegisterCall<&HotOfferController::OnOfferButtonClick> opensOffer("H
 
 // Preference: the day of play from which the next offer may start.
 static constexpr const char* DisabledUntilDay = "OfferDisabledUntilDay";
-// Preference: there once the running offer has presented itself.
+// Preference: exists when the running offer has already been shown to the player.
 static constexpr const char* Shown = "ActiveOfferShown";
 
 struct HotOffer {
     const char* Bundle;
     const char* Active;   // preference: when the offer ends
-    const char* Expired;  // preference: there once it has ended
+    const char* Expired;  // preference: exists when the offer has ended
 };
 
 static const HotOffer& Of(HotOfferType type) {

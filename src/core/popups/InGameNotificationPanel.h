@@ -34,7 +34,8 @@ public:
     // With 0 seconds or fewer, the message stays for PanelCloseTime.
     void ShowTranslatedNotification(std::string_view translationKey, int panelCloseTime = 0);
     void ShowNonTranslatedNotification(std::string_view message, int panelCloseTime = 0);
-    // Called when the message isn't true any more. `seconds` is how long its way out takes.
+    // Takes the message away before its time is over, for example because its page closes. `seconds` is how long the
+    // message takes to slide out.
     void SlideOut(float seconds);
 
     // News: messages that the player hasn't asked for. They wait until no dialog is open, no lesson holds him and he

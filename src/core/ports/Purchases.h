@@ -7,7 +7,8 @@ namespace vexa {
 // Buying for money.
 class Purchases : public Port<Purchases> {
 public:
-    // Called once the configuration with the products is there. Nothing waits for its end.
+    // Called at each login, as soon as the configuration with the products is loaded. The login goes on at once, even
+    // if the store hasn't answered yet.
     virtual void Initialize() {}
 };
 

@@ -43,8 +43,9 @@ public:
     // when there is none.
     static std::shared_ptr<Texture> SoftView();
 
-    // True while a curtain hides what the cameras show: it is drawn ahead then, see DrawAhead.h. Each call with true
-    // begins that anew.
+    // Call this with true when a curtain has closed, and with false before it opens. Behind the curtain the new scene
+    // is drawn once, a little in each frame, because the first time takes long: see DrawAhead.h. When the scene has
+    // changed meanwhile, call this with true again, and the drawing begins anew.
     static void SetHidden(bool isHidden);
     // Whether the curtain can open without a hitch.
     static bool IsReady();

@@ -81,8 +81,9 @@ private:
             int left = 0;
             while (const CURLMsg* message = curl_multi_info_read(_multi, &left))
                 if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
-            // Milliseconds. Add and the destructor end the wait, but an aborted call is only noticed after it.
-            const int longestWait = _running.empty() ? 60000 : 50;
+            // Add and the destructor end the wait early. Aborting a call doesn't, so while calls are running the wait
+            // is short: the abort is noticed after it.
+            const int longestWait = _running.empty() ? 60000 : 50;  // milliseconds
             curl_multi_poll(_multi, nullptr, 0, longestWait, nullptr);
         }
     }
@@ -154,7 +155,8 @@ private:
             answer.Status = static_cast<int>(status);
         } else {
             answer.Body.clear();
-            // A certificate that has the trusted one's name, but another key, is reported as a failed connection only.
+            // When a certificate has the name of the trusted one, but another key, the library only reports that the
+            // connection has failed. Then `refusal` tells that the certificate was the reason.
             long refusal = 0;
             curl_easy_getinfo(easy, CURLINFO_SSL_VERIFYRESULT, &refusal);
             answer.IsUntrusted = result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE ||

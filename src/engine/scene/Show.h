@@ -6,9 +6,11 @@
 
 namespace engine {
 
-// What `--show KIND/NAME` can bring up beside templates and scenes: a car in the studio light, a track from
-// above. Registered beside the code that makes it: `static RegisterShow cars("car", ShowCar);`
-using ShowFunction = std::function<bool(std::string_view name)>;  // false for an unknown name
+// Brings up the thing with this name. Returns false when there is no such thing.
+using ShowFunction = std::function<bool(std::string_view name)>;
+// Adds a kind of thing that `--show KIND/NAME` can bring up, such as a car in the studio light or a track from above.
+// Templates and scenes can be shown without this. A kind is registered beside the code that makes its things:
+// `static RegisterShow cars("car", ShowCar);`
 struct RegisterShow {
     RegisterShow(std::string kind, ShowFunction show);
 };

@@ -6,8 +6,9 @@
 
 namespace engine {
 
-// Block letters as stencils paint them, for boards and for the road: capitals and digits of height 1 in the plane
-// z = 0, seen along z, centred over the origin. Other signs leave a gap.
+// Makes a text of block letters, like those that stencils paint, for boards and for the road. The text lies in the
+// plane z = 0 and can be read by somebody who looks along z. The letters are 1 high and stand on the line y = 0, with
+// the middle of the text at x = 0. There are only capitals and digits: any other sign leaves a gap.
 Mesh MakeLettering(std::string_view text);
 
 }  // namespace engine

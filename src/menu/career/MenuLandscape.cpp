@@ -19,7 +19,8 @@ static const RegisterComponent<MenuLandscape> registered("MenuLandscape");
 
 static constexpr float DimmestSun = 2.2f;  // the car has to be seen at night too
 
-// Light of the same strength, but without a hue of its own: paint is chosen here, and cars are bought.
+// Takes the hue out of a light, but keeps its strength. The player chooses paint and buys cars in this light, so he
+// must see their true colours.
 static Color Neutral(Color light) {
     const float white = (light.R + light.G) / 2;  // blue adds hardly any brightness
     return {white, white, white, light.A};
@@ -39,7 +40,7 @@ void MenuLandscape::Paint(const TrackBuilder& theme) const {
 
 void MenuLandscape::OnCreated() {
     const TrackBuilder& theme = *Owner().Get<TrackBuilder>();
-    ShowPieces(Owner(), theme);  // also the pieces that stand at every place
+    ShowPieces(Owner(), theme);  // also gives shapes to the pieces outside Places, which Paint leaves alone
     Paint(theme);
 }
 
@@ -53,7 +54,8 @@ void MenuLandscape::Show(const TrackData& track) {
     for (Object* place : Places->Children()) place->SetActive(place->Name == look || place->Name == theme->ThemeId);
     Paint(*theme);
 
-    // The sun stays where it lights the car; its strength and the sky are the place's.
+    // The sky and the strength of the sun are taken over from the track's theme. The sun's direction stays as it is, so
+    // that the sun lights the car.
     const auto* air = theme->Owner().GetInChildren<Environment>();
     const auto* sun = theme->Owner().GetInChildren<Light>();
     if (auto* own = Owner().GetInChildren<Environment>(); own && air) {
@@ -67,7 +69,7 @@ void MenuLandscape::Show(const TrackData& track) {
     theme->Owner().DestroyNow();
 }
 
-// `--show lookout/forest_5`: what the menu shows before that track.
+// `--show lookout/forest_5` shows the landscape that the menu has while the next race is on the track "forest_5".
 static const RegisterShow shown("lookout", [](std::string_view trackId) {
     const auto track = ReadShippedTrack(std::string(trackId));
     Object* lookout = track ? Instantiate("widgets/evening/lookout") : nullptr;

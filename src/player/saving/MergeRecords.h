@@ -5,9 +5,10 @@
 
 namespace vexa {
 
-// What a player has after he went on from the same record (the base) on two devices: what was won, spent or changed
-// here is added to what the server holds. Without a base, the greater amount of each thing counts. Only members that
-// the game saves are merged; the rest is the server's.
+// Merges two records of a player who has played on two devices. `here` is the record of this device, and `there` the
+// server's, which holds what the other device has saved. Both devices went on from the record `base`: whatever this
+// device has won, spent or changed since then is added to the server's record. When no base is known, the greater
+// amount of each thing counts. Members that the game doesn't save are taken from the server's record as they are.
 PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const PlayerDTO& there);
 
 // What was damaged in a record: the parts that were mended, and what is lost.

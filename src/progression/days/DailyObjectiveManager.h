@@ -18,7 +18,8 @@ public:
     static DailyObjectiveManager& Instance();
 
     void Initialize(StatsManager& statsManager, std::shared_ptr<vexa::DailyObjectives> dailyObjectives);
-    // Adds what a statistic has grown by to the objectives that count it.
+    // Called when a statistic has grown. `statUpdate` holds only the gain, which is added to the progress of the
+    // objectives that count this statistic.
     void UpdateResponse(const Stat& statUpdate);
     // Begins the next day at midnight: on every screen, in the middle of a race too.
     void OnFrame() override;
@@ -39,7 +40,7 @@ private:
     void TellIfChanged();
     DailyObjectiveRewardTrack* Find(std::string_view trackId) const;
 
-    int _claimable = 0;  // objectives, when OnObjectiveCompletionAmountChanged was sent last
+    int _claimable = 0;  // how many objectives could be claimed when TellIfChanged last looked
 };
 
 }  // namespace vexa

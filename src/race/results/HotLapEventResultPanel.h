@@ -15,8 +15,8 @@ public:
     Ref<Text> inspRaceName;
     Ref<UIRaceResultsBoard> inspResultsLeaderboard;
     Ref<Text> inspPlayerTimeField, inspRaceFinishLabel;
-    Ref<Object> MissedBest;  // how close he came, when he didn't get faster
-    Ref<Text> FastestLap;    // in there: the fastest lap of this race
+    Ref<Object> MissedBest;  // tells a player who didn't get faster how close he came to his best lap
+    Ref<Text> FastestLap;    // a text inside MissedBest: the fastest lap of this race
     Ref<Button> inspMenuButton, inspRetryButton;
     Ref<Object> inspButtonsContainer;
 

@@ -16,7 +16,8 @@ struct RelayServerClientNetUtils {
     static double TimestampSeconds() { return SteadyTime(); }
     static engine::Random& Random() { return engine::Random::Shared(); }
 
-    // An address that is being looked up, again and again until it is found or nobody keeps `Wanted`.
+    // A search for the address of a host. When the search fails, it begins again after a second. It ends without an
+    // answer when no copy of `Wanted` is left.
     struct Lookup {
         std::future<std::string> Address;
         std::shared_ptr<void> Wanted;

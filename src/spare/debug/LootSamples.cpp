@@ -7,12 +7,16 @@ namespace vexa::Testing {
 void Boss::OnResultHit() {
     Warrior::OnResultHit();
     Log("Boss has spawned");
-    Probability = 1;  // What dropped is a copy. This one stays in its table, and its chance grows anew from here.
+    // This is called for the boss in the table. The boss itself stays there, and only a copy of him drops. Now his
+    // chance begins to grow anew.
+    Probability = 1;
 }
 
 void Boss::OnPostResult(const RGMResults& results) {
     Warrior::OnPostResult(results);
-    Probability = 1;  // Called for the copy that dropped: it still has the chance that had grown.
+    // This is called for the copy that dropped. The copy was made before OnResultHit, so it still has the chance
+    // that had grown.
+    Probability = 1;
 }
 
 GoblinTable::GoblinTable() {

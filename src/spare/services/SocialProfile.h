@@ -26,7 +26,7 @@ struct User : GlobalUser {
     int Score = 0;
 };
 
-// What the service is asked through.
+// The connection to the service: Profile sends all its questions through it.
 class Graph {
 public:
     // The error is empty when all went well.
@@ -75,8 +75,8 @@ public:
     bool PlayerProfilePictureReady() const { return Player && Player->Picture; }
     // Asks the service for the player anew.
     void Request();
-    // Does nothing unless the score is better than his last one, and the player has permitted "publish_actions".
-    // Nothing here asks for that.
+    // Sends the score to the service if it is better than the player's last one. The player must have given the
+    // permission "publish_actions", but neither LogIn nor LogInToWrite asks him for it.
     void PostScore(int score);
     // Fetches the scores of the player and of those friends that are known.
     void GetScores();

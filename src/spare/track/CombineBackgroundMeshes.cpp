@@ -12,7 +12,8 @@ namespace vexa {
 Object& CombineBackgroundMeshes::CreateMeshStore() {
     Object* parent = Owner().Parent();
     Object& store = Object::Create("MeshStore", parent);
-    // Nobody sees how a store is turned: Combine fits its mesh to that.
+    // The store's rotation doesn't change the picture: Combine turns the meshes the other way, so they stay where they
+    // were.
     if (parent) store.SetLocalRotation(parent->LocalRotation());
     store.SetLayer(Physics::Layer("Track"));
     store.Add<MeshRenderer>();

@@ -57,7 +57,8 @@ private:
     // Shows how many crates can be opened.
     void ShowWaiting(int crates);
 
-    // The amount to show while new points arrive. It still contains the points of crates that can be opened.
+    // How many points to show while new ones arrive. This also counts the points that have already filled a crate, if
+    // that crate isn't opened yet.
     int _arrivingPoints = NothingArrives;
     bool _holdsGift = false;  // the first crate, which the tutorial gives, lies here
     bool _wasReady = false;   // ShowWaiting has shown a crate last time

@@ -8,11 +8,11 @@
 
 namespace vexa {
 
-// A photograph of a track. The build makes the pictures of shipped tracks, the editor those of the player's own. Empty
-// for a track without one.
+// Shows a photograph of a track. The build makes the photographs of the game's own tracks, and the track editor makes
+// those of the tracks that the player builds. Nothing is shown for a track without a photograph.
 class TrackPicture : public RawImage {
 public:
-    std::string Track;  // the one that is shown at first; none when empty
+    std::string Track;  // id of the track that is shown at first; empty for none
 
     void OnCreated() override {
         if (!Track.empty()) SetTrack(Track);

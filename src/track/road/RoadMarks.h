@@ -17,7 +17,7 @@ public:
     std::string Color = "line";
     std::string NameColor = "line";
     std::vector<std::string> Names;  // painted on long straights, one on each; after them come the theme's sponsors
-    float NameLength = 5;            // metres along the road: drawn out, to be read from a car
+    float NameLength = 5;            // metres along the road; the letters are stretched, so that a driver can read them
     float CornerRadius = 120;        // metres: the radius of the widest bend that arrows announce
 
     void Execute(Track& track) override;
@@ -51,14 +51,17 @@ private:
     Dash DashAt(const Track& track, const RoadLayer& line, float along) const;
     // Hides a dash under the colour of the road, to make room for a name or an arrow.
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
-    // Both move what they paint a little, to where it fits into the centre line.
+    // `wanted` is in metres along the road. PaintName moves the name from there into a gap of the centre line close
+    // by, and PaintArrow puts the arrow in the place of a dash close by.
     void PaintName(Track& track, const std::string& name, float wanted) const;
     void PaintArrow(Track& track, bool toLeft, float wanted) const;
     // Paints an arrow before each corner, and a name in the middle of each long straight.
     void PaintBeforeCorners(Track& track) const;
 
     std::vector<Cut> _cuts;
-    float _dashedLength = 0;  // the road's length as its dashes measure it, a little less than the real one
+    // The length of the road in straight lines from cut to cut, which is a little less than its real length. The dashes
+    // of the centre line are measured in this way.
+    float _dashedLength = 0;
 };
 
 }  // namespace vexa

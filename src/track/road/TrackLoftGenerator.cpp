@@ -27,7 +27,9 @@ void TrackLoftGenerator::Execute(Track& track) {
     for (const SegmentGroup& group : groups) {
         const float start = center->Nearest(group.segments.front()->StartKnot->Position).Fraction;
         float end = center->Nearest(group.segments.back()->EndKnot->Position).Fraction;
-        const bool goesPastStart = end <= start + 1e-4f;  // the path is closed
+        // On a closed path, a group can go on past the path's start, where the fractions begin again at 0. A group that
+        // goes all the way round ends where it starts.
+        const bool goesPastStart = end <= start + 1e-4f;
         if (goesPastStart) end += 1;
         const float length = std::min(end - start, 1.0f);
         CreatedLofts.push_back(&LoftRoad(track, *LoftSources.front(), start, length, bridges, OffsetY));

@@ -55,7 +55,7 @@ void Drv_Chassis::MyUpdate() {
     _lastVelocity = velocity;
     // Smoothed: the speed changes in physics steps, not in each frame.
     _pull = Lerp(_pull, acceleration, time * 12);
-    const float step = std::min(time, 0.04f);  // in a longer one, the springs would swing up
+    const float step = std::min(time, 0.04f);  // in longer steps the springs would swing more and more
     const float mostRoll = ChassisJointMaxZRotation;
     _roll.Swing(std::clamp(_pull.X * RollPerAcceleration, -mostRoll, mostRoll), step);
     _pitch.Swing(std::clamp(-_pull.Z * PitchPerAcceleration, -MostPitch, MostPitch), step);

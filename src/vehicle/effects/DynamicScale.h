@@ -6,7 +6,7 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// Stretches its object a little while the car boosts: it gets longer, and as much thinner that its volume stays.
+// Stretches its object a little while the car boosts. The object gets longer and thinner, but keeps its volume.
 class DynamicScale : public Component {
 public:
     Ref<Drv_CarControllerV3> CarControl;
