@@ -13,7 +13,7 @@ inline std::size_t MostOpenFiles() {
     return files.rlim_cur;
 }
 
-// Lets this program have as many files open as the system allows: without asking it may have only a few.
+// Raises the limit of open files as far as the system allows. A program starts with a low limit.
 inline void AskForOpenFiles() {
     rlimit files{};
     getrlimit(RLIMIT_NOFILE, &files);

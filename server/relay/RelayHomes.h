@@ -12,12 +12,16 @@ namespace server {
 
 class RelayLink;
 
-// All links from one address, which stands for one home and its line. HomeTime counts how long they keep the relay
-// busy.
+// All links from one net address. The relay takes them for the players of one home, who share one internet connection.
+// The base, HomeTime, counts for how long these links have kept the relay busy.
 struct RelayHome : HomeTime {
     std::vector<RelayLink*> Links;  // the oldest first
-    std::size_t PacketBytes = 0;    // bytes of packets that have yet to leave, or to arrive whole
-    HomeLine Line;                  // bounds what is sent to these links, and to others because of them
+    // How many bytes the relay keeps for these links: packets that it hasn't sent yet, and the beginnings of packets
+    // that haven't come completely.
+    std::size_t PacketBytes = 0;
+    // Limits how much the relay sends to these links, and how much it sends to other players because of what came from
+    // these links.
+    HomeLine Line;
 };
 
 // All homes, by address, and the bytes of their packets together. A relay's ports share one RelayHomes, since they

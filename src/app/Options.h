@@ -17,7 +17,7 @@ struct Options {
     std::string Password;       // what the separate server asks of every game
     std::string Relay;          // host and port of a separate relay
     std::string Content;        // the folder to read instead of the game's own content
-    std::string Show;           // what to start with: a scene, a template or a kind such as car/NAME
+    std::string Show;           // shown instead of the game: a scene, a template, or a car as car/NAME
     std::string Picture;        // saved after `At` seconds, then the program ends
     float At = 0;               // seconds
     std::string Script;         // a file of taps, keys and waits, see Script.h
@@ -25,12 +25,12 @@ struct Options {
     std::string Listen;         // the WAV file in which the game's sound is saved
     std::optional<int> Monkey;  // if set, a Monkey plays, with this seed
     float For = 300;            // seconds that the monkey plays
-    std::optional<int> Seed;    // the same one repeats the game's chances
+    std::optional<int> Seed;    // games with the same seed draw the same random numbers
     int Width = 1280, Height = 720;
     bool Fullscreen = false;
     bool Developer = false;
-    bool Help = false;                   // lists the options instead
-    std::string Command;                 // a report, as in --handling
+    bool Help = false;                   // lists the options instead of starting the game
+    std::string Command;                 // work to do instead of the game, such as the report --handling
     std::vector<std::string> Arguments;  // what the command gets: everything after it
 
     // Null, after a message, when the line can't be understood.

@@ -1,4 +1,5 @@
-// How the MasterCatalog is read: the files, then what they name in each other.
+// Fills the MasterCatalog. First its files are read. Then ids are resolved: where a file names something of another
+// file by its id, such as the league of a car, the object gets a pointer to it.
 #include <fmt/format.h>
 
 #include <algorithm>
@@ -54,7 +55,7 @@ static void FinishCar(const std::string& file, const Json& json, CarValues& car,
     car.File = std::filesystem::path(file).stem().string();
     if (car.CardIcon.empty()) car.CardIcon = "car-" + car.File;
     std::ranges::copy(RepairCarValues(car), std::back_inserter(problems));
-    // Names fields that nobody reads. "Body" is read elsewhere.
+    // Reports fields that nobody reads. "Body" isn't a field of CarValues, but it is read elsewhere.
     for (const auto& [name, value] : json.Fields())
         if (name != "Body" && !TypeOf<CarValues>().Find(name)) problems.push_back(file + ": there is no field " + name);
 }
@@ -119,8 +120,8 @@ static std::map<std::string, T*> ById(auto& items) {
     return byId;
 }
 
-// The leagues page shows this build, also for a league that is still to come. The cards of such a league can't be found
-// by id, so the build points to its cards itself.
+// The leagues page shows the default build of each league, even of a league that is still to come. The cards of such a
+// league can't be found by id, so the build gets pointers to its cards here.
 void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems) {
     CarPartBuild& build = league.DefaultLeagueBuild;
     // False, with a problem, for an unknown card.
@@ -156,8 +157,8 @@ void MasterCatalog::CompleteCards(Problems& problems) {
     std::ranges::for_each(_customizations.AllColors, complete);
 }
 
-// Languages without a text of their own for a card show the one in its file. It moves from the card to the
-// translations, where CardText then finds it.
+// A card's file has a name and a description of the card. Languages that don't translate these texts show them as they
+// are. For that, both texts move from the card to Localization, where CardText finds them.
 void MasterCatalog::ProvideCardTexts() {
     const auto provide = [](auto& card, std::string_view name, std::string_view description) {
         Localization::Provide(TermOf(name, card.Id), std::exchange(card._name, ""));
@@ -200,8 +201,8 @@ void MasterCatalog::Resolve(Problems& problems) {
     for (CarPartAssetData* part : _allParts) _partsById[part->Id] = part;
 }
 
-// Reports unknown cards in a file that says what rivals or new players drive. `isCard` is true for the id of a card,
-// and for an object whose "Id" is one.
+// Reports unknown cards in a file that says what rivals or new players drive. `isCard` is true when `json` names a
+// card: by the id itself, or as an object with the id in its field "Id". It is also true for a list of such names.
 static void CheckCards(const Json& json, bool isCard, const std::string& file, Problems& problems) {
     static const std::set<std::string_view> Cards = {"Car", "CarDatas", "Parts", "CarPartDatas", "Colors", "ColorIds"};
     for (const Json& item : json.Items()) CheckCards(item, isCard, file, problems);
@@ -214,7 +215,7 @@ static void CheckCards(const Json& json, bool isCard, const std::string& file, P
 }
 
 void MasterCatalog::CheckDrivers(const std::string& folder, Problems& problems) {
-    constexpr bool isCard = false;  // the file as a whole
+    constexpr bool isCard = false;  // the file as a whole names no card, only parts of it do
     for (const char* drivers : {"/opponents.json", "/new-player.json"})
         CheckCards(Files::ReadJson(Files::Content() / (folder + drivers)), isCard, folder + drivers, problems);
 }

@@ -38,7 +38,7 @@ void ViewCollection::InitializeState(StateMainScreen& mainScreen) {
 }
 
 void ViewCollection::OnStateActivated() {
-    GarageNews::MarkAsSeen();  // first: the next call counts the news for the menu's badges
+    GarageNews::MarkAsSeen();  // before the next call, which counts the news for the menu's badges
     StateMainScreenViewBase::OnStateActivated();
     Refresh();
 }
@@ -66,7 +66,8 @@ void ViewCollection::ChooseCarFor(StateBase& page) {
     _carBefore = PlayerData::Self->PlayerBuilds.ActiveCar().Id;
 }
 
-// To the races; or to the page that asked for another car, if the player has chosen one.
+// Closes this page and opens the races. But if another page has sent the player here to choose a car, and he has chosen
+// one, that page opens again.
 void ViewCollection::LeadBack() {
     const bool hasChosen = PlayerData::Self->PlayerBuilds.ActiveCar().Id != _carBefore;
     const Ref<StateBase> page = hasChosen ? _choosesFor : Ref<StateBase>();

@@ -7,7 +7,8 @@ namespace vexa {
 // The device's own service for players: its login, achievements and leaderboards.
 class GameService : public Port<GameService> {
 public:
-    // Signs in, which may ask the player. Nobody waits for the outcome.
+    // Goes on with the player's earlier login, if there is one. When that login leads to another garage, the player may
+    // be asked which garage he wants. The game doesn't wait for the outcome.
     virtual void Connect() {}
 };
 

@@ -10,7 +10,8 @@ namespace vexa {
 // Whether the game may go on with this version.
 enum class VersionType { UPDATE_AVAILABLE = 0, UPDATE_REQUIRED = 1, UP_TO_DATE = 2 };
 
-// The steps of the game's start that need rooms above this one. The main controller takes them in this order.
+// What the main controller needs from rooms above this one: most of it when the game starts, the rest when the scene
+// changes.
 class StartUp : public Port<StartUp> {
 public:
     // True when this device holds a player's id.

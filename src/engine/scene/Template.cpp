@@ -103,12 +103,15 @@ Json Expand(const Json& object, const std::string& file, int depth) {
     if (!include.empty()) {
         if (depth > DeepestInclude) {
             LogError(file + ": templates include each other in a circle");
-            whole.Remove("include");  // else a circle through children would go on
+            // The callers expand all children again. Without this, they would follow the circle once more.
+            whole.Remove("include");
             return whole;
         }
         whole = Expand(FileAsWritten(include), include, depth + 1);
         MergeObject(whole, object);
-        whole.Set("include", true);  // it is done; Builder sees by this where a template file's own paths begin
+        // Instead of the included file's name, `true` now marks this object as the root of an included file. Builder
+        // needs the mark, because paths in that file may begin at its root.
+        whole.Set("include", true);
     }
     // This expands the included file's children again: changes may have brought them new includes and overrides.
     if (whole.Has("children")) {

@@ -27,7 +27,8 @@ struct StoredQuaternion : Quaternion {
     }
 };
 
-// Names an object while the program runs. Stored records have only a number in its place, which says nothing.
+// Names an object. The name is known only while the program runs: it isn't stored. Stored records have a number
+// instead, which is kept but means nothing to the game.
 struct StoredReference {
     std::string Name;
     int InstanceId = 0;

@@ -20,7 +20,7 @@ std::string NameIn(const Names& names, Enum value) {
     return index < names.size() ? names[index] : std::to_string(static_cast<int>(value));
 }
 
-// The sum of the numbers that make up the text in UTF-16. The text itself is UTF-8.
+// `text` is UTF-8. This is the sum of the 16-bit numbers that the same text would have in UTF-16.
 int Utf16Sum(std::string_view text) {
     int sum = 0;
     for (std::size_t i = 0; i < text.size();) {

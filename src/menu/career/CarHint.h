@@ -12,9 +12,9 @@ struct InventoryCardData;
 // next.
 struct CarHint {
     std::string Text;                         // empty when there is nothing to say
-    std::shared_ptr<InventoryCardData> Card;  // the button opens its page; without a card, the leagues
-    CardInfoTab Tab{};
-    bool IsReady = true;  // the player can do it now
+    std::shared_ptr<InventoryCardData> Card;  // the button opens the page of this card; if null, the leagues
+    CardInfoTab Tab{};                        // the tab of that page
+    bool IsReady = true;                      // the player can do it now
 
     static CarHint Now();
 };

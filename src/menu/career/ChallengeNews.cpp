@@ -21,10 +21,12 @@ static const RegisterComponent<ChallengeNews> registered("ChallengeNews");
 static const RegisterCall<&ChallengeNews::OpenOffer> opensChallenge("ChallengeNews.OpenOffer");
 
 static constexpr const char* Presented = "PresentedRaceEvent";  // the id of the challenge that was shown last
-static constexpr const char* DayOfOffer = "OfferedUntil";       // the last offer's day, by the midnight that ends it
+// The midnight after the last offer. Until then, no other offer opens unasked.
+static constexpr const char* DayOfOffer = "OfferedUntil";
 
 bool ChallengeNews::WasOfferedToday() {
-    // EndOfDay gives the kept midnight itself, unless a wrong clock has put that too far ahead.
+    // Usually EndOfDay returns the stored midnight unchanged. But if the clock was wrong when it was stored, it may lie
+    // days ahead, and EndOfDay returns an earlier one.
     return TimeUtils::RemainingTime(TimeUtils::EndOfDay(Preferences::GetTime(DayOfOffer))) > 0;
 }
 

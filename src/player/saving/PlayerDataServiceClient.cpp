@@ -55,8 +55,9 @@ void PlayerDataServiceClient::Login(std::function<void()>) {
     ServerAPI::PlayerAPI::Login(onAnswer, knownAs);
 }
 
-// Tells the player that his password no longer opens his record; with `hasCopy` he goes on with the one that this
-// device has kept. When he has read it, the game goes on starting. False when no popup can be shown.
+// Opens a popup that tells the player that his password no longer opens his record on the server. `hasCopy` is true
+// when he goes on with the copy of the record that this device has kept, and false when he must begin anew. When he
+// closes the popup, the game goes on starting. Returns false when no popup can be shown.
 static bool ShowLockedOut(bool hasCopy) {
     PopupNotificationContent content;
     content.Type = PopupNotifications::Error;
@@ -87,7 +88,8 @@ void PlayerDataServiceClient::LoginCallback(const Result<PlayerDTO>& result) {
 
 PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO() {
     Record player = Read(_login);
-    _login = {.Record = std::move(_login.Record)};  // without its damages, which Read has reported
+    // Only the record is kept. The rest of `_login` says what was damaged in it, and Read has already reported that.
+    _login = {.Record = std::move(_login.Record)};
     if (_hasTakenKept) {
         _hasTakenKept = false;
         SavePlayerData(player);
@@ -119,7 +121,9 @@ void PlayerDataServiceClient::OnCreated() {
         const bool isAnotherCall = !_onTheWay;
         if (isAnotherCall || _isRefused) return;
         _isRefused = true;
-        _kept.SetAside(Whole(_saves));  // the player goes on from the server's record
+        // The refused record goes into a file of its own. When the game starts again, the player has the last record
+        // that the server took.
+        _kept.SetAside(Whole(_saves));
     });
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
         if (!_onTheWay) return;

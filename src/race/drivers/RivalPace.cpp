@@ -20,10 +20,12 @@ static const RivalPace& Authored() {
 static double PowerOf(const InventoryCarData& car) { return CardDataCalculator().CalculateCardSpec(&car); }
 
 // When a car rises to a new level, the rivals learn of its new power little by little, race by race. The player's
-// record keeps under this name what they know.
+// record has a modifier for each car, the mark, which keeps the power that the rivals know. This is the name of that
+// modifier.
 static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
 
-// A mark below the car's first power, or above its present one, is damaged and doesn't count.
+// The power of the car as the rivals know it: its mark, or its present power when it has none. A mark below the power
+// that the car had at level 1, or above its present power, is damaged and doesn't count.
 static double KnownPower(const PlayerData& player, const InventoryCarData& car) {
     const auto& marks = player.Progression.Modifiers;
     const auto mark = std::ranges::find(marks, MarkOf(car), &PlayerModifier::Id);
@@ -44,8 +46,10 @@ static double UsualPower(const PlayerData& player, const RacingLeague* league = 
     return trophies > 0 ? power / trophies : 0;
 }
 
-// Rivals suit the cars that the player usually races in this car's league. Those may all be weaker or stronger than his
-// other cars. If he takes a stronger car than usual there, the rivals follow only in part, by `ByChoice`.
+// The factor on the rivals' pace that comes from the power of the player's cars. It is 1 when the cars that he usually
+// races in this car's league are as strong as those that he usually races in all leagues. If they are stronger, the
+// rivals are faster. If `car` is even stronger than these usual cars of its league, the rivals make up for only a part
+// of that difference: `ByChoice` says how much.
 static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
     const CarValues* values = car.BaseCarValues();
     if (!values) return 1;
@@ -118,7 +122,8 @@ float RivalPace::ForBendsOf(const Track& track) {
 
 float RivalPace::Against(const CarValues& car) {
     const RivalPace& pace = Authored();
-    const auto timesStronger = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));  // by its challenge
+    // Above 1 while a challenge makes this car stronger.
+    const auto timesStronger = static_cast<float>(Ask<RaceEvents>().AttributeFactor(car.Id));
     return PaceOf(pace.ByCar, car.Id) * Lerp(1.0f, pace.ByPower.At(timesStronger), pace.ByEvent);
 }
 

@@ -8,7 +8,7 @@ namespace vexa {
 
 static RegisterComponent<StateCountdown> registered("StateCountdown");
 
-static constexpr float HiddenHeight = 700;  // canvas units, at which the lights hang above the screen
+static constexpr float HiddenHeight = 700;  // canvas units; at this height the lights are out of sight above the screen
 
 void StateCountdown::OnCreated() {
     SetViewRootVisible(false);

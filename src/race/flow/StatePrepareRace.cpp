@@ -28,7 +28,7 @@ void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCal
     _onRacePrepared = std::move(onRacePrepared);
 }
 
-// Each sound that was looked up once stays loaded.
+// AudioClip::Find loads a sound when it is asked for the first time, and the sound then stays loaded.
 void StatePrepareRace::FindSounds() {
     if (!SoundManager::SoundsEnabled()) return;
     const SoundBank* bank = SoundBank::Instance();
@@ -42,7 +42,7 @@ void StatePrepareRace::FindSounds() {
 
 void StatePrepareRace::OnStateActivated() {
     Owner().SetActive(true);
-    FindSounds();  // a race that was made ready behind the curtain knows them already
+    FindSounds();  // does nothing more if RaceController::Prepare has already loaded the sounds
     InitializeRaceData(*_race);
 }
 
@@ -65,7 +65,7 @@ void StatePrepareRace::SetTrackCameraSettings(FollowCamera& camera, const TrackA
     camera.Offset.Z = trackAsset.CameraZOffSet * CameraChoice::Distance();
     camera.ForwardFocus = {trackAsset.ForwardFocusLeft, trackAsset.ForwardFocusRight, trackAsset.ForwardFocusUp,
                            trackAsset.ForwardFocusDown};
-    // To this place the camera comes back after something has hidden the car.
+    // When something hides the car, the camera moves aside. MyStart notes the place to which the camera then returns.
     if (auto* clearView = camera.Owner().Get<CameraEnviromentDetection>()) clearView->MyStart();
 }
 
@@ -114,9 +114,9 @@ void StatePrepareRace::ShowPreRacePanel(const std::string& panel) {
 
 void StatePrepareRace::InitializePreRacePanel() {
     if (_race->BaseData.RaceType != RaceType::TrackTest) return ShowPreRacePanel(ChampionshipPreRacePanel);
-    SetViewRootVisible(true);  // the panel before a track test stands in the scene already
-    if (auto* lineUp = Owner().GetInChildren<TrackTestPreRacePanel>(InactiveToo))
-        lineUp->Initialize(_race, _onRacePrepared);
+    SetViewRootVisible(true);  // the panel of a track test is a part of the scene
+    if (auto* panel = Owner().GetInChildren<TrackTestPreRacePanel>(InactiveToo))
+        panel->Initialize(_race, _onRacePrepared);
 }
 
 void StatePrepareRace::SetUIOff() {

@@ -43,7 +43,7 @@ void StateRaceHotLap::UpdateState() {
     for (const Ref<OpponentCar>& ghost : _activeRace->BaseData.OpponentCars) ghost->SetGhostFade(player);
 }
 
-// Only shows the lap: the rules have dealt with its time, and end the race.
+// Shows the finished lap to the player. The rules have already recorded its time, and they decide when the race ends.
 void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
     const float lap = RaceTimer->RaceTime - std::exchange(_lapStart, RaceTimer->RaceTime);
     if (PlayerData::Self->Profile.IsCheater) {
@@ -52,7 +52,8 @@ void StateRaceHotLap::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
                 Localization::Translate("Race/HUD/LapNotifications/Lap Disqualified"));
         return;
     }
-    const float previousBest = std::exchange(_playerBestLap, lapTimes.BestLap());  // both count earlier races, too
+    // The player's best lap may be one of an earlier race.
+    const float previousBest = std::exchange(_playerBestLap, lapTimes.BestLap());
     UpdatePositionsInUI();
     if (StopwatchContainer) StopwatchContainer->UpdateLapTimes(_playerBestLap, lap, previousBest);
     if (!Rules->FinishRaceCheck(lapTimes)) SoundManager::PlayUISound("GAME_lap");

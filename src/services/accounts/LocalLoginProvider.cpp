@@ -13,7 +13,7 @@ LocalLoginProvider::LocalLoginProvider(LoginService service) : _service(service)
 
 void LocalLoginProvider::Remember() { Preferences::SetSecret(KeyOf(_service), ToJson(_token).Text()); }
 
-// Called only on the provider of the social network: the others don't hear of purchases.
+// Called only for the social network: the device's game service isn't told of purchases.
 void LocalLoginProvider::LogPurchase(const PurchaseNote& purchase) {
     LocalAnalyticsClient::KeepLine("social.jsonl", ToJson(purchase));
 }

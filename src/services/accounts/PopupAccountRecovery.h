@@ -7,13 +7,16 @@
 namespace vexa {
 
 struct PopupAccountRecoveryContent : PopupBaseContent {
-    std::string Login;                        // the service's name
-    std::string There, Here;                  // the other garage and this one: owner and trophies
-    std::function<void()> RecoverAction;      // plays on in the other garage
-    std::function<void()> NewProgressAction;  // keeps this one
+    std::string Login;  // the name of the login service
+    // The owner and the trophies of two garages, as text: of the one to which the login leads, and of the one that is
+    // open.
+    std::string There, Here;
+    std::function<void()> RecoverAction;      // opens the garage to which the login leads
+    std::function<void()> NewProgressAction;  // keeps the garage that is open
 };
 
-// A login leads to another garage: play on there, or keep this one?
+// Opens when the player has logged in, and the login leads to another garage than the one that is open. He chooses in
+// which of the two he plays on.
 class PopupAccountRecovery : public PopupBase {
 public:
     Ref<Text> Message;

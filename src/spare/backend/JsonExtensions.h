@@ -25,7 +25,7 @@ struct JsonExtensions {
     static Json GetJson(const T& value) {
         return ToJson(value);
     }
-    // An object; null, after a logged error, for any other text.
+    // Reads a JSON object. If the text is anything else, logs an error and returns null.
     static Json ParseJson(std::string_view text);
     template <class T>
     static T ParseJson(std::string_view text) {
@@ -45,17 +45,20 @@ struct JsonExtensions {
     }
     // Every member of `other` is set in `root`.
     static void Insert(Json& root, const Json& other);
-    // The token itself, when it is of that kind or null; anything else throws std::invalid_argument.
+    // JObject returns the token if it is an object, and JArray returns it if it is an array. Both also return a null
+    // token, and throw std::invalid_argument for anything else.
     static const Json& JObject(const Json& token);
     static const Json& JArray(const Json& token);
 
-    // What turns `json` into `other`; null when they are equal.
-    // An object lists what has changed by its name: [new], [old, new], or [old, 0, 0] when it is removed.
-    // An array lists it by its new index, or by "_" and the old index when it is removed.
-    // A long text is given as a patch.
+    // The changes that turn `json` into `other`; null when they are equal.
+    // - Of an object, they list the changed members by name: [new] for an added one, [old, new] for a changed one, and
+    //   [old, 0, 0] for a removed one.
+    // - Of an array, they list the changed items by index: "3" is the new index of an added or changed item.
+    //   "_3" is the old index of a removed one.
+    // - Of a long text, they are a patch.
     static Json Diff(const Json& json, const Json& other);
     static Json Patch(const Json& json, const Json& patch);
-    // The same from an empty object on.
+    // GetDiff and GetPatch do what Diff and Patch do, with an empty object as the first argument.
     static Json GetDiff(const Json& json) { return Diff(Json::Object(), json); }
     static Json GetPatch(const Json& patch) { return Patch(Json::Object(), patch); }
 

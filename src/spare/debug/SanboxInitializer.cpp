@@ -6,7 +6,7 @@ namespace vexa {
 
 static const RegisterComponent<SanboxInitializer> registered("SanboxInitializer");
 
-// `Sandbox` is the scene's own ground, and then the one that was chosen in its place, if any was.
+// Replaces the scene's own ground if another one was chosen. `Sandbox` is the scene's ground from then on.
 void SanboxInitializer::OnStart() { Sandbox = SandboxPrefabHolder::PlaceGround(Sandbox); }
 
 }  // namespace vexa

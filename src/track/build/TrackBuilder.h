@@ -11,10 +11,11 @@ namespace vexa {
 
 class TrackObjectGenerator;
 
-// A theme: its colours and the ordered steps that turn a track's record into a place.
+// A theme, such as the desert: its colours, and the steps that build a track of this theme in the scene. The steps read
+// the track's record and run in order.
 class TrackBuilder : public Component {
 public:
-    std::string TrackDataTemplate;  // content/tracks/<name>: where new tracks of this theme start
+    std::string TrackDataTemplate;  // unused: the name of a finished track of this theme
     std::string ThemeName;          // for SkyboxController in src/spare
     std::string ThemeId;
     // All steps on this object and below it, in order.
@@ -31,7 +32,7 @@ public:
 
     // Runs the steps, at most one in each frame.
     Routine BuildTrack(Track& track);
-    // Lets the steps do their part for the cars of a race, once the cars stand in the scene.
+    // Called when the cars of a race stand on the finished track. Some steps can do a part of their work only then.
     void MeetCars(Track& track);
     // The mode that all steps build for.
     ObjectMode Mode() const { return TrackModifiers.empty() ? ObjectMode::Play : TrackModifiers.front()->CreateFor; }

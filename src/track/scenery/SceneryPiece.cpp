@@ -19,7 +19,8 @@ void SceneryPiece::Initialize(Track& track) {
         Vector3 at = Owner().Position();
         at.Y = isEdited ? 0 : Ground::Of(track).BuiltHeight(at.X, at.Z);
         Owner().SetPosition(at);
-        // On a slope, a wide thing is sunk until its foot lies in the ground.
+        // On a slope, one side of a wide model would hang in the air. So the model is lowered until no gap is left
+        // below.
         if (!isEdited) Owner().SetPosition(at - Vector3::Up * model.GapBelow(Owner().World(), Ground::Of(track)));
     }
     if (isEdited) return ShowOnBoard(model);
@@ -29,7 +30,8 @@ void SceneryPiece::Initialize(Track& track) {
     renderer.AddLevel(model.FarFrom, model.FarShape);
 }
 
-// The editor's board is seen from far above, where a tree would be a dot: it grows until it fills its place.
+// The track editor shows its board from far above, and a tree would only be a dot there. So the model is enlarged until
+// it fills the space that its object takes up on the track, but at most `Largest` times. `Size` is that space's radius.
 void SceneryPiece::ShowOnBoard(const SceneryModel& model) {
     constexpr float Largest = 2.2f;
     const auto* object = Owner().Get<ObjectOnTrack>();

@@ -11,7 +11,7 @@ namespace vexa {
 class TrackPhotographer : public Component {
 public:
     void Photograph(const Track& track);
-    // Calls `then` as soon as no picture is being taken. Until then the track mustn't be removed.
+    // Calls `then` as soon as no picture is being taken. The photographed track mustn't be removed before that.
     void WhenDone(std::function<void()> then);
 
 private:

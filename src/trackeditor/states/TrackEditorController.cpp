@@ -17,7 +17,8 @@ void TrackEditorController::Initialize(vexa::MainController& mainController) {
     ToEditTrackMode();
 }
 
-// For a scene that was opened by itself: otherwise the main controller calls Initialize.
+// Usually the main controller calls Initialize, which opens the editor. But a developer can open the editor's scene
+// directly, without the rest of the game. Then there is no main controller, and the editor opens here.
 void TrackEditorController::OnStart() {
     if (!vexa::MainController::Instance() && !GetActiveState()) ToEditTrackMode();
 }
@@ -47,8 +48,8 @@ std::shared_ptr<RaceObject> TrackEditorController::MakeRace(TrackData track) {
 
 void TrackEditorController::ToPlayTrackMode() {
     vexa::MainController* main = MainController;
-    if (!main || !PlayerData::Self) return;  // the scene was opened by itself
-    // He comes back to the editor as he left it.
+    if (!main || !PlayerData::Self) return;  // the editor's scene was opened directly, see OnStart
+    // After the test drive, the player finds the editor as he left it.
     StateEditTrack->KeepSession();
     main->ActiveRaceObject = MakeRace(StateEditTrack->Track()->Data);
     main->SwitchToRaceScene(main->ActiveRaceObject->BaseData.LeagueId);

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// Each list of names holds what JSON calls the values of the enum above it.
+// Below each enum stand the names of its values in JSON, in the same order.
 enum class UIColorScheme { Dark, Light, Blue, Red, Green, Orange, Purple, White, Yellow };
 inline constexpr std::array<std::string_view, 9> UIColorSchemeNames{"Dark",   "Light",  "Blue",  "Red",   "Green",
                                                                     "Orange", "Purple", "White", "Yellow"};

@@ -68,7 +68,8 @@ ValueInfo MakeValue() {
         v.Kind = ValueKind::Map;
         v.Element = &ValueOf<typename T::mapped_type>();
         v.Count = [](const void* p) { return static_cast<const T*>(p)->size(); };
-        v.Resize = [](void* p, std::size_t) { static_cast<T*>(p)->clear(); };  // only asked for 0: it grows by Insert
+        // The size is always 0 here: a map is only ever emptied by Resize, and filled by Insert.
+        v.Resize = [](void* p, std::size_t) { static_cast<T*>(p)->clear(); };
         v.Insert = [](void* p, const std::string& key) -> void* { return &(*static_cast<T*>(p))[key]; };
         v.Each = [](const void* p, void (*visit)(void*, const std::string&, const void*), void* context) {
             for (const auto& [key, value] : *static_cast<const T*>(p)) visit(context, key, &value);

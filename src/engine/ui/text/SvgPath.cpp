@@ -80,8 +80,9 @@ private:
         _handle = middle;
     }
 
-    // The last curve's handle, mirrored at the pen, if the command before this one is among `commands`. Else the pen's
-    // place.
+    // The first handle of a curve that continues the last curve without a corner: the last curve's handle, mirrored at
+    // the pen. If the command before this one isn't among `commands`, there is no curve to continue, and the handle
+    // lies at the pen.
     Point Mirrored(const char* commands) const {
         const bool continues = std::string_view(commands).find(_previous) != std::string_view::npos;
         return continues ? Point{2 * _at.X - _handle.X, 2 * _at.Y - _handle.Y} : _at;
@@ -102,8 +103,10 @@ private:
         }
         const double turn = degrees * M_PI / 180;
         const double c = std::cos(turn), s = std::sin(turn);
-        // Along the ellipse's own, turned axes, and from the middle between the two ends: (x, y) is the arc's start,
-        // (-x, -y) its end, (cx, cy) the ellipse's centre. Radii that are too short for the ends are stretched.
+        // The next values are coordinates along the axes of the ellipse, which may be turned. Their origin is the
+        // middle between the two ends of the arc. So (x, y) is the start of the arc, (-x, -y) is its end, and (cx, cy)
+        // is the centre of the ellipse. When the radii are too short for an ellipse through both ends, they are
+        // stretched.
         const double dx = (_at.X - end.X) / 2, dy = (_at.Y - end.Y) / 2;
         const double x = c * dx + s * dy, y = -s * dx + c * dy;
         const double stretch = std::max(1.0, std::sqrt(x * x / (rx * rx) + y * y / (ry * ry)));

@@ -4,13 +4,15 @@
 
 namespace vexa {
 
-// Steering does two things. The front wheels turn, and so the way in which they roll and hold. And the body itself is
-// turned: `yaw` is how fast, in radians a second, above 0 to the right.
+// Steering does two things. It turns the front wheels, which then roll and grip in their new direction. And it turns
+// the car's body directly: `yaw` is how fast the body turns, in radians a second. It is above 0 when the car turns
+// right.
 
-static constexpr float TurningBack = 80;  // degrees a second, of the front wheels after a wall
+// After the car has touched a wall, `steerAngle` grows back to its usual size by so many degrees a second.
+static constexpr float TurningBack = 80;
 
-// Sets how far the front wheels turn at full lock. Turned towards a wall they would hold the car there: the wall
-// straightens them.
+// Sets `steerAngle`, by which the front wheels turn at full lock. While the car touches a wall, the wheels stay
+// straight: if they turned towards the wall, they would keep the car pressed against it.
 void CarSteering::UpdateSteerAngle() {
     const Vector3 normal = _car.rigid().ContactNormal();
     const bool touchesWall = normal != Vector3::Zero && std::abs(normal.Y) < 0.5f;
@@ -26,9 +28,11 @@ void CarSteering::SteeringControl(int skiddingWheels) {
         LevelInAir(steer);
 }
 
-static constexpr float AIR_CONTROL_HALF = 180;           // degrees; a larger angle is a lean to the other side
+// Degrees. Angles run from 0 to 360, so a car with an angle above 180 leans to the other side.
+static constexpr float AIR_CONTROL_HALF = 180;
 static constexpr float AIR_AUTOMATIC_CONTROL_SPEED = 3;  // radians a second
-// A factor. With more, a key held in a jump would land the car across the road.
+// A factor on how fast the driver can turn a car that is in the air. If it were larger, a key that is held during a
+// jump would land the car across the road.
 static constexpr float AIR_CONTROL_SPEED = 1;
 
 void CarSteering::LevelInAir(float steer) {
@@ -45,7 +49,8 @@ void CarSteering::LevelInAir(float steer) {
 }
 
 void CarSteering::ApplySteering(float input) {
-    // Rivals turn so sharply that about the world's axis they would lift themselves off a banked road.
+    // `up` is the axis about which the car turns. A rival turns about the road's normal, because it turns very sharply:
+    // on a banked road, a sharp turn about the vertical axis would lift it off the road.
     const Vector3 up = _car.IsPlayer ? Vector3::Up : _car.RoadNormal();
     const Vector3 spin = _car.rigid().AngularVelocity();
     const float before = Dot(spin, up);
@@ -59,14 +64,14 @@ float CarSteering::SteeredYaw(float before, float input) const {
         case DrivingStyle::Arcade:
             return rate * input;
         case DrivingStyle::SemiArcade: {
-            const bool turnsOn = input != 0 && rate > std::abs(before);
-            if (turnsOn) return before + 0.6f * rate * input;
+            const bool mayTurnFaster = input != 0 && rate > std::abs(before);
+            if (mayTurnFaster) return before + 0.6f * rate * input;
             const float stiffness = _car.AIController() ? AiSteerEndStiffness : PlayerSteerEndStiffness;
             return Lerp(before, 0.0f, Time::Delta() * stiffness);
         }
         case DrivingStyle::Simulation: {
-            const bool turnsOn = input != 0 && std::abs(before) < 1;
-            if (turnsOn) return input > 0 ? 1.0f : -1.0f;
+            const bool mayTurnFaster = input != 0 && std::abs(before) < 1;
+            if (mayTurnFaster) return input > 0 ? 1.0f : -1.0f;
             break;
         }
     }
@@ -80,11 +85,15 @@ float CarSteering::TurningRate() const {
     return at < 1 ? TurningSpeed.At(at) : TurningSpeed.At(1) + (at - 1);
 }
 
-static constexpr float TurnsFreely = 15;  // km/h; slower cars may turn round
-// Degrees between the nose and the way that the car goes: up to the first it turns freely, at the second no further.
+static constexpr float TurnsFreely = 15;  // km/h; CatchSlide lets a slower car turn as it likes
+// A slide is the angle between the car's nose and the direction in which the car moves, in degrees. Up to FreeSlide the
+// car turns as the driver steers. Beyond it the car turns more and more slowly, and at LongestSlide it turns no
+// further.
 static constexpr float FreeSlide = 25, LongestSlide = 50;
-static constexpr float OffWall = 40;         // the same off a wall: up to half of it freely, at all of it no further
-static constexpr float ComesOffWall = 1.2f;  // seconds for which OffWall holds after the last touch
+// When a car comes off a wall, the angle between its nose and the wall is limited in the same way. Up to half of
+// OffWall the car turns as the driver steers, and at OffWall it turns no further.
+static constexpr float OffWall = 40;         // degrees
+static constexpr float ComesOffWall = 1.2f;  // seconds after the last touch of a wall, while OffWall holds
 
 // A key that is held for too long, as happens after a wall, must not put the car across the road. So a car whose nose
 // is far from the way that it goes, or from the wall that it has just left, turns on more slowly.
@@ -95,7 +104,7 @@ float CarSteering::CatchSlide(float yaw) const {
     const Vector3 velocity = _car.LocalVelocity();
     const float slide = std::atan2(-velocity.X * side, std::abs(velocity.Z)) * RadiansToDegrees;
     const float slideExcess = (slide - FreeSlide) / (LongestSlide - FreeSlide);
-    // Degrees by which it has turned away from the wall.
+    // Degrees by which the nose has turned away from the wall; 0 when the car is turning towards the wall.
     const Vector3 outOfWall = _car.rigid().StepRotation().Inverse() * _car.Bumper.Wall(ComesOffWall);
     const bool turnsAway = outOfWall.X * side > 0;
     const float off = turnsAway ? std::asin(std::clamp(outOfWall.Z, -1.0f, 1.0f)) * RadiansToDegrees : 0;
@@ -118,11 +127,12 @@ float CarSteering::TurnAlongWall(float yaw) const {
     float side = toTurn;  // only its sign counts: above 0 to the right
     const bool isSquare = into > 0.9f;
     if (isSquare) {
-        // Both ways are as near. The driver of a slow car chooses; any other car goes on to the side it drove to.
+        // The way to the left is as short as the way to the right. In a slow car the driver chooses one by steering. A
+        // faster car, or one that isn't steered, turns to the side to which it moved before it met the wall.
         const bool isChosen = yaw != 0 && _car.speed() < StoppedByWall;
         side = isChosen ? yaw : Dot(_car.Bumper.Course(), Cross(outOfWall, Vector3::Up));
     }
-    // Ten times the angle that is left, so that the turn ends softly.
+    // The speed is ten times the angle that the car still has to turn by, so that the turn ends softly.
     const float away = std::copysign(std::clamp(std::abs(toTurn) * 10, 0.0f, TurningOffWall), side);
     const bool steersFaster = yaw * away > 0 && std::abs(yaw) > std::abs(away);  // to the same side
     return steersFaster ? yaw : away;
