@@ -15,10 +15,13 @@ std::string DoorTrouble(const std::string& address, int port);
 // Ends a connection at once. What hasn't arrived at the other end is dropped.
 void HangUp(asio::ip::tcp::socket& socket);
 
-// An open port of a server. It takes in the connections of its guests, and hands over each.
+// An open port of a server. It accepts new connections and hands each of them to the function that Open
+// was given.
 class Door {
 public:
-    static constexpr int MostOfHome = 1000;  // connections that one home, as HomeOf tells it, may open in a second
+    // How many new connections from one home are accepted in a second. All devices at one home share an address, which
+    // HomeOf returns.
+    static constexpr int MostOfHome = 1000;
 
     explicit Door(asio::io_context& context) : _acceptor(context), _pause(context) {}
 

@@ -63,7 +63,7 @@ void Monkey::Note(const std::string& action) {
     if (_latestActions.size() > 25) _latestActions.pop_front();
 }
 
-// `Play` listens to the log: an error there ends the game.
+// Writing an error to the log is enough to end the game, because `Play` has set a listener for errors.
 void Monkey::Fail(const std::string& reason) {
     LogError("The monkey found a fault in " + World::Instance().SceneName() + ": " + reason);
 }
@@ -115,7 +115,8 @@ void Monkey::OnFrame() {
 void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
     const double now = Time::UnscaledNow();
     if (!controls.empty()) _wayOnSeen = now;
-    // Servers answer in real time, and game time may run faster.
+    // The game may be waiting for a server, which needs real time to answer. Game time can run much faster than real
+    // time, so the monkey slows the game down meanwhile.
     if (controls.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
     if (now - _wayOnSeen > LongestStandstill) return Fail("nothing can be tapped");
 

@@ -17,7 +17,8 @@
 
 namespace vexa::Leagues {
 
-// The player's trophies open such a league. Other leagues are open from the start, or don't open yet.
+// True for a league that opens when the player has enough trophies. Other leagues are open from the start, or can't be
+// opened at all yet.
 static bool OpensByTrophies(const RacingLeague& league) {
     return league.LeagueAvailability == LeagueAvailability::CareerTrophyLocked;
 }
@@ -72,8 +73,9 @@ static const RacingLeague* LeagueOf(const InventoryCarData& car) {
 bool Drive(const std::shared_ptr<InventoryCarData>& car) {
     const RacingLeague* const league = car ? LeagueOf(*car) : nullptr;
     if (!league || !car->IsUnlocked() || !IsOpen(*league)) return false;
-    // A build is the car that the player drives in a league, with the parts that he has fitted there: another car takes
-    // them over. The first of the list is the active one.
+    // The player has one build for each league: the car that he drives there, and the parts that he has fitted. When he
+    // takes another car, the parts stay in the build, and so the new car has them. The first build in the list is the
+    // active one.
     auto& builds = PlayerData::Self->PlayerBuilds.PlayerCarBuilds;
     std::erase(builds, nullptr);
     const auto known = std::ranges::find(builds, league->Id, [](const auto& build) { return build->LeagueId; });
@@ -110,7 +112,8 @@ Standing StandingIn(const RacingLeague& league) {
     const auto found = stats.find(league.StatId);
     const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
     const int trophies = stat ? stat->TrophiesEarned : 0;
-    // The last limit is out of reach: it only stands behind the highest rank.
+    // No rank begins at the last limit, which nobody can reach. It is only there so that the highest rank has a
+    // NextRankAt, too.
     constexpr std::size_t HighestRank = std::size(RacingLeagueTrophyLimits) - 2;
     std::size_t rank = 0;
     while (rank < HighestRank && trophies >= RacingLeagueTrophyLimits[rank + 1]) ++rank;
@@ -129,8 +132,9 @@ void MarkKitAsOpened(const RacingLeague& league) {
     PlayerData::Self->Progression.AddModifier(KitMark(league), AnyValue);
 }
 
-// Below, a league's crate is no longer the kit. It is the cards of a certain car, for a cup that is won in that car.
-// LootBoxData keeps these crates in the order in which the catalog has the leagues.
+// The functions below are about another crate of the league, not about the kit. This crate holds cards for one of the
+// player's cars, and he gets them when he wins a cup in that car. LootBoxData has a crate for each league, in the
+// catalog's order of leagues.
 static std::size_t PlaceInCatalog(const RacingLeague& league) {
     return static_cast<std::size_t>(&league - MasterCatalog::AllLeagues().data());
 }

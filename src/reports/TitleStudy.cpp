@@ -14,10 +14,11 @@
 namespace vexa {
 
 struct TitleCar {
-    std::string Car;  // its file
-    Vector3 Place;    // metres right of the road's middle, above it, and further along it than TitlePicture::Metres
+    std::string Car;  // the name of its file in content/cars, without the ending
+    // Metres from the point on the road that TitlePicture::Metres names: to the right, up, and ahead along the road.
+    Vector3 Place;
     float Turn = 0;   // degrees from the road's direction
-    float Smoke = 0;  // how fast the smoke stays behind, in metres a second; 0 is none
+    float Smoke = 0;  // how fast the smoke of the rear tyres flies backwards, in metres a second; 0: no smoke
 
     static void Describe(auto& type) {
         type.Field("Car", &TitleCar::Car);

@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// The one component of its kind that the scenes bring, such as the menu's. Null until there is an active one.
+// Returns the only component of type T, for types that a scene brings, such as MenuController. Null until there is an
+// active one.
 template <class T>
 T* FindTheOne() {
     static Ref<T> one;

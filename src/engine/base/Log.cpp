@@ -58,7 +58,8 @@ std::string TypeName(const std::type_info& type) {
     char* readable = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
     const std::string name = readable ? readable : type.name();
     std::free(readable);
-    // The last colons in a template's name may belong to its arguments: it keeps its namespace.
+    // The namespace is cut off at the last colons. In a template's name these may stand inside its arguments, so the
+    // name of a template is returned whole.
     const bool isTemplate = name.find('<') != std::string::npos;
     const std::size_t colons = isTemplate ? std::string::npos : name.rfind("::");
     return colons == std::string::npos ? name : name.substr(colons + 2);

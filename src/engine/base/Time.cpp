@@ -7,7 +7,8 @@
 
 namespace engine {
 
-// A frame that took longer than this slows the game down instead of owing ever more physics steps.
+// After a long frame, many physics steps are due. They make up for this much time at most. The rest is dropped, and the
+// cars move more slowly for a moment. Otherwise a slow machine would have more steps to do in each new frame.
 static constexpr double LongestDebt = 0.2;  // seconds
 
 Time::State Time::state;
@@ -44,7 +45,8 @@ float Time::StepFraction() { return state.StepFraction; }
 
 double Time::UnixNow() {
     if (state.ByHand) return state.UnixStart + state.UnscaledNow;
-    std::timespec now{};  // the chrono clocks end in the year 2262
+    // A machine's clock may be set to any year, and std::chrono::system_clock can't count beyond the year 2262.
+    std::timespec now{};
     std::timespec_get(&now, TIME_UTC);
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }

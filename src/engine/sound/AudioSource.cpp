@@ -84,7 +84,8 @@ struct AudioSource::Playback {
             if (hasNewClip) playback.StopMain();
             if (!playback.Main && playback.Others.empty()) continue;
             if (!hasOutput) {
-                // Without an output, sounds go on and end all the same.
+                // Nobody can hear the sounds now. They count as heard, so that they still move on and come to their
+                // end.
                 if (playback.Main && !playback.IsPaused) playback.Main->WasHeard = true;
                 for (Sound& sound : playback.Others) sound.WasHeard = true;
                 continue;
@@ -114,7 +115,8 @@ struct AudioSource::Playback {
 
         const Vector3 way = ears->Rotation().Inverse() * (source.Owner().Position() - ears->Position());
         const float distance = Length(way);
-        // Falls off as in open air, and on to silence at the largest distance.
+        // `air` makes the sound weaker with the distance, as in open air. That alone would never make it silent, so
+        // `edge` goes down to 0 at MaxDistance.
         const float air = source.MinDistance / std::max(distance, source.MinDistance);
         const float edge = 1 - InverseLerp(source.MinDistance, source.MaxDistance, distance);
         heard.Gain *= Lerp(1.0f, air * std::sqrt(edge), source.SpatialBlend);

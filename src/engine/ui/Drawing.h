@@ -28,7 +28,8 @@ public:
     _cairo* Pen() const { return _pen.get(); }
     _cairo_surface* Surface() const { return _surface.get(); }
 
-    void Blur(float pixels);  // most of each pixel's colour stays within so many pixels
+    // Spreads the colour of each pixel over the pixels around it. Most of the colour goes no farther than `pixels`.
+    void Blur(float pixels);
     void MakeGrey();
 
 private:
@@ -41,16 +42,18 @@ private:
     std::unique_ptr<_cairo, Release> _pen;
 };
 
-// Pictures that code draws, in exactly the pixels that the screen shows. A layer of a sprite asks for one by
-// `"Sprite": "KIND:NAME"`. Registered beside the code that draws: `static RegisterDrawn cars("car", DrawCar);`
+// Some pictures, such as those of cars, are drawn by code, with exactly as many pixels as they have on the screen. A
+// layer of a sprite shows such a picture when it says `"Sprite": "KIND:NAME"`. The code that draws a kind of pictures
+// registers its function by a line like `static RegisterDrawn cars("car", DrawCar);`.
 using DrawFunction = std::function<void(std::string_view name, Drawing& drawing)>;
-// Does a part of the drawing a frame earlier. False when there was nothing left to prepare.
+// Does the first part of the work for a picture that takes long to draw. True when there was something to do: then the
+// picture is drawn in a later frame, so that no frame takes too long. False when the picture can be drawn at once.
 using PrepareFunction = std::function<bool(std::string_view name)>;
 struct RegisterDrawn {
     RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunction prepare = {});
 };
 bool IsDrawnByCode(const Sprite& sprite);
-// Does a part of the sprite's drawing ahead. False when there was nothing left to prepare.
+// Prepares one of the sprite's pictures that code draws. False when all of them can be drawn at once.
 bool PrepareDrawing(const Sprite& sprite);
 
 // Draws a sprite for a rectangle of that size in units, with `scale` pixels for each unit. The picture is larger by the

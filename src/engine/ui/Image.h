@@ -61,7 +61,8 @@ private:
         engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
         bool FillReversed = false, KeepAspect = false, Greyscale = false;
         std::optional<Color> BottomTint;
-        Color TopTint;  // set only with a BottomTint
+        // The image's Tint, but only when there is a BottomTint. Otherwise a new Tint doesn't need a new painting.
+        Color TopTint;
         bool operator==(const Look&) const = default;
     };
     Look _shown;

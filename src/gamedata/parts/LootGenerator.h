@@ -13,13 +13,14 @@ namespace [[deprecated("Legacy drop generator class, use DropGenerator instead")
 inline std::shared_ptr<RGMTable> MasterCarPartDropTable;
 inline constexpr std::array<double, RarityCount> DefaultRarityWeights = {70, 20, 7, 2};
 
-// The weight of each true tier, from 1 on, when parts drop for a player of `playerTrueTier`. True tiers count on
-// through the qualities: the lowest of one quality follows the highest of the quality before.
+// Returns how likely a dropped part is to have the true tier 1, 2 and so on, as a list of weights, for a player of
+// `playerTrueTier`. Each quality of parts has a few tiers. True tiers number the tiers of all qualities in one row,
+// from the lowest tier of the worst quality to the highest tier of the best.
 std::vector<int> GetTierDropWeightsFromTable(int playerTrueTier);
 // Makes the master table anew, for a player of that tier.
 void GenerateCarPartTableTESTING(int playerTrueTier);
-// Draws `count` parts and returns how many came of each tier (a line each) and quality. Throws std::runtime_error
-// without a master table.
+// Draws `count` parts from the master table and returns a table as text: it has a line for each tier and a column for
+// each quality, and says how many such parts were drawn. Throws std::runtime_error when there is no master table.
 std::string GenerateCarPartBatchTest(int count);
 
 }  // namespace LootGenerator

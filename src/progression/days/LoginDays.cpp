@@ -27,7 +27,8 @@ static bool CountIn(LoginRewardTrack& track) {
 bool Count() {
     constexpr bool OfVip = true;
     const bool isNewForVip = CountIn(Track(OfVip)), isNewForAll = CountIn(Track(!OfVip));
-    // An old record may have got its VIP calendar only now. The next save keeps that day, too.
+    // Today may be new for the VIP calendar alone: a record from before there was a VIP calendar has only now been
+    // given one. This isn't saved at once, but together with the next change of the record.
     if (!isNewForAll) return isNewForVip;
     StatsManager::Instance().Count(StatIds::DAYS_PLAYED);
     // The count of commercial breaks begins anew each day.

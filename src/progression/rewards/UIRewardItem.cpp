@@ -79,7 +79,10 @@ void UIRewardItem::Fill(const RewardDataDTO& reward) {
 void UIRewardItem::ShowCrate() {
     const int points = PlayerData::Self->Wallet.LootBoxData.SilverChestPoints;
     const int full = Gval::chestPointsPerSilverChest;
-    if (points < Reward.Amount)  // these points filled a crate, and the rest lies in the next one
+    // The reward's points are already in the wallet. If the crate now has fewer points than the reward brought, the
+    // reward has filled a crate and begun the next one.
+    const bool hasFilledCrate = points < Reward.Amount;
+    if (hasFilledCrate)
         ShowGoal(full, full, Localization::Translate("General/Rewards/Crate Full"));
     else
         ShowGoal(points, full, std::to_string(points) + "/" + std::to_string(full));

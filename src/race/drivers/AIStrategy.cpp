@@ -14,7 +14,7 @@ AIStrategy::Look AIStrategy::GetRay(const Object& car, float angle) const {
             Quaternion::AngleAxis(angle, car.Up()) * forward};
 }
 
-// In a race only cars have a body.
+// Only cars have a physical body in a race, so a thing without one can't be the player.
 bool AIStrategy::IsPlayerHit(const RayHit& hit) {
     return hit.Hit->AttachedBody() && hit.Hit->Owner().Layer() == Physics::Layer("PlayerCar");
 }

@@ -11,26 +11,31 @@ namespace vexa {
 
 class PlayerData;
 
-// How fast the rivals drive. At a pace of 1, their cars do what they do as they leave the factory.
+// How fast the rivals drive. The pace is a factor: at a pace of 1, the rivals' cars are as fast as new cars of their
+// models.
 //
-// The better the player is, the faster they get. But the parts that he fits don't count, so he feels at once what a
-// part brings. When his car rises to a new level, the rivals make up for it little by little, over many races.
+// The better the player is, the faster the rivals get. But the parts that he fits don't count, so he feels at once what
+// a part brings. When his car rises to a new level, the rivals make up for it little by little, over many races.
 //
-// A car's power, as it is meant here, follows from its model and its level.
+// In this file, a car's power is what its model and its level give it. Its parts add nothing to its power.
 struct RivalPace {
-    // The pace in the career, over the player's trophies. All that follows are factors on it.
+    // The pace in races of the career, as a curve over the trophies that the player has won in his career. The fields
+    // below set factors by which this pace is multiplied.
     engine::Curve ByCareer;
-    // Over the strength of the best rival's car. It grows with the trophies that the player has won in his most raced
-    // car.
+    // A factor, as a curve over the strength of the best rival's car. Rivals get stronger cars as the player wins
+    // trophies in the car that he has raced most.
     engine::Curve ByStrength;
-    // Over the power of his cars in the league of the race, divided by that of his cars in all leagues. Both are means,
-    // in which a car counts by how much he has raced it.
+    // A factor, as a curve over a ratio: the average power of the player's cars in the league of the race, divided by
+    // the average power of all his cars. In both averages, a car counts by the trophies that he has won in it.
     engine::Curve ByPower;
-    // When he takes a stronger car than he mostly races in that league: how far the rivals follow, 0..1.
+    // The player may take a stronger car than he usually races in the league. This says how far the rivals follow: from
+    // 0, not at all, to 1, fully.
     float ByChoice = 0;
-    // When his car has a new level: the share of its new power that the rivals make up for in each race.
+    // When the player's car rises to a new level, the rivals don't know its new power yet. In each race they make up
+    // for this share of what they don't know yet.
     float ByRace = 0;
-    // His results set a difficulty; 1 is the usual one. The factor is that difficulty with this exponent.
+    // The player's results set a difficulty, and 1 is the usual one. The pace is multiplied by the difficulty, with
+    // ByResults as its exponent.
     float ByResults = 0;
 
     // A factor for a single car or track.
@@ -43,13 +48,14 @@ struct RivalPace {
         }
     };
     std::vector<Correction> ByCar, ByTrack;
-    // When a challenge makes its car stronger: how far the rivals follow, 0..1.
+    // The challenge of a car makes this car stronger while the player drives it. ByEvent says how far the rivals
+    // follow: from 0, not at all, to 1, fully.
     float ByEvent = 0;
-    // Over how much a road bends. It counts only on tracks that players have drawn.
+    // A factor, as a curve over how much the road bends. It is used only on tracks that players have drawn.
     engine::Curve ByBends;
 
-    // The pace in the player's next race, without the factors below. Without a player, it is that at the career's
-    // beginning.
+    // Returns the pace for the player's next race. The functions below return further factors, which aren't in it yet.
+    // When `player` is null, returns the pace at the beginning of the career.
     static float For(const PlayerData* player, float difficulty);
     // Called after each race: the rivals make up for a part of the new power of his car.
     static void GetToKnowCarOf(PlayerData& player);
@@ -57,8 +63,8 @@ struct RivalPace {
     static float Against(const CarValues& car);
     // A further factor in races of the career: by ByTrack.
     static float CorrectionOn(const std::string& trackId);
-    // A factor in all races, online too. Rivals keep their pace through bends, where people lose speed. A track of the
-    // game says its factor itself; for others it follows from ByBends.
+    // A further factor in all races, online too: rivals keep their pace through bends, where people lose speed. The
+    // game's own tracks have this factor in their records. For tracks that players have drawn, ByBends gives it.
     static float ForBendsOf(const Track& track);
 
     static void Describe(auto& type) {

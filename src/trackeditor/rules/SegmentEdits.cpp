@@ -72,8 +72,8 @@ bool SegmentEdits::SetTwist(const Ids& ids, float amount) const {
 
 SegmentEdits::Ids SegmentEdits::Deletable(const Ids& ids) const {
     Ids deletable;
-    // A segment can go only when all behind it go, too: else the road would get a gap. So they are looked at from the
-    // last one on, up to the first that stays.
+    // A segment can be deleted only together with all segments after it, or else the road would get a gap. So the loop
+    // goes backwards from the last segment of the road, and stops at a segment that isn't in `ids`.
     const auto& segments = _track.Data.TrackSegmentDatas;
     for (std::size_t count = segments.size(); count > RoadRules::FewestSegments; --count) {
         const std::string& last = segments[count - 1].Id;
@@ -131,8 +131,9 @@ bool SegmentEdits::SetClosed(bool closed) const {
     return true;
 }
 
-// Points along the middle of the road. In each cell it runs in a bow, from the edge to the cell before it to the edge
-// to the next one. An open road begins and ends in the middle of a cell.
+// Returns points along the middle of the road. The road enters each cell in the middle of one edge, runs through the
+// cell in a bow, and leaves it in the middle of another edge. Only an open road begins and ends in the middle of a
+// cell.
 static std::vector<Vector3> PointsOfRoad(const Track& track) {
     constexpr int Steps = 6;  // in each cell
     const auto& segments = track.Data.TrackSegmentDatas;
@@ -154,8 +155,8 @@ static std::vector<Vector3> PointsOfRoad(const Track& track) {
 
 // Takes away things on the land that would stand on the road, or too close to it.
 static void ClearRoad(Track& track) {
-    // Metres from the middle of the road: to its edge, and to the nearest place for anything.
-    constexpr float HalfRoad = 9, Nearest = 15;
+    constexpr float HalfRoad = 9;  // metres from the middle of the road to its edge
+    constexpr float Nearest = 15;  // metres from the middle of the road to the middle of an object, at least
     const std::vector<Vector3> road = PointsOfRoad(track);
     std::map<std::string, float> reaches;  // by the objects' ids: metres from their middle to their edge
     for (const ObjectOnTrack* object : track.ObjectsOnTrack)
@@ -186,7 +187,7 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
     change();
     ClearRoad(track);
     const bool hasOnlyGrown = track.Closed() == wasClosed && track.TrackSegments().size() >= count;
-    if (hasOnlyGrown) return;  // at its end, where nothing stands yet
+    if (hasOnlyGrown) return;  // a road grows at its end, so the distances from its start are still right
 
     track.TrackDataChanged();  // builds the new road, so that it can be measured
     const float shift = LengthOfFirstSegment(track) - firstBefore, length = track.TrackPath->Length();

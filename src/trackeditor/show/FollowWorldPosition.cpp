@@ -22,7 +22,8 @@ void FollowWorldPosition::OnLateFrame() {
     const float left = all.X + Covered.Left + half.X, right = all.X + all.Width - Covered.Right - half.X;
     const float low = all.Y + Covered.Bottom + half.Y, high = all.Y + all.Height - Covered.Top - half.Y;
     const bool hasRoom = target.Y + offset.Y >= low && target.Y + offset.Y <= high;
-    // Without room on its side of the target, the element goes to the other side.
+    // `offset` puts the element above or below the target. When there is no room for it there, it goes to the opposite
+    // side of the target.
     rect->Position = {std::clamp(target.X + offset.X, left, std::max(left, right)),
                       std::clamp(target.Y + (hasRoom ? offset.Y : -offset.Y), low, std::max(low, high))};
 }

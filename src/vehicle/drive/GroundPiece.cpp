@@ -9,12 +9,14 @@ namespace vexa {
 
 static RegisterComponent<GroundPiece> registered("GroundPiece");
 
-// The mesh has rows of faces, one after the other along the piece. Columns divide each row across it. Where a point
-// lies is told in shares: `across` goes from -1 at the left edge to 1 at the right one, `along` from 0 to 1.
+// The mesh is a grid of faces. Its rows follow each other along the piece, and its columns lie side by side. Two
+// numbers name a point on the piece: `across` goes from -1 at the left edge to 1 at the right edge, and `along` goes
+// from 0 at the beginning of the piece to 1 at its end.
 
 static constexpr float Skirt = 0.6f;                      // metres that the sides reach below the ground
-static constexpr float KerbWidth = 0.8f, KerbLength = 3;  // metres, of one stripe
-// Metres, of a face. Light and haze are worked out only at its corners, so these mustn't lie far apart.
+static constexpr float KerbWidth = 0.8f, KerbLength = 3;  // metres: the size of one stripe of the kerb
+// The sides of a face are about this many metres long at most. Light and haze are worked out only at the corners of a
+// face, so the corners mustn't lie far apart.
 static constexpr float LongestSide = 30;
 
 Vector3 GroundPiece::TopAt(float across, float along) const {

@@ -6,8 +6,9 @@
 
 namespace vexa {
 
-// Drives the player's car by fingers on the race display: there are buttons that steer left and right, and a button for
-// each thumb that boosts. The player may choose a steering wheel in place of the first two.
+// Lets the player drive his car with his fingers on the screen. There is a button to steer left and one to steer right.
+// Two more buttons both start the boost, so that there is one near each thumb. The player may choose a steering wheel
+// in place of the two steering buttons.
 class Drv_MobileButtons : public Drv_InputsBase {
 public:
     Ref<Drv_UIController> LeftButton, RightButton;
@@ -43,7 +44,9 @@ private:
     std::vector<Ref<Drv_CarControllerV3>> _carControllers;
     Ref<Drv_CarControllerV3> _myCarController;
     float _leftInput = 0, _rightInput = 0;  // how far each button steers, 0..1
-    bool _hasTappedBoost = false;           // since the last step, however shortly
+    // True when a finger has touched a boost button since the last physics step, even if it has already left the
+    // button.
+    bool _hasTappedBoost = false;
     int _spawnedListener = 0;
 };
 

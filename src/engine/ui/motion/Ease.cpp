@@ -31,14 +31,15 @@ float Elastic(float t) {
     if (t <= 0 || t >= 1) return t;
     return -std::exp2(10 * (t - 1)) * std::sin((t - 1.075f) * 2 * Pi / 0.3f);
 }
-// Backwards, a ball that falls and bounces three times. Each flight is a parabola: `jumps` tells when it is half over,
-// in parts of 1 / 2.75, and `heights` the value at that moment.
+// A ball that falls and bounces three times, played backwards. Each flight of the ball is a parabola. `jumps` has the
+// times at which the ball is at the top of each flight, in units of 1 / 2.75. `depths` has how far the ball is then
+// below the place where it began to fall.
 float Bounce(float t) {
     t = 1 - t;
-    const float jumps[] = {0, 1.5f, 2.25f, 2.625f}, heights[] = {0, 0.75f, 0.9375f, 0.984375f};
+    const float jumps[] = {0, 1.5f, 2.25f, 2.625f}, depths[] = {0, 0.75f, 0.9375f, 0.984375f};
     const int jump = t < 1 / 2.75f ? 0 : t < 2 / 2.75f ? 1 : t < 2.5f / 2.75f ? 2 : 3;
     t -= jumps[jump] / 2.75f;
-    return 1 - (7.5625f * t * t + heights[jump]);
+    return 1 - (7.5625f * t * t + depths[jump]);
 }
 
 // In the order of Ease, which has an In, an Out and an InOut of each.

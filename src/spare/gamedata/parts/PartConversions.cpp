@@ -9,7 +9,7 @@ CarPartData CopyCarPartData(const CarPartData& data) {
     return copy;
 }
 
-// What was dropped, as its new owner has it.
+// Makes the part that the player owns from the part that a crate has dropped.
 template <class Part>
 static Part Owned(const CarPartDrop& drop) {
     Part part;
@@ -41,7 +41,8 @@ BoostPartData ConvertToBoostPartData(const BoostPartDrop& drop) {
     return part;
 }
 
-// The drop's id is lost: an item has no field for it.
+// Makes the item that the player owns from the item that a crate has dropped. The drop's id is lost, because an owned
+// item has no field for it.
 template <class Item>
 static Item Owned(const CosmeticsItemDrop& drop) {
     Item item;

@@ -16,7 +16,7 @@ public:
 
     static void Describe(auto& type) {
         type.Field("RarityLabel", &UILootItem::RarityLabel);
-        type.Field("MakerLabel", &UILootItem::QualityLabel);  // its name in the templates
+        type.Field("MakerLabel", &UILootItem::QualityLabel);  // templates call the quality label "MakerLabel"
     }
 
 protected:

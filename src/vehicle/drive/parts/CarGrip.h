@@ -6,20 +6,23 @@
 
 namespace vexa {
 
-// How a car holds on to the ground. A FrictionPreset is a curve: it tells how well a tyre holds, by how much it slips.
+// How well a car holds on to the ground. A FrictionPreset is a curve: for each amount of slip, it says how well the
+// tyre still holds.
 struct CarGrip {
-    // Against sliding sideways. One for each kind of ground, in the order of FrictionPresetEnum.
+    // How well the tyres keep a car from sliding sideways when a person drives it. There is a curve for each kind of
+    // ground, in the order of FrictionPresetEnum.
     std::vector<FrictionPreset> FrictionCurves;
-    // The same when the game drives the car: one for every ground.
+    // How well the tyres keep a car from sliding sideways when the game drives it. This curve is used on all kinds of
+    // ground.
     FrictionPreset AiFrictionCurve{"Ai", {12.5f, 2.05f, 1, 0.97f}};
-    // For pulling and braking, on every ground.
+    // How well the tyres hold when the car speeds up or brakes. This curve is used on all kinds of ground, too.
     FrictionPreset ForwardFrictionPreset{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
 
     // Newtons that press the car onto the road at 50 metres a second: so few that it is hardly felt. They grow with the
     // speed.
     float downForce = 25;
     float BumpyEffect = 0;  // factor on how hard rough ground shakes the wheels
-    // How hard the ground beside the road brakes the car, at each speed. The curve counts speeds as shares of the car's
+    // How hard the ground beside the road brakes the car, as a curve over the car's speed. A speed of 1 is the car's
     // top speed.
     Curve OffRoadSlowDownForce;
 
