@@ -19,7 +19,8 @@ static bool IsPassing(const fs::path& file) {
 void CopyFolder(const fs::path& folder, const fs::path& copy) {
     if (!fs::is_directory(folder)) throw std::runtime_error("There is no folder " + folder.string());
     if (fs::exists(copy)) throw std::runtime_error(copy.string() + " is there already: choose another name.");
-    const fs::path unfinished = copy.string() + ".new";
+    const fs::path name = copy.has_filename() ? copy : copy.parent_path();  // without a slash at its end
+    const fs::path unfinished = name.string() + ".new";
     fs::remove_all(unfinished);
     fs::create_directories(unfinished);
     fs::permissions(unfinished, fs::perms::owner_all);  // the server's key and all records are in there
@@ -32,7 +33,7 @@ void CopyFolder(const fs::path& folder, const fs::path& copy) {
             else
                 fs::copy(entry.path(), target, fs::copy_options::recursive);
         }
-        fs::rename(unfinished, copy);
+        fs::rename(unfinished, name);
     } catch (...) {
         std::error_code ignored;
         fs::remove_all(unfinished, ignored);

@@ -364,6 +364,34 @@ TEST_F(CanvasTest, FieldsTakeWholeCharactersUpToTheirLimit) {
     EXPECT_EQ(ended, "a\u00e9x");
 }
 
+TEST_F(CanvasTest, TheCaretOfALongTextStaysInSight) {
+    Object& object = Add({0, 0}, {300, 50}).Owner();
+    object.Add<Image>();
+    auto& field = object.Add<InputField>();
+    field.Label = &Add({0, 0}, {300, 50}, &object).Owner().Add<Text>();
+    std::string text;
+    for (int i = 0; i < 150; ++i) text += static_cast<char>('a' + i % 26);
+    field.Set(text);
+    field.Focus();
+    Frames();
+    const auto press = [](Key key) { Input::Add({.What = InputEvent::Kind::KeyDown, .Key = key}); };
+    const auto isInSight = [&](std::size_t index) {
+        const Rectangle area = field.Label->GetRect().LocalRectangle(), letter = field.Label->Characters()[index].Box;
+        return letter.X >= area.X - 1 && letter.X + letter.Width <= area.X + area.Width + 1;
+    };
+    EXPECT_TRUE(isInSight(149));
+    press(Key::Home);
+    Frames();
+    EXPECT_TRUE(isInSight(0) && isInSight(9));
+    for (int i = 0; i < 75; ++i) press(Key::Right);
+    Frames();
+    EXPECT_TRUE(isInSight(74) && isInSight(75));
+    press(Key::End);
+    Frames();
+    EXPECT_TRUE(isInSight(149));
+    EXPECT_EQ(field.Value, text);
+}
+
 TEST_F(CanvasTest, KeysAreSeenForOneFrame) {
     Input::Add({.What = InputEvent::Kind::KeyDown, .Key = Key::Escape});
     Frames();

@@ -472,7 +472,7 @@ TEST(FolderCopy, HoldsWhatARunningServerKnows) {
     players.Run("CREATE TABLE people (name TEXT)");
     players.Transaction([&] { players.Run("INSERT INTO people VALUES ('Ada')"); });
     Files::Write(folder / "key.pem", "secret", true);
-    server::CopyFolder(folder, copy);
+    server::CopyFolder(folder, copy / "");  // "copy/", as a shell completes it
     EXPECT_EQ(server::DatabaseFile::FirstValue(copy / "players.sqlite", "SELECT name FROM people"), "Ada");
     EXPECT_EQ(Files::Read(copy / "key.pem"), "secret");
     EXPECT_THROW(server::CopyFolder(folder, copy), std::runtime_error) << "an earlier copy stays";

@@ -80,7 +80,8 @@ void HotLapEventResultPanel::OnRestartButtonClicked() {
     // The server may keep the player waiting: he can still go to the menu.
     const auto restart = [self = Ref<HotLapEventResultPanel>(this)] {
         if (!self || self->_isLeaving) return;
-        if (self->_event->IsDaily() && !EventTickets::Pay()) return self->OnMenuButtonClicked();
+        const bool isClosed = self->_event->CooldownStart() <= 0;
+        if (self->_event->IsDaily() && (isClosed || !EventTickets::Pay())) return self->OnMenuButtonClicked();
         self->RaceResultPanelBase::OnRestartButtonClicked();
     };
     EventRaceManager& events = EventRaceManager::Instance();

@@ -149,7 +149,7 @@ void UICompetitorItem::RunProjectedCupTrophiesProgression(float projectionTime) 
     }).SetTarget(this);
     Tween::Count(gain, 0, projectionTime, [this](std::int64_t value) {
         _pointsAdd = static_cast<int>(value);
-        Write(InspPointsAddLabel, value ? std::to_string(value) : "");
+        value ? ShowGain(_pointsAdd) : Write(InspPointsAddLabel, "");
     }).SetTarget(this);
     if (InspRacePointsLabel)
         PunchScale(InspRacePointsLabel->Owner(), Vector3::One * 0.1f, 0.07f)

@@ -143,18 +143,43 @@ void InputField::ShowValue() {
         Label->Overflow = TextOverflow::Ellipsis;
         Label->Align = TextAlign::Left;
     }
-    if (Kind == InputKind::Password) {
-        std::string dots;
-        for (std::size_t i = 0; i < CountCharacters(Value); ++i) dots += "\u2022";
-        Label->Value = dots;
-    } else {
-        Label->Value = Value;
-    }
+    Label->Value = ShownText();
+}
+
+std::string InputField::ShownText() const {
+    if (Kind != InputKind::Password) return Value;
+    std::string dots;
+    for (std::size_t i = 0; i < CountCharacters(Value); ++i) dots += "\u2022";
+    return dots;
 }
 
 void InputField::OnFrame() {
     Selectable::OnFrame();
     PlaceCaret();
+}
+
+float InputField::ShowTextAtCaret(const Rectangle& area) {
+    const std::size_t caret = CountCharacters(std::string_view(Value).substr(0, _caret));
+    const auto show = [&](std::string text, TextAlign align) {
+        Label->Value = std::move(text);
+        Label->Align = align;
+        const std::vector<TextCharacter>& characters = Label->Characters();
+        if (caret < characters.size()) return characters[caret].Box.X;
+        return characters.empty() ? area.X : characters.back().Box.X + characters.back().Box.Width;
+    };
+    const std::string text = ShownText();
+    Label->Overflow = TextOverflow::Clip;
+    const float x = show(text, TextAlign::Left);
+    const bool fits = Label->PreferredSize().X <= area.Width;
+    if (fits) return x;
+    // Of a long text, the end is shown if the caret is there, otherwise the beginning. When the caret is in neither,
+    // the text ends a few characters behind it.
+    const bool isInBeginning = x <= area.X + area.Width;
+    const float atEnd = show(text, TextAlign::Right);
+    if (atEnd >= area.X) return atEnd;
+    if (isInBeginning) return show(text, TextAlign::Left);
+    constexpr std::size_t Behind = 10;
+    return show(std::string(FirstCharacters(text, caret + Behind)), TextAlign::Right);
 }
 
 void InputField::PlaceCaret() {
@@ -171,17 +196,8 @@ void InputField::PlaceCaret() {
     image->SetEnabled(IsFocused() && std::fmod(seconds, 1.0) < 0.55);  // it blinks once a second
     if (!IsFocused()) return;
 
-    // While writing, the end of a long text stays in sight.
     const Rectangle area = Label->GetRect().LocalRectangle();
-    Label->Overflow = TextOverflow::Clip;
-    Label->Align = Label->PreferredSize().X > area.Width ? TextAlign::Right : TextAlign::Left;
-    const std::vector<TextCharacter>& characters = Label->Characters();
-    const std::size_t index = CountCharacters(std::string_view(Value).substr(0, _caret));
-    float x = Label->Align == TextAlign::Left ? area.X : area.X + area.Width;
-    if (index < characters.size())
-        x = characters[index].Box.X;
-    else if (!characters.empty())
-        x = characters.back().Box.X + characters.back().Box.Width;
+    const float x = ShowTextAtCaret(area);
     // The boxes of characters are measured from the label's pivot, and so is the caret's place.
     auto& rect = *_caretMark->Get<Rect>();
     const Vector2 pivot = Label->GetRect().PivotPoint();

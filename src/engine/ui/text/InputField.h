@@ -56,7 +56,10 @@ private:
     static constexpr bool Submits = true, OnlyEnds = false;
     void Leave(bool submits);
     void ShowValue();
+    std::string ShownText() const;  // what stands in Label: the value, or a dot for each character of a password
     void PlaceCaret();
+    // Chooses which part of a text that is too long for `area` is seen. Returns where the caret stands in it.
+    float ShowTextAtCaret(const Rectangle& area);
     std::size_t Next(std::size_t at) const;
     std::size_t Previous(std::size_t at) const;
 

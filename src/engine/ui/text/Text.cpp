@@ -80,6 +80,7 @@ struct Text::State {
     TextBlock Block;           // the lines
     bool IsUnlimited = false;  // the lines come from PreferredSize, which gives them all the room that they want
     std::vector<TextCharacter> Characters;
+    TextAlign CharactersAlign = TextAlign::Left;  // to which side they were laid out
 
     // An effect that moves or tints characters
     bool IsEdited = false;
@@ -308,7 +309,9 @@ Vector2 Text::StartOfLine(int line) const {
 const std::vector<TextCharacter>& Text::Characters() {
     LayOut(GetRect().ActualSize());
     State& state = *_state;
-    if (!state.Characters.empty()) return state.Characters;
+    if (!state.Characters.empty() && state.CharactersAlign == Align) return state.Characters;
+    state.Characters.clear();
+    state.CharactersAlign = Align;
     for (const TextPlace& place : state.Block.Characters) {
         const Vector2 start = StartOfLine(place.Line);
         const float baseline = start.Y - place.Baseline;
