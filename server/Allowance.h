@@ -20,9 +20,9 @@ public:
     bool Take(const std::string& address, std::int64_t bytes, std::int64_t now, std::uintmax_t free);
 
 private:
-    // What an address has added, as far as it still counts.
+    // What an address has added. The bytes are forgotten little by little.
     struct Added {
-        std::int64_t Bytes = 0, Since = 0;  // so many bytes counted at the moment Since
+        std::int64_t Bytes = 0, Since = 0;  // `Bytes` is how many still counted at the moment `Since`
         std::int64_t Refused = 0;           // when it was last refused something: not each refusal is logged
     };
     std::unordered_map<std::string, Added> _added;  // by address

@@ -84,15 +84,18 @@ void OnlineRace::OnFixedStep() {
 
 void OnlineRace::CorrectClock() {
     constexpr double LargestSlip = 0.3;  // seconds; a clock that is further off is set right at once
-    constexpr double Corrected = 0.004;  // share of a smaller slip that each step corrects, since pings vary
-    const double relaysNow = GameHelper::Session().ServerTimeTcp() - Time::StepLag();  // a step may be behind its frame
+    // A smaller slip may only come from a slow ping. So each step corrects just this share of the slip.
+    constexpr double Corrected = 0.004;
+    // ServerTimeTcp gives the relay's time for the frame. This physics step may stand for an earlier moment.
+    const double relaysNow = GameHelper::Session().ServerTimeTcp() - Time::StepLag();
     const double slip = relaysNow - _now;
     const bool isAtOnce = !_isClockSet || std::abs(slip) > LargestSlip;
     _now += isAtOnce ? slip : slip * Corrected;
     _isClockSet = true;
 }
 
-// Sets a field of what a member tells the room. The player's own data is sent at once, that of bots by UpdateBotData.
+// Sets a field of the data that a member shares with the room. The player's own data is sent at once. A bot's data is
+// sent only when UpdateBotData is called.
 static void SetData(relay::Player& member, const char* key, Json value) {
     if (member.IsMe)
         GameHelper::Session().UpdateClientData(key, std::move(value));
@@ -114,8 +117,8 @@ void OnlineRace::SayReady() {
     GameHelper::Session().UpdateBotData();
 }
 
-// When the light turns green in a room whose relay doesn't decide that: soon after the last member is ready. 0 as long
-// as somebody isn't.
+// In some rooms the relay doesn't decide when the light turns green. Then the light turns green soon after the last
+// member is ready. Returns that moment, or 0 while somebody isn't ready yet.
 static double LightsByMembers(const relay::Room& room) {
     double start = 0;
     for (const auto& member : room.Clients) {
@@ -168,8 +171,8 @@ void OnlineRace::LeaveForgetfulRelay() {
     if (_overdue > longest) session.Disconnect(relay::DisconnectReason::ERROR);
 }
 
-// Leaves lost friends out of the result, unless they had come in before the link was lost. Nobody knows when the others
-// come in.
+// Without a link to the relay, this game can't learn when friends finish. So friends who were still driving
+// when the link was lost are removed from the result. Friends who had already finished stay in the result.
 void OnlineRace::ForgetLostFriends() {
     const auto room = GameHelper::Session().GetRoom();
     if (!room->isOfflineRoom || !room->IsOfFriends()) return;
@@ -180,7 +183,8 @@ void OnlineRace::ForgetLostFriends() {
     });
 }
 
-// Tells the room the new laps of cars that are driven here, and counts those that it tells of the others.
+// Tells the room the new laps of the cars that this game drives. For all other cars, counts the new laps that the room
+// has told this game.
 void OnlineRace::ShareLaps() {
     bool mustSendBotData = false;
     for (MultiplayerCar* car : Cars()) {
@@ -239,28 +243,31 @@ int OnlineRace::SecondsLeft() const { return std::max(0, static_cast<int>(TimeLe
 // True when nobody can be placed before the player any more.
 bool OnlineRace::IsPlaceSure() const {
     const auto room = GameHelper::Session().GetRoom();
-    if (room->isOfflineRoom) return true;  // all who have come in are known here
+    // In an offline room only this game decides the places. It places every car that finishes later behind the player.
+    if (room->isOfflineRoom) return true;
     // The relay adds a car to this list once nobody can be placed before it.
     const Json::List& cameIn = room->RoomData[RoomWords::CameIn].Items();
     const auto id = static_cast<std::int64_t>(GameHelper::Session().GetLocalPlayer()->ID);
     return std::ranges::find(cameIn, Json(id)) != cameIn.end();
 }
 
-// Pays the player once he has come in, though others still drive: what he gains depends only on the cars before his.
-// While his place isn't sure, he is only promised what it would bring now.
+// Pays the player once he has finished and his place is sure, even if other cars still drive: his reward depends only
+// on the cars before his. While his place isn't sure, the game only notes the reward for his present place. He gets
+// that reward at the next start if the game is killed before it has paid him.
 void OnlineRace::SettleForPlayer(bool isSure) {
     if (_isOver || !IsPlayerHome() || _race->Results.Settlement) return;
-    // In the order of their total times. The times of their laps won't do: the relay corrects only total times.
+    // The members who have finished, in the order of their places. Lap times wouldn't give the right order, because the
+    // relay corrects only total times.
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
     const bool hasNewFinisher = finishers.size() != _finishersAtPromise;
     _finishersAtPromise = finishers.size();
-    if (!isSure && !hasNewFinisher) return;  // the last promise still holds
+    if (!isSure && !hasNewFinisher) return;  // the reward that was noted last is still right
     Rank(finishers);
     if (isSure)
         SettleRace(*_race);
     else
         OweRace(*_race);
-    // The others get their places as they come in.
+    // Cars that still drive are taken out of the final positions again. They get their places when they finish.
     std::erase_if(_race->Results.FinalPositions, [](const auto& laps) { return !laps->LapsFinished(); });
 }
 
@@ -273,7 +280,7 @@ void OnlineRace::OnPaused(bool) {
 // Writes the final positions: first the placed members, then the others by the distance that they have driven.
 void OnlineRace::Rank(const std::vector<relay::Room::Member>& placed) {
     struct Entry {
-        std::size_t Place;  // in `placed`; behind the last for the others
+        std::size_t Place;  // the member's index in `placed`, or the size of `placed` when he isn't in it
         float Driven;       // metres
         std::uint32_t Id;
         std::shared_ptr<PlayerLapTimes> Laps;
@@ -346,8 +353,8 @@ void OnlineRace::OnGameFinished() {
         Start(EndWithoutWinner());
 }
 
-// Members in the order of the room's result. Offline only members that have come in are placed. A relay also knows in
-// which order the others drove.
+// Members in the order of the room's result. A relay's result lists all members, also those who were still driving when
+// the race ended. For an offline room only the members who have finished are listed.
 static std::vector<relay::Room::Member> OrderInResult(const relay::Room& room) {
     if (room.isOfflineRoom) return room.Finishers();
     std::vector<relay::Room::Member> order;

@@ -20,8 +20,9 @@ namespace vexa {
 
 static constexpr std::string_view PaidPrefix = "Mail ";  // the mark is this and the message's id
 
-// The player and the id of each message that was reported in this run. The server may have sent the mailbox before it
-// heard of that: then a message comes once more, although its mark is gone.
+// The player and the id of each message that was reported to the server since the game started. The server may have
+// sent the mailbox just before the report reached it. Then a paid message is in the mailbox again, although its mark is
+// already removed. This list shows that it was paid.
 static std::set<std::pair<std::string, std::string>> reported;
 
 static std::string MarkOf(const std::string& messageId) { return std::string(PaidPrefix) + messageId; }
@@ -72,8 +73,8 @@ std::vector<RewardDataDTO> MailRewards::Take(const std::string& messageId) {
     constexpr double unused = 0;  // the mark needs no value
     PlayerData::Self->Progression.AddModifier(MarkOf(messageId), unused);
     std::vector<RewardDataDTO> rewards = RewardsOf(*message);
-    // A reward's `Claim` names its occasion. When two devices have taken rewards with the same one, the player keeps
-    // only one of them. Rewards of a team's boards bring their Claim along.
+    // A reward's `Claim` names what the reward is for. When two devices have each taken a reward with the same `Claim`,
+    // the player keeps only one of the two rewards. Rewards of a team's boards already have a `Claim`.
     for (RewardDataDTO& reward : rewards)
         if (reward.Claim.empty()) reward.Claim = MarkOf(messageId);
     return rewards;

@@ -25,7 +25,7 @@ namespace vexa {
 
 static constexpr float KerbRoom = 2;  // metres that the widest line keeps from the kerbs
 
-// A fast, an average and a slow one.
+// Each track gets the ghosts of three drivers: a fast, an average and a slow one.
 static constexpr std::size_t GhostDrivers = 3;
 
 static float Rounded(float value, float stepsPerUnit) { return std::round(value * stepsPerUnit) / stepsPerUnit; }
@@ -78,7 +78,8 @@ static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::s
 }
 
 // Every driver tries several lines. The first driver's ghost is his quickest lap, the last driver's is his slowest.
-// Where the road parts, the second driver takes the side road: players see it, and the server learns that it is there.
+// Where the road parts, the second driver takes the side road. So his ghost shows players the side road. The server
+// reads from the ghosts where a track's roads run, and so it knows the side road, too.
 static std::vector<GhostDTO> DriveLaps(const std::string& track) {
     Random::Shared() = Random(1);
     std::vector<GhostDTO> chosen;

@@ -5,8 +5,8 @@
 
 namespace vexa {
 
-// Notifications tell the player something that he hasn't asked for, as that objectives of yesterday were paid. He can
-// switch them off.
+// Notifications tell the player something that he hasn't asked for: for example, that he was paid for yesterday's
+// objectives. He can switch notifications off.
 struct NotificationManager {
     static bool NotificationsEnabled();
     static void SetNotificationsEnabled(bool on);

@@ -9,13 +9,11 @@ namespace vexa {
 
 // One thing that the game advertises for itself, from content/advertisements/: a car and what is said of it.
 struct TransitionScreenAd {
-    std::string Car;     // the name of the car's file; taken from that of the advertisement's file
+    std::string Car;     // the name of the car's file; the advertisement's file has the same name
     std::string Slogan;  // a term, to be translated
-    // Where the car is photographed: the track, the metres from its start, and how far beside its nose the camera
-    // stands.
-    std::string Track;
-    float Metres = 0;
-    float Side = 35;  // degrees
+    std::string Track;   // the track on which the car is photographed
+    float Metres = 0;    // from the track's start to the car
+    float Side = 35;     // degrees, seen from the car, between straight ahead and the camera
 
     std::string ProductSprite() const;
     std::string ProductName() const;

@@ -79,7 +79,8 @@ public:
     bool IsActive() override { return EventStatus() == RaceEventStatus::Active; }
     std::int64_t EndsAt() const override;
     double AttributeFactor(const std::string& carId) override;
-    // `points` are the crate points of a finished cup. The featured car gets more event points for them than others.
+    // `points` are the crate points of a finished cup. They bring the featured car more event points than other
+    // cars.
     int GetMilestonePoints(const std::string& carId, int points) override;
     void FinishRace(const std::string& carId, int points) override;
 

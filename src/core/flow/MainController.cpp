@@ -137,7 +137,8 @@ void MainController::SwitchToQuickRaceScene() {
     SwitchBehindCurtain(Gval::QuickRaceSceneName);
 }
 
-// On the way to these two the curtain looks as it did last.
+// On the way to the track editor and to the sandbox, the curtain isn't given a new look. It still shows the icon and
+// the words of the last change of scene.
 void MainController::SwitchToTrackEditorScene() { SwitchBehindCurtain(Gval::TrackEditorSceneName); }
 
 void MainController::SwitchToSandboxScene() { SwitchBehindCurtain(Gval::SandboxSceneName); }
@@ -175,8 +176,9 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
     Renderer::SetHidden(true);
-    // Prepare does the work of Initialize bit by bit, so that no frame takes long. Without a picture the renderer is
-    // ready at once, and nobody would notice a long frame.
+    // Prepare does the work of Initialize bit by bit, so that the curtain goes on moving. When the game draws nothing,
+    // as in a hidden window, the renderer is ready at once. Then nobody would notice a long frame, and Prepare is left
+    // out.
     const bool hasPicture = !Renderer::IsReady();
     if (hasPicture) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
@@ -264,7 +266,8 @@ void MainController::OnPaused(bool paused) {
         _resetsAfter = Time::UnixNow() + static_cast<double>(_minutesUntilReset) * 60;
         return;
     }
-    // The sound manager keeps the game's volume in the preferences. Before it has started, globalVolume holds.
+    // The game's volume is kept in the preferences. On a new device the sound manager writes it there when it starts.
+    // Until then globalVolume is used.
     float volume = SoundManager::globalVolume;
     if (Preferences::Has(SoundManager::VolumeKey))
         volume = static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey));

@@ -24,7 +24,8 @@ namespace engine {
 // things take their shade from it. `_cover` is a smaller picture of the moving things alone, and gives their shadows on
 // the ground soft edges.
 
-// Metres along the light, to both sides of the map's middle, in which things cast shadows.
+// Things cast shadows when they are at most this many metres nearer to the sun, or farther from it, than the map's
+// middle.
 static constexpr float depthReach = 260;
 // Metres above the ground: what rises higher may lose its shadow far from the camera.
 static constexpr float tallest = 14;
@@ -67,8 +68,8 @@ static float HalfWidth(const Light& sun, const Camera& camera) {
     // The map's middle lies half of ShadowDistance ahead of the camera: it reaches a little behind the camera, too.
     const float reach = sun.ShadowDistance * 0.72f;
     if (!camera.Orthographic) return reach;
-    // An orthographic camera sees the same ground from near and far, so its size gives the width. The width changes in
-    // steps, as each new one draws the whole map anew.
+    // How much ground an orthographic camera sees depends on its size, not on its distance. So its size gives the
+    // width. The width changes only in steps, because the whole map must be drawn anew for each new width.
     constexpr float ToCorners = 2.5f;  // from the size to the width that takes in the picture's corners
     constexpr float StepsToDouble = 3;
     const float size = std::exp2(std::ceil(std::log2(camera.OrthographicSize) * StepsToDouble) / StepsToDouble);
@@ -159,7 +160,8 @@ void ShadowMap::Draw() {
     for (Map* map : {&_still, &_next, &_shown}) {
         if (map->Texture) continue;
         *map = MakeMap(Size);
-        // Behind a curtain a frame makes only one map, as that takes long, and draws into none.
+        // It takes long to make a map. So while a curtain hides the picture, each frame makes only one, and no shadows
+        // are drawn until all maps are made.
         if (DrawAhead::Instance().IsOn()) return DrawAhead::Instance().Postpone();
     }
     if (!_cover.Texture) {
@@ -253,8 +255,8 @@ void ShadowMap::GrowNext() {
     Shader::Named("shadow").Set("ViewProjection", _nextPlace.ViewProjection);
     _grown = _stillCasters.DrawShapes(_grown, _isHurried ? INT_MAX : trianglesPerFrame);
     if (!_isFinishing) return;
-    // The map is copied, not swapped: software renderers wait, frame after frame, whenever they read a map that was
-    // once drawn to.
+    // `_next` is copied to `_still`. To swap the two would cost more: once triangles were drawn into a map, software
+    // renderers wait in each frame that reads this map.
     _staleAreas = {Whole};  // ShowMoving copies all of it, too
     Copy(_next, _still, _staleAreas);
     _isGrowing = _isFinishing = false;

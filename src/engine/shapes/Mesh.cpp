@@ -134,8 +134,8 @@ void Mesh::RecomputeNormals(float smoothBelowDegrees) {
     const float limit = std::cos(smoothBelowDegrees * DegreesToRadians);
     std::vector<Vertex> made;
     made.reserve(Indices.size());
-    // Each old vertex gets a copy for each normal. These lists lead to its last copy, and from each copy to the one
-    // before.
+    // An old vertex gets a copy for each different normal that it needs. `lastCopy` gives the newest copy of each old
+    // vertex. `copyBefore` gives, for each copy, the copy of the same old vertex that was made before it.
     std::vector<std::uint32_t> lastCopy(Vertices.size(), None), copyBefore;
     for (std::size_t i = 0; i < Indices.size(); ++i) {
         Vector3 sum = faces[i / 3];  // each face has three corners in the list

@@ -17,8 +17,8 @@ public:
     ~AudioStream();
     AudioStream(const AudioStream&) = delete;
 
-    // Called once in each frame of the game: fills the buffers that have been played with what comes next. If all had
-    // run out, as after a frame of many seconds, the voice starts again.
+    // Called once in each frame of the game. Each buffer that has been played gets the next part of the clip. After a
+    // frame of many seconds all buffers have run out and the voice has stopped: then it is started again.
     void Feed(bool loop);
 
 private:

@@ -12,7 +12,8 @@ namespace vexa::relay {
 
 class Player;
 
-// An object whose state its owner's device sends to the others of the room.
+// An object that belongs to a member of a room, such as his car. The member's device sends the object's state to the
+// other members.
 struct PlayerItem {
     static constexpr std::int64_t CarId = 0;  // every member's car has it
     static inline Signal<Message&> OnSend;    // the session sends the message

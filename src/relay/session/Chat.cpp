@@ -25,7 +25,9 @@ ConnectData Chat::PlaceOf(const std::string& room) {
 
 void Chat::StartRelay() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    Ask<Relays>().Serve(settings.ChatHost, settings.ChatPort - 2);  // by its first port: chats have the third
+    // A relay has three ports in a row. `Serve` wants the first one, and chats use the third.
+    const int firstPort = settings.ChatPort - 2;
+    Ask<Relays>().Serve(settings.ChatHost, firstPort);
 }
 
 Message Chat::CreateChatMessage(const std::string& content, ChatMessageType type) {

@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// Several chests as compact texts; the record keeps only one.
+// Turns a list of chests into compact texts, and back. The player's record doesn't need this: it keeps only one chest
+// as such a text, the free one.
 struct ChestTexts {
     static std::vector<std::string> CompressLootChests(const std::vector<LootChestData>& chests) {
         std::vector<std::string> texts;

@@ -4,8 +4,9 @@
 
 namespace engine {
 
-// Beside a camera: edges are smooth, bright things glow, the corners darken a little, and the sides blur at speed (the
-// "rush"). Disable it to switch off only glow and rush, which cost most.
+// Improves the picture of the camera on the same object. Edges become smooth, bright things glow, the corners darken a
+// little, and the sides blur at speed (the "rush"). When this component is disabled, only glow and rush are switched
+// off, because they cost most.
 class PostEffects : public Component {
 public:
     float Glow = 0.4f;

@@ -16,7 +16,9 @@ public:
     Color Tint;
     Vector2 Size{1, 1};  // metres
     Blend Blending = Blend::Alpha;
-    float Softness = 0;  // 0: a whole picture; above 0: a round spot; from 1 to 2 a glow that fades ever earlier
+    // 0 shows the whole picture. Above 0 the picture is cut to a round spot with a soft rim: the larger the value, the
+    // wider the rim. At 1 the rim reaches the middle, and above 1 the middle itself is more transparent.
+    float Softness = 0;
     // The glow of a lamp that shines along its object's z. It always looks round, and fades as the lamp turns aside.
     bool IsLamp = false;
     // Metres by which the picture counts as nearer to the eye than it is. Uneven ground then doesn't cut a picture that

@@ -10,7 +10,8 @@ namespace {
 
 void Mix(float& dry, float wet, float mix) { dry += (wet - dry) * mix; }
 
-// A sample of 0.5 keeps its height; the more the sound is driven, the nearer the others come to it.
+// Makes quiet and loud samples more alike. A sample of 0.5 stays as it is. The more the sound is driven, the nearer
+// quieter and louder samples come to 0.5, or to -0.5 when they are negative.
 void Drive(const Effect& effect, Stereo& sound) {
     const float push = 1 + effect.Amount, level = 1 / Saturate(push * 0.5f) * 0.5f;
     for (auto* side : {&sound.Left, &sound.Right})
@@ -40,7 +41,9 @@ void Chorus(const Effect& effect, const Span& span, Stereo& sound) {
     // The copy is `middle` frames late, and up to `depth` frames more or less.
     const float depth = effect.Time * 0.001f * Rate, middle = 0.009f * Rate + depth;
     DelayLine left(middle + 2 * depth), right(middle + 2 * depth);
-    const double rate = span.Fit(effect.Rate) / Rate;  // sways per frame; Fit lets a loop end with a whole one
+    // Sways per frame. When the sound is a loop, Fit changes the rate a little, so that the loop ends with a whole
+    // sway.
+    const double rate = span.Fit(effect.Rate) / Rate;
     double turns = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i, turns += rate) {
         const auto phase = static_cast<float>(turns - std::floor(turns));
@@ -86,8 +89,10 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     DelayLine before(0.02f * Rate);  // the echoes begin a moment after the sound
     const FilterShape lowCut(140, 0);
     Filter cutLeft, cutRight;
-    // The lines get a little longer and shorter all the time, so that no tone of their own is heard.
-    const double rate = span.Fit(0.5) / Rate;  // sways per frame; Fit lets a loop end with a whole one
+    // The lengths of the lines sway a little all the time, so that no tone of the lines themselves is heard. `rate` is
+    // in sways per frame. When the sound is a loop, Fit changes the rate a little, so that the loop ends with a whole
+    // sway.
+    const double rate = span.Fit(0.5) / Rate;
     double turns = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i, turns += rate) {
         float out[Lines], sum = 0;
