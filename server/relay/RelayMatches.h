@@ -13,9 +13,9 @@
 namespace server {
 
 // Players who look for a race wait here until there is somebody to race with. Then all who wait, up to a full grid, are
-// sent to a new room on the relay that is nearest to them. Addresses take turns, so that one with many links doesn't
-// fill a grid while others wait. Friends who search at the same time meet, whatever somebody with many links does
-// meanwhile.
+// sent to a new room on the relay that is nearest to them. Addresses take turns, so that an address with many players
+// doesn't fill a grid while players from other addresses wait. Friends who search at the same time meet, whatever
+// somebody with many links does meanwhile.
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
@@ -25,10 +25,10 @@ public:
     // Seconds for which a newcomer is kept waiting for another newcomer: see KeptNewcomer.
     static constexpr double LongestHope = 12;
     static constexpr double LongestWay = 50;   // seconds from a match until its players have driven off
-    static constexpr double Remembered = 300;  // seconds for which a match counts for its addresses
-    // The players of some addresses "race apart": only with players of other such addresses. An address is one of these
-    // when more than MostRacing of its players are racing already, or when those who left early or never drove off
-    // outnumber its other players by more than MostForgiven.
+    static constexpr double Remembered = 300;  // seconds for which `_parties` keeps a match
+    // Some addresses "race apart": their players are matched only with each other. This happens to an address from
+    // which more than MostRacing players are racing already. It also happens when many of its players leave their races
+    // early or never drive off: when they outnumber the players who do race by more than MostForgiven.
     static constexpr std::size_t MostForgiven = 2, MostRacing = 12;
     // Seconds until a player races with anybody who waits, also with those who race apart. Soon after that his game
     // would go on without others.
@@ -64,17 +64,17 @@ private:
     void Command(RelayGuest& guest, const engine::Json& command) override;
     // Counts who has come to the last matches.
     void CountWhoCame(double now);
-    // The addresses that race apart: most players from there never drove off, or too many of them are racing already.
+    // The addresses that race apart now: see MostForgiven.
     std::set<std::string> AddressesApart(double now) const;
     // Addresses from which players were matched just now. A player from any other address is a newcomer.
     std::set<std::string> AddressesMatched(double now) const;
-    // A newcomer may have a friend who begins his search some seconds later. Until then he is kept out of matches; null
-    // when nobody is.
+    // The newcomer who is kept out of matches for some seconds, because a friend of his may be about to search, too.
+    // Null when no newcomer is kept out. `apart` are the addresses that race apart: players from there are ignored.
     const RelayGuest* KeptNewcomer(const std::set<std::string>& apart, double now) const;
     // Takes the players of the next race out of those for whom `isMeant` holds; nobody while it is better to wait.
     std::vector<Searcher> Gather(const std::function<bool(const RelayGuest&)>& isMeant, double now);
     static std::int64_t LongestPing(const std::vector<Searcher>& together, std::int64_t relay);
-    // The relay whose farthest player is the least far.
+    // The best relay for these players: the one for which their longest ping is the shortest.
     const engine::Json& Nearest(const std::vector<Searcher>& together) const;
     // Tells the players their room.
     void Send(const std::vector<Searcher>& together, double now);
@@ -82,8 +82,8 @@ private:
     void SendAndCharge(RelayGuest& guest, const engine::Json& command);
 
     engine::Json _relays;
-    std::vector<Searcher> _waiting;  // players who wait, the first one first
-    std::vector<Party> _parties;     // sent within `Remembered`; none without `Races`
+    std::vector<Searcher> _waiting;  // players who wait, in the order in which they came
+    std::vector<Party> _parties;     // of the last `Remembered` seconds; empty while `Races` is null
 };
 
 }  // namespace server

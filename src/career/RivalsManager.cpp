@@ -110,7 +110,8 @@ void RivalsManager::FillUp() {
     const auto [start, high] = Stretch();
     const int low = std::clamp(PlayerData::Self->Progression.CareerTrophies, start, high - (high - start) / 4);
     const auto draw = [low, high] { return Random::Shared().Range(low, high); };
-    // If there aren't enough drivers who look different, others fill the list.
+    // The first round leaves out a driver who has the player's avatar, or who would stand close to a rival with the
+    // same avatar. If the list isn't full then, the second round takes any driver.
     for (const bool mayBeAlike : {false, true})
         for (const auto& driver : GetOpponents(4 * Amount)) {  // more than needed: some won't do
             if (std::ssize(_group->People) >= Amount) return;

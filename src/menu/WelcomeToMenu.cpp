@@ -18,7 +18,8 @@
 
 namespace vexa {
 
-// The day's reward and an offer each open once after the game has started, for a player who already knew the game then.
+// Whether the day's reward and an offer may still open. Each opens at most once after the game has started, and not at
+// all for a player who hadn't finished the tutorials by then.
 static bool dayMayGreet = false, offerMayCome = false;
 
 static bool MakeOffer() {

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// What the shop remembers on this device and nowhere else: today's sets, which are rows of goods, with what is left of
-// them, and how often the player had them exchanged.
+// What the shop remembers on this device and nowhere else: today's goods, how many of each are left, and how often the
+// player has exchanged them for others today. The goods are kept in sets: a set is a row of the shop.
 class PlayerPrefsManager {
 public:
     // The set as the device keeps it; nothing when there is none, or when its day is over.

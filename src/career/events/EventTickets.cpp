@@ -14,7 +14,8 @@
 namespace vexa {
 
 static constexpr std::string_view ItemType = Constants::RESOURCE_ITEM_TYPE_EVENTRACE;
-// In the player's record, from a ticket's payment until its race begins: a game that is killed meanwhile gives it back.
+// The name of a modifier that the player's record has while a ticket is paid, but its race hasn't begun. If the game is
+// killed in that time, GiveBack finds the modifier at the next start and returns the ticket.
 static constexpr std::string_view Unused = "Unused Ticket";
 
 // When the next free ticket is due, as the player's record keeps it.
@@ -27,7 +28,8 @@ static double& KeptDueTime() {
     return progression.GetModifier(id)->Value;
 }
 
-// The same, but no further ahead than a ticket can be: a wrong clock may have written it.
+// When the next free ticket is due. If the kept time lies further ahead than TicketGainTime, a wrong clock has written
+// it. Then the ticket comes TicketGainTime seconds after this was noticed.
 static std::int64_t DueTime() {
     return TimeUtils::NoFurtherThan(GameConfig::Economy.TicketGainTime, static_cast<std::int64_t>(KeptDueTime()));
 }

@@ -20,7 +20,7 @@ struct Time::State {
     double Debt = 0;       // game time that no physics step has covered yet
 
     void BeginFrame(float deltaTime);
-    // True as long as another physics step is due; what follows then happens in that step's own moment.
+    // Begins the next physics step, if one is due; false when none is. During a step, Time::Now is the step's own time.
     bool BeginStep();
 };
 

@@ -53,7 +53,7 @@ Matrix4 Camera::Projection() const {
 Vector3 Camera::WorldToScreen(Vector3 point) const {
     const Vector3 seen = View().Point(point);
     const Vector4 clip = Projection() * Vector4{seen.X, seen.Y, seen.Z, 1};
-    // Points in the camera's own plane have no place on the screen; a far one is as good as any.
+    // A point in the camera's own plane has a W of 0, and no place on the screen. A tiny W puts the point far outside.
     const float w = std::abs(clip.W) < 1e-5f ? 1e-5f : clip.W;
     const Rectangle area = PixelArea();
     return {area.X + (clip.X / w * 0.5f + 0.5f) * area.Width, area.Y + (clip.Y / w * 0.5f + 0.5f) * area.Height,

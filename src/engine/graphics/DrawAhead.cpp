@@ -5,7 +5,7 @@ namespace engine {
 // While a curtain hides a new scene, each frame comes to all pieces of the scene, one after the other. It skips those
 // that earlier frames have drawn, draws the next ones until its time is over, and leaves the rest to later frames.
 
-// The time that a frame has for it: half a frame, as the other half is left for building the scene.
+// How long each frame draws new pieces: half of its time. The other half is left for building the scene.
 static constexpr std::chrono::milliseconds ShareOfFrame{8};
 
 DrawAhead& DrawAhead::Instance() {

@@ -14,7 +14,7 @@ public:
 
 private:
     Vector2 _size;      // of the picture that is drawn now
-    Vector2 _capacity;  // the largest size so far: the buffers stay as large
+    Vector2 _capacity;  // of the buffers; they grow for a larger picture and never shrink
     unsigned _framebuffer = 0, _color = 0, _depth = 0;
 };
 

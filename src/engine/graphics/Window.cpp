@@ -57,7 +57,7 @@ bool Window::Open(const Settings& settings) {
         window = nullptr;
         return false;
     };
-    // Else each finger would send mouse events, too.
+    // Without this hint, each touch of a finger would come as a mouse event, too.
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     if (!SDL_WasInit(SDL_INIT_VIDEO)) {
@@ -162,7 +162,7 @@ static void SendWindowChange(const SDL_WindowEvent& change) {
         case SDL_WINDOWEVENT_HIDDEN:
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_SHOWN: {
-            // Some desktops tell of one change in two steps.
+            // Some desktops report one change with two events. Only the first of them is passed on.
             const bool wasHidden =
                 std::exchange(isHidden, (SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0);
             if (isHidden != wasHidden) Send({.What = isHidden ? Kind::Hidden : Kind::Shown});

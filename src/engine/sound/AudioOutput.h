@@ -35,10 +35,11 @@ public:
         bool Loop = false;
         float Gain = 0;
         float Pitch = 1;
-        Vector3 Direction;  // from the listener, in its own axes; zero is everywhere
+        Vector3 Direction;  // from the listener to the sound, in the listener's axes; zero for a sound without a place
     };
-    // Call in each frame for each sound. `voice` is the number that the last call returned for it, at first 0. Makes
-    // the sound's voice, or changes it, and returns its number: 0 while nothing is to be heard.
+    // Call this in each frame for each sound. It starts a voice that plays the sound, or updates the voice, and returns
+    // the voice's number: 0 while the sound can't be heard. `voice` is the number that the last call for this sound
+    // returned; for a new sound it is 0.
     static unsigned Follow(unsigned voice, const Heard& heard);
     static void Stop(unsigned voice);
     // The voice plays on to its end, and nobody follows it any more.

@@ -26,7 +26,7 @@ struct Shared {
     std::vector<Canvas*> All;
     Canvas::Counts Counts;
     std::optional<Rectangle> SafeArea;
-    int TidiedScene = 0;  // the one for which the atlas was tidied last, counted by World::SceneCount
+    int TidiedScene = 0;  // the value of World::SceneCount when the atlas was last tidied
 };
 Shared& Common() {
     static auto& shared = *new Shared;

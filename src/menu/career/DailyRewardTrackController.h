@@ -17,7 +17,8 @@ public:
     Ref<ProgressBar> inspProgressBar;
     Ref<Object> inspClaimButton;
     Ref<Image> Reward;
-    Ref<Object> CardsAvailablePanel, CardsUnavailablePanel;  // until today's last reward, and after it
+    Ref<Object> CardsAvailablePanel;    // shown while medals can still earn cards today
+    Ref<Object> CardsUnavailablePanel;  // shown instead when today's last cards are claimed
     Ref<Text> ResetCountdown;
 
     void Initialize(const std::string& leagueId);

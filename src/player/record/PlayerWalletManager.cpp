@@ -133,7 +133,8 @@ static std::int64_t BeginningOf(std::int64_t kept, int mostAhead) {
     return wasClockSetBack ? TimeUtils::SetBackAt() : std::max<std::int64_t>(kept, 0);
 }
 
-// How many waits of `length` seconds are over. `kept` moves on to the beginning of the one that isn't.
+// Returns how many waits of `length` seconds have ended since `kept`. If any has, `kept` becomes the time at which the
+// present wait began.
 static std::int64_t TakeWaitsThatAreOver(std::int64_t& kept, int length, int mostAhead) {
     const std::int64_t begun = BeginningOf(kept, mostAhead);
     const std::int64_t over = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / length);
@@ -187,12 +188,12 @@ std::int64_t PlayerWalletManager::NextLeagueLootbox(const LootBoxData& boxData, 
 }
 
 void PlayerWalletManager::OnFrame() {
-    // During a login this may already be the wallet of the record that is to become Self.
+    // During a login, `_wallet` may already belong to the new record, while Self is still the old one.
     if (!PlayerData::Self || _wallet != &PlayerData::Self->Wallet) return;
     GenerateUnclaimedChestPoints(_wallet->LootBoxData);
     if (!CanTankRunEmpty()) _wallet->LootBoxData.UnclaimedChestPoints = Gval::maxChestPoints;
-    // The league chest for which a race is driven stays until the player is back in the menu, though the next one may
-    // be for another car.
+    // A new league chest replaces the old one, and may hold cards of another car. So none comes during a race: the
+    // player may be driving for the old chest.
     if (!MainController::IsRacing())
         GenerateLeagueLootboxes(_wallet->LootBoxData, PlayerData::Self->Inventory.CarDatas);
 }

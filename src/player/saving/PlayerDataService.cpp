@@ -12,7 +12,7 @@ PlayerDataService::Record PlayerDataService::ReadTemplate(const std::string& con
     Problems problems;
     FromJson(Files::ReadJson(Files::Content() / contentFile), *record, &problems);
     for (const std::string& problem : problems) LogWarning(contentFile + ": " + problem);
-    // The catalog has warned of an unknown car; the player drives the one that stands in for it.
+    // If the catalog doesn't know a car, GetCarAssetData returns another one, which the player gets instead.
     for (const auto& car : record->Inventory.CarDatas) car->Id = MasterCatalog::GetCarAssetData(car->Id).Id;
     for (const auto& build : record->PlayerBuilds.PlayerCarBuilds)
         if (build->Car) build->Car->Id = MasterCatalog::GetCarAssetData(build->Car->Id).Id;

@@ -9,12 +9,13 @@ class TutorialStage : public TutorialBase {
 public:
     std::vector<Ref<TutorialStep>> Steps;
     Ref<TutorialStep> CurrentStep;
-    // True for a stage that only points at something: the player may do something else, and is shown it another time.
+    // True for a stage that only points at something. The player may ignore it and do something else: then the stage
+    // ends, and starts again another time.
     bool MayBeLeft = false;
 
     virtual void NextStep();
     virtual void StartStage();
-    virtual void CompleteStage() {}  // called after the last step; no stage does anything then yet
+    virtual void CompleteStage() {}  // called after the last step; no stage overrides it yet
     bool IsAtLastStep() const;
 
     static void Describe(auto& type) {

@@ -10,7 +10,7 @@ static RegisterComponent<ParticleTrigger> registered("ParticleTrigger");
 void ParticleTrigger::OnTriggerEntered(Collider& other) {
     const Body* body = other.AttachedBody();
     const auto* car = body ? body->Owner().Get<Drv_CarControllerV3>() : nullptr;
-    if (!car || !car->IsLocal) return;  // only the player's own car plays them
+    if (!car || !car->IsLocal) return;  // other cars trigger nothing
     for (const auto& effect : Particles)
         if (effect) effect->Play();
     for (const auto& object : Destroyables)

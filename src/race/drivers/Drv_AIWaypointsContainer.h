@@ -24,7 +24,7 @@ public:
 };
 
 // The routes of a track whose road forks and joins again. All have the same number of points, and points with the same
-// index lie side by side. Empty for a track whose routes share one road.
+// index lie side by side. The list is empty when all routes of the track follow the same road.
 std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track);
 
 }  // namespace vexa

@@ -51,7 +51,8 @@ public:
     // On a track whose road forks, the points of each route, as many as in WaypointPositions; else empty.
     std::vector<std::vector<Vector3>> OtherWays;
     // For how long the cars have driven on while this game paused or stalled, as RaceRules tells. After more than
-    // LongestStep seconds a car may have passed more route points than CheckClosestWaypoint looks ahead.
+    // LongestStep seconds a car may have passed more route points than CheckClosestWaypoint looks ahead: then FindAhead
+    // searches first.
     float SecondsUnseen = 0;
     static constexpr float LongestStep = 2;
 
@@ -67,8 +68,8 @@ public:
     void RefreshPositions() override;
     void SetCarFinishedRace(const CarBaseData& car) override;
 
-    // The route point that the car has reached: at most four ahead of the current one, and only as long as each is
-    // nearer than the one before.
+    // The index of the route point that the car has reached. The search begins at `current`, and goes on to the next
+    // point while that is nearer to the car, for at most four points.
     static int CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints, int current);
 
 private:

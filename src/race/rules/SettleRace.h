@@ -6,7 +6,7 @@
 namespace vexa {
 
 // Rates a race by its final positions and pays the player: statistics, medals, coins from the road, the cup's next
-// step or its end. Once for each race, however often it is asked; later calls answer the same.
+// step or its end. Only the first call for a race does this; later calls return the same settlement.
 //
 // Offline, `StateRace` calls it as the player crosses the line. Online, `OnlineRace` calls it a moment later, when
 // nobody can come in before him any more. Only this device's player is paid, never the others in the room.
@@ -14,15 +14,15 @@ const RaceSettlement& SettleRace(RaceObject& race);
 // For an online race that the player has finished, while his place isn't sure: keeps what his present place would pay.
 void OweRace(const RaceObject& race);
 
-// A row for each car in the final positions, with the trophies that it gains there; nothing is paid. Screens show it
-// while the race is still under way, also after the player was paid. `withThoseOnTheRoad` adds a row without a time for
-// each car that still drives.
+// Lists the results without paying anything: a row for each car that has its final position, with the trophies that the
+// car gains by it. In an online race, other cars may still be driving. `withThoseOnTheRoad` adds rows for these cars,
+// and for cars that have left the race.
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad = false);
-// Gives each row to which the list points its trophies, by its place there.
+// Sets the TrophyGain of each row. The rows must be in the order of the places, the winner first.
 void CalculateTrophyGains(const CupRows& results);
 
 // The cup rewards that the player can triple now by watching an advertisement. The offer comes after every third race,
-// and for crate points only when enough of them are left.
+// and for crate points only when the player's tank still holds enough of them.
 struct TripleOffer {
     bool CratePoints = false;
     bool EventPoints = false;

@@ -10,15 +10,16 @@ namespace vexa {
 
 class BatchSynchronizedTextWriter;
 
-// Files that a tool writes. Failures throw; those of an "Async" function, when its result is taken.
+// Helps tools to write files. A function that fails throws an exception. An "Async" function throws it only when the
+// caller calls get() on the future.
 struct FileHelper {
     using Path = const std::filesystem::path&;
 
     // Makes the folder that is to hold the file.
     static void CreateDirectory(Path filePath);
     static void DeleteIfExists(Path filePath);
-    // Makes room for a new file: creates its folder, and deletes an older file. Without `overWrite` an older file
-    // throws.
+    // Makes room for a new file: creates its folder, and deletes an older file with the same path. If `overWrite` is
+    // false, the older file stays, and the function throws.
     static void Init(Path path, bool overWrite);
     static std::ofstream OpenWrite(Path path, bool overWrite);
     static std::future<void> CopyFileAsync(std::filesystem::path source, std::filesystem::path destination,

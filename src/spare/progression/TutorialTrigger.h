@@ -8,7 +8,8 @@ enum class TutorialTriggerType { OnEnable, OnDisable, OnButtonClick };
 inline constexpr std::string_view TutorialTriggerTypeNames[] = {"OnEnable", "OnDisable", "OnButtonClick"};
 constexpr std::span<const std::string_view> NamesOf(TutorialTriggerType) { return TutorialTriggerTypeNames; }
 
-// Asks for a lesson when its object appears, goes or is pressed.
+// Asks the TutorialManager to start `StageToTrigger`. `TriggerType` says when: as this component is enabled, as it is
+// disabled, or as a button is clicked.
 class TutorialTrigger : public Component {
 public:
     TutorialTriggerType TriggerType = TutorialTriggerType::OnEnable;

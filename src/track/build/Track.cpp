@@ -21,7 +21,7 @@ Track& Track::CreateEmpty(TrackData data, vexa::TrackBuilder& builder) {
     return track;
 }
 
-// A track that was modelled by hand may have no path.
+// A track that was modelled by hand may have no path, but it has a goal.
 bool Track::IsBuilt() const { return TrackPath || Goal; }
 
 Track* Track::CreateTrack(TrackData data, vexa::TrackBuilder& builder) {
@@ -38,7 +38,8 @@ void Track::LoadTrackData(TrackData data) {
 }
 
 void Track::ClearBuilt() {
-    SetBlocksActive(false);  // at once: RootObject takes them along only at the end of the frame
+    // The blocks are destroyed with RootObject, but only at the end of the frame. Until then they stay inactive.
+    SetBlocksActive(false);
     TrackBlocks.clear();
     if (EventManager) EventManager->RemoveAll();
     if (RootObject) RootObject->Destroy();

@@ -72,7 +72,7 @@ bool TestDrive::ReachSpeed(float kilometresPerHour) {
 }
 
 float TestDrive::SteerTowards(Vector3 point) const {
-    constexpr float FullLock = 20;  // degrees between the car's nose and the way to the point
+    constexpr float FullLock = 20;  // degrees; if the point lies further to the side, the car steers as far as it can
     const Vector3 forward = _car->rigid().StepRotation() * Vector3::Forward;
     const Vector3 way = point - Position();
     const float off = SignedAngle({forward.X, 0, forward.Z}, {way.X, 0, way.Z}, Vector3::Up);

@@ -44,7 +44,7 @@ struct Record {
     std::function<float(float)> Ease = [](float t) { return Apply(Ease::OutQuad, t); };
     bool Snaps = false;  // to whole numbers
 
-    std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence, by their start
+    std::pmr::vector<Step> Steps{RecycledMemory()};  // of a sequence, sorted by `At`
     double LastStep = 0;                             // `At` of the step that was inserted last
 
     double Delay = 0;         // seconds
@@ -141,7 +141,7 @@ public:
         if (record.HasBegun) Show(record, last);
         if (record.IsDead) return;  // killed by a call
         if (record.At < length) record.IsComplete = false;
-        // To rewind a tween doesn't end it, even if it has no length, and so begins and ends at the same moment.
+        // A tween without length begins and ends at the same moment. Rewinding it to its start mustn't end it.
         const bool hasEnded = at >= length && !record.IsRewinding;
         if (!hasEnded || record.IsComplete) return;
         record.IsComplete = true;
@@ -210,8 +210,9 @@ private:
         record.Set(now);
     }
 
-    // Brings the steps of a sequence to `now`, in seconds on their own clock: it starts at 0 in each run, and counts
-    // down in a run that goes back. `last` is the time of the last frame, in seconds since the first run began.
+    // Moves the steps of a sequence to the moment `now`, in seconds. In a run that goes forwards, `now` grows from 0 to
+    // the length of the run; in a run that goes back, it falls from there to 0. `last` is the time of the last frame,
+    // in seconds since the first run began.
     void ShowSteps(Record& record, double run, double now, double last) {
         if (record.IsRewinding) return MoveSteps(record, last, now, Direction::Backwards);
         const double runStart = run * record.Seconds;
@@ -220,8 +221,8 @@ private:
 
         const bool isNewRun = lastInRun < 0;
         if (isNewRun) {
-            // The earlier run is played to its end. One that went back is over: its end is where this run starts. Then
-            // all steps go back to their own start.
+            // Without yoyo, the steps first play the rest of the earlier run. With yoyo that isn't needed: the earlier
+            // run went back to where this one begins. In both cases, all steps are then set to their start.
             const double earlierStart = runStart - record.Seconds;
             if (!record.Yoyo) MoveSteps(record, last - earlierStart, record.Seconds, Direction::Forwards);
             for (const Step& step : record.Steps)
@@ -253,7 +254,7 @@ private:
     }
 
     std::pmr::unordered_map<std::uint64_t, Shared> _records{RecycledMemory()};  // by their id
-    std::vector<Shared> _order;  // the same as they were made, and until the frame ends also the dead ones
+    std::vector<Shared> _order;  // all records, the oldest first; dead ones stay until the frame ends
     std::uint64_t _lastId = 0;
 };
 

@@ -61,7 +61,7 @@ struct TextLook {
 struct Text::State {
     // FollowTerm
     std::string Term;     // the last one that was translated; empty before the first
-    std::string Written;  // its translation, which Value became
+    std::string Written;  // its translation, which was put into Value
     int Language = 0;     // Localization::Version at that time, which changes with the language
 
     // Read
@@ -208,7 +208,7 @@ std::size_t Text::ContentKey() {
     std::size_t key = std::hash<std::string>{}(Value);
     for (const float part : {FontSize, LineSpacing, Bold ? 1.0f : 0.0f, Wrap ? 1.0f : 0.0f})
         key = key * 31 + std::bit_cast<std::uint32_t>(part);
-    return key | 1;  // never 0, by which a graphic says that it asks for no size
+    return key | 1;  // never 0, which would mean that the text asks for no size
 }
 
 // Makes centred lines about equally long, so that no word stands alone in the last one. For this it looks for the
