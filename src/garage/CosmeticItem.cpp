@@ -41,7 +41,7 @@ void CosmeticItem::OnCreation(const std::string& id, int amount, bool isWorn, st
     }
 }
 
-// What the car came in costs no card: it is never locked, and shows no rarity.
+// The paint or skin that a car came with costs no cards. So it is never locked, and shows no rarity.
 void CosmeticItem::OnCreationFree(const std::string& id, bool isWorn, std::function<void()> onSelect) {
     constexpr int noCards = 0;
     OnCreation(id, noCards, isWorn, std::move(onSelect));

@@ -46,12 +46,14 @@ public:
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 
-    // Cards of a car that the player needs. If he needs none of that rarity, `overrideEmptyPools` gives him one of
-    // another; otherwise the card id is empty.
+    // Draws a car of this rarity of which the player still needs cards, and returns `amount` cards of it. If he needs
+    // no cards of this rarity, `overrideEmptyPools` decides: when it is true, he gets cards of another car, and when it
+    // is false, the returned card id is empty.
     vexa::DropCardStack DropCardStack(RarityId rarity, int amount, bool overrideEmptyPools) const;
-    // Cards of a car of that league and rarity that the player needs, or else of a common car of any league.
+    // Draws a car of this league and rarity of which the player still needs cards, and returns `amount` cards of it. If
+    // there is no such car, draws a common car of any league.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount, RarityId rarity) const;
-    // The probabilities go by rarity, from Common on.
+    // Draws a rarity. The first probability is that of Common, the next that of Rare, and so on.
     RarityId DropRarity(const std::vector<double>& probabilities) const;
     // One of the rewards that bonus offers may have, by chance.
     RewardDataDTO GetBonusOffersRewardSet() const;
@@ -60,8 +62,9 @@ public:
     // Throws std::invalid_argument for a product that is no card.
     static RarityId RarityForProductType(ProductType type);
 
-    // The steps in which a scalable chest's cards are drawn. All lists go by rarity, from Common on; only
-    // `expectedUncommons` begins with Rare.
+    // The three steps in which the cards of a scalable chest are drawn: how many cards it has of each rarity, how many
+    // stacks these form, and how large each stack is. A PerRarity begins with the number for Common. But
+    // `expectedUncommons` begins with Rare, since all other cards are common.
     using PerRarity = std::array<int, RarityCount>;
     PerRarity CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons, int cards) const;
     PerRarity CalculateStackAmountsPerRarity(const ChestAssetData& chest, const PerRarity& cards) const;
@@ -69,13 +72,15 @@ public:
 
 private:
     using Stacks = std::vector<vexa::DropCardStack>;
-    // A random number from `from` on and below `below`. When there is none, `from`.
+    // Returns a random number that is at least `from` and less than `below`, or `from` if there is no such number.
     static int RandomInt(int from, int below);
-    // Adds those of that rarity that the player needs.
+    // Adds to the pool those of the cars that have this rarity and of which the player still needs cards.
     static void AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity);
     Stacks DropCardStacks(const ChestAssetData& chest) const;
-    // These add a stack if chance wants it. DropCarCard returns how many cards it has.
+    // Draws whether the chest holds cards of a part, and if so, adds a stack of them to `stacks`.
     void DropPartCard(const ChestAssetData& chest, Stacks& stacks) const;
+    // Draws whether the chest holds cards of a car, and if so, adds a stack of them to `stacks`. Returns how many cards
+    // were added.
     int DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const;
     Stacks DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const;
     void CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const;

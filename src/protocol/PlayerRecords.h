@@ -102,7 +102,7 @@ struct TeamRewardsDTO {
     }
 };
 
-// A letter with what lies in it: one of these, or nothing.
+// A letter to a player, with what lies in it. At most one of the three members is set.
 struct PlayerMailboxMessageDTO : MailboxMessageDTO {
     std::optional<PlayerPendingRewardDTO> PendingReward;
     std::optional<EventPlacementDTO> EventPlacement;
@@ -221,10 +221,11 @@ struct LeagueProgressDTO {
     }
 };
 
-// The player's way through a list of chests, which he gets one after the other.
+// The player's place in a list of chests. He gets the chests one after the other, but may begin in the middle of the
+// list. After its end he goes on with its first chest.
 struct ChestListProgressionDTO {
     int Current = 0;  // index of the next chest
-    int Last = 0;     // index of the chest that ends the list for him; both are 0 before he begins
+    int Last = 0;     // index of the last chest that he gets from the list; both are 0 before he begins
 
     static void Describe(auto& type) {
         type.Field("Current", "C", &ChestListProgressionDTO::Current);

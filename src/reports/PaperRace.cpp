@@ -17,15 +17,16 @@ namespace vexa {
 // All these were measured in driven races of all tracks, cars and levels. Differences of time are logarithms: 0.01 is
 // about 1 % of a race's time.
 //
-// With 1 % more top speed a race takes 0.67 % less time for the player, and 0.83 % less for a rival: the player also
-// has to get round the bends.
+// With 1 % more top speed, the player needs 0.67 % less time for a race, and a rival 0.83 % less. The player gains less
+// because he has to slow down for bends, while rivals keep their pace.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
-static constexpr float StrengthsGain = 0.027f;  // strong rivals also pull off faster
+static constexpr float StrengthsGain = 0.027f;  // at a higher difficulty, rivals also accelerate faster
 static constexpr float Reference = 200;         // km/h, the top speed at which PlayersLoss holds
 static constexpr float PlayersLoss = 0.048f;    // by which a nearly perfect player is slower than rivals
 static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far times vary by chance
-// One rival fights with the player. Where the rival is slower, his reserve lets him keep up; where he is quicker, he
-// shows only 70 % of that. The other rivals drive their own race.
+// One rival fights with the player, and the other rivals drive their own race. If the fighting rival is slower than the
+// player, he makes up for it by DuelReserve at most, but doesn't get ahead by that. If he is quicker than the player,
+// he uses only 70 % of his advantage.
 static constexpr float DuelReserve = 0.042f, QuickerInDuel = 0.7f, DuelsLuck = 0.02f;
 
 // `behind` is how much slower the player is than a rival who drives his own race. The result is how much slower he is
@@ -47,7 +48,7 @@ int GuessPlace(const Hands& hands) {
     const CarValues& own = player.PlayerBuilds.ActiveCar();
     CarValuesPartsHandling tuned;
     tuned.Attributes = player.PlayerBuilds.ActiveBuild()->GetBuildAttributes();
-    // How much slower he is than a rival whose top speed is the reference.
+    // How much slower the player is than a rival whose top speed is `Reference`.
     const float loss =
         PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
     const auto& rivals = race.BaseData.Opponents;
@@ -56,7 +57,8 @@ int GuessPlace(const Hands& hands) {
     const float pace = RivalPace::For(&player, difficulty);
     int place = 0;
     for (std::size_t i = 0; i < rivals.size(); ++i) {
-        // A rival drives as if his model were half as different from the player's.
+        // The models of the two cars have different top speeds. Only half of this difference shows in a race, so the
+        // rival's top speed is taken to be the mean of both.
         const float topSpeed = (CarValuesPartsHandling::GetUntunedTopSpeed(*rivals[i]->Build.Car->BaseCarValues()) +
                                 CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                                2;

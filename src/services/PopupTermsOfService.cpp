@@ -16,7 +16,8 @@ static RegisterCall<&PopupTermsOfService::OnPrivacyPolicyPressed> privacyCall("P
 void PopupTermsOfService::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupNotificationContent>(content);
     ClearUI();
-    // The player may have left the popup to read the texts: the box is as he left it.
+    // The popup also opens again when the player comes back from reading the terms or the privacy policy. Then the
+    // toggle is still as he has set it.
     inspAgreeButton->Interactable = inspAgreeToggle->IsOn;
     inspAgreeToggle->Changed.Replace([this](bool on) { inspAgreeButton->Interactable = on; });
 }

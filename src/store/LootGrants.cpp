@@ -31,7 +31,8 @@ static std::string_view ItemTypeOf(ChestTypes type) {
     }
 }
 
-// Notes in the player's record what a claim has brought. A claim that two of his devices have made then counts once.
+// Notes in the player's record what a claim has brought. If two of the player's devices have made the same claim, it
+// then counts only once.
 static void Note(const std::string& claim, const std::string& what, int amount) {
     if (PlayerData::Self->RewardTracks) PlayerData::Self->RewardTracks->NoteClaim(claim, what, amount);
 }
@@ -111,11 +112,12 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
     if (boxType == LootBoxType::Silver && box.SilverChestsUnlocked > 0) {
         shown.SilverChestsUnlocked = --box.SilverChestsUnlocked;
         shown.SilverChestPoints = box.SilverChestPoints;
-        // Each silver crate brings a golden point. The counter shows it only when it has flown to its slot.
+        // Each opened silver crate brings a point towards the next golden crate. The slot of the golden crate shows the
+        // old number of points until an icon has flown there from the slot of the silver crates.
         shown.GoldChestPoints = box.GoldChestPoints;
         ++box.GoldChestPoints;
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
-        wallet.AddLootBox(LootBoxType::Gold);                         // if the points are enough for one
+        wallet.AddLootBox(LootBoxType::Gold);                         // makes a golden crate if there are enough points
         StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);  // counts only silver ones
         return OwnedChestAsset(boxType);
     }
@@ -229,7 +231,8 @@ void GiveVipCard(const std::shared_ptr<InventoryCardData>& card) {
 CardGain GainOf(const InventoryCardData& stack) {
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(stack.Id);
     const CardAssetData* asset = stack.BaseData();
-    const bool wasKnown = owned && owned->StatLevel > 1;  // each level has used up cards that the player had before
+    // To raise the card's level, the player has used up cards of this kind: so the new ones aren't his first.
+    const bool wasKnown = owned && owned->StatLevel > 1;
     if (!owned || !asset || asset->Type == CarPartType::Cosmetic || wasKnown) return {};
     const int before = owned->Amount - stack.Amount;  // the stack is in the inventory already
     constexpr int enough = InventoryCarData::CardsToUnlock;

@@ -28,7 +28,8 @@ void PopupNotification::RefreshContentDisplay() {
             Localization::Translate("Popup/Backend/Generic Error Code") + " " + std::to_string(_content.ErrorType);
     inspExitButton->SetActive(_content.Type != PopupNotifications::Error);  // the X in the corner
     inspPopUpMessage->Value = _content.Message;                             // may hold markup, unlike the title
-    // A notice that offers a second try has one more button. The usual one then quits the game.
+    // A notice that lets the player try again has a second button for that. Its first button then says "Leave Game"
+    // instead of "OK".
     const bool mayRetry = _content.RetryAction != nullptr;
     RetryButton->SetActive(mayRetry);
     AcknowledgeButton->SetLocalizedText(Localization::Translate(mayRetry ? "Menu/Leave Game" : "General/Buttons/OK"));
@@ -41,7 +42,7 @@ void PopupNotification::OnBackPressed() {
 }
 void PopupNotification::OnRetryClicked() { CloseAnd(_content.RetryAction); }
 
-// Closed first: what the action does may open this very popup again.
+// Closes the popup before it calls the action, because the action may open this very popup again.
 void PopupNotification::CloseAnd(std::function<void()> action) {
     Deactivate();
     if (action) action();

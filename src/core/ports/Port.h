@@ -2,8 +2,9 @@
 
 namespace vexa {
 
-// What one room of src/ may ask of a room above it, which it can't include. Each port is an interface of its own; the
-// answers that it gives by itself are those of a game without that room. app/Boot.cpp binds the rooms. To ask one:
+// A room of src/ can't include the rooms above it. Through a port it can still ask them something. Each port is a class
+// that derives from this one, such as Ads, and its virtual functions are the questions. The room above overrides them,
+// and app/Boot.cpp binds it to the port. In a game without that room, the port's own functions answer. To ask:
 //
 //     if (Ask<Ads>().IsVideoAvailable(AdPlacement::DailyDeal)) ...
 template <class Room>

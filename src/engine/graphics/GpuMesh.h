@@ -41,7 +41,8 @@ public:
 
     const Mesh& Source() const { return *_mesh; }
     std::uint32_t Id() const { return _id; }
-    // The pieces with these indices, in their order; none for a mesh that is too small to be worth it.
+    // Returns the pieces that hold these indices of the mesh, sorted by their first index. Returns none for a small
+    // mesh, which isn't cut into pieces.
     std::span<const Piece> Pieces(std::uint32_t firstIndex, std::uint32_t indexCount) const;
 
 private:

@@ -31,8 +31,9 @@ enum BodyLock : std::uint32_t {
     LockAll = LockPosition | LockRotation,
 };
 
-// Moves its object by the laws of motion, together with all colliders in its tree. In frames the object is
-// drawn between the last two steps; inside OnFixedStep it stands where the last step left it.
+// Moves its object by the laws of motion, together with all colliders in its tree. Inside OnFixedStep the object stands
+// where the last physics step left it. For each picture it is put somewhere between the places where the last two steps
+// left it, so that it is seen to move smoothly.
 class Body : public Component {
 public:
     float Mass = 1;
@@ -51,7 +52,8 @@ public:
     Vector3 CenterOfMass() const;
     void SetCenterOfMass(Vector3 local);
     Vector3 WorldCenterOfMass() const;
-    // About the local axes, kg m2. Until it is set, that of the box round the colliders.
+    // The moments of inertia about the local axes, in kg m2. Until they are set, the body turns like a solid box that
+    // is just large enough for its colliders.
     Vector3 Inertia() const;
     void SetInertia(Vector3 inertia);
 
@@ -75,7 +77,8 @@ public:
     // This friction counts instead of the surface's from now on.
     void SetFriction(float friction);
 
-    // The direction out of the fixed world where the body touched it in the last step; zero when it touched nothing.
+    // The direction that leads from the fixed world to the body, where the two touched in the last step. Zero when the
+    // body didn't touch the fixed world.
     Vector3 ContactNormal() const;
     // Metres a second at which it slid along what it touched in the last step, be it fixed or another body.
     float Rubbing() const;

@@ -10,8 +10,10 @@
 
 namespace engine {
 
-// Three counters tell whether what was made from objects still holds: _treeVersion counts changes of the tree,
-// _placeVersion the moves of one object, and ObjectChanges the moves and new layers of all objects.
+// The canvas and the physics keep what they have worked out from the objects. Three counters tell them when to work it
+// out again. _treeVersion changes when objects come, go, change their order or are switched on or off, and when
+// components come or go. _placeVersion counts the moves of one object. ObjectChanges counts the moves and the changes
+// of layer of all objects.
 std::uint64_t ObjectChanges = 0;
 
 Object::Object(std::string name) : Name(std::move(name)) {}
@@ -184,8 +186,8 @@ void Object::Remove(Component& component) {
     std::erase(_components, &component);
     ++_treeVersion;
     component.Forget();
-    // The component's own code may be running. So it is deleted only at the end of the frame, with an object that has
-    // nothing else.
+    // The component's own code may be running right now, so the component can't be deleted yet. The world deletes the
+    // objects in its graveyard at the end of the frame. So the component is put on a new object there.
     Object* grave = new Object("removed");
     grave->_components.push_back(&component);
     world._graveyard.push_back(grave);

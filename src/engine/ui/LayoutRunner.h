@@ -12,8 +12,9 @@ class LayoutGroup;
 class Object;
 class Rect;
 
-// Keeps the layout groups of a canvas up to date. Its "roots" are the groups that stand in no other group. A root is
-// laid out again, with all groups in it, when anything has changed that its layout depends on.
+// Keeps the layout of a canvas up to date. An object is a "root" of the layout if it has a LayoutGroup or a
+// ContentSizeFitter, and its parent has no LayoutGroup. A root is laid out again, with all groups in it, when anything
+// has changed that its layout depends on. Each object with an AspectFitter is a root, too, whatever its parent is.
 class LayoutRunner {
 public:
     // Finds the roots. To be called when objects have come or gone.
@@ -29,10 +30,9 @@ private:
         LayoutGroup* Group;
         LayoutElement* Element;
     };
-    // A group or an object with a ContentSizeFitter that stands in no group; or any object with an AspectFitter.
     struct Root {
         Rect* Place;
-        AspectFitter* Aspect;             // null for the former
+        AspectFitter* Aspect;             // null for a root with a LayoutGroup or a ContentSizeFitter
         std::size_t FirstPart, PartsEnd;  // its parts lie in _parts, from the first to the one before PartsEnd
         std::size_t Key = 0;              // the KeyOf when it was laid out last
     };
@@ -43,7 +43,7 @@ private:
     // A number that changes whenever the root has to be laid out again.
     std::size_t KeyOf(const Root& root) const;
 
-    std::vector<Root> _roots, _rootsBefore;  // found by this Collect and by the one before
+    std::vector<Root> _roots, _rootsBefore;  // found by the last Collect, and by the one before it
     std::vector<Part> _parts;
 };
 

@@ -12,9 +12,9 @@ class Texture;
 class RawImage : public Graphic {
 public:
     std::shared_ptr<Texture> Source;
-    // The part that shows, 0..1 from the lower left.
+    // The part of the texture that is shown, in shares of its width and height. 0, 0 is its lower left corner.
     Rectangle Uv{0, 0, 1, 1};
-    // Rounds the corners, in units.
+    // The radius of the image's rounded corners, in units of the canvas.
     float Radius = 0;
 
     RawImage() { TouchTarget = true; }

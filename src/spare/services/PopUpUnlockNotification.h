@@ -43,9 +43,10 @@ public:
 class PopUpUnlockNotification : public PopupBase {
 public:
     Ref<Object> UnlockContentParent;
-    std::string ItemTemplate = "../src/spare/services/unlock-row";  // beside this file: paths begin in content/
-    std::string tempRewardIcon = "star";                            // sprite of every row
-    std::function<void()> ConfirmationAction;                       // set by the code that shows the popup
+    // The template of a row. It lies beside this file, and its path starts in content/.
+    std::string ItemTemplate = "../src/spare/services/unlock-row";
+    std::string tempRewardIcon = "star";       // sprite of every row
+    std::function<void()> ConfirmationAction;  // set by the code that shows the popup
 
     void Initialize(PopupBaseContent& content) override;
     void ConfirmationButtonClick();

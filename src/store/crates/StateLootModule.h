@@ -7,8 +7,8 @@ namespace vexa {
 
 class LootDisplayModule;
 
-// The loot screen: shows what the player was given. Other screens open it, and then tell it by one of its two
-// InitializeState what to show.
+// The loot screen: shows what the player was given. The code that opens it then calls one of the two InitializeState
+// functions, to say what the screen shows.
 class StateLootModule : public StateBase {
 public:
     // Shows what was given and saved already. Calls back when the player has seen it and the screen is closed.

@@ -10,8 +10,9 @@
 
 namespace vexa {
 
-// Where road and verge meet, a section names the colour "cover". This puts in the real one: that of drifted sand or
-// snow, or the verge's where nothing lies but single leaves.
+// At the edge of the road, a section has the colour "cover": it stands for what the wind has left there. Replaces
+// "cover" by a real colour. On a road with drifts this is the colour of the sand or snow, and on any other road that of
+// the verge.
 static RoadLayer WithCover(RoadLayer layer, const RoadWear& wear) {
     const bool hasDrifts = wear.Cover > 0 && wear.Flakes <= 0;
     for (SectionPoint& point : layer.Section)
@@ -43,7 +44,8 @@ void RoadLoft::Show(const RoadSweep& sweep, const TrackBuilder& theme, bool isOn
 }
 
 void RoadLoft::MakeSolid(const RoadSweep& sweep) {
-    // Names the surface of the road itself. The road's collider stands on this object, all others on their own ones.
+    // PhysicsMaterial of `element` is the surface of the road itself. The collider with this surface stands on the
+    // RoadLoft's own object, and each other collider gets a new object.
     const ElementLoft* element = Owner().Get<ElementLoft>();
     for (const auto& [ground, mesh] : sweep.Felt) {
         const bool isRoad = element && ground.Surface == element->PhysicsMaterial && !ground.IsWall;

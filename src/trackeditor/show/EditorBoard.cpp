@@ -12,7 +12,7 @@ namespace vexa {
 
 namespace {
 
-// Heights in metres. Roads lie at 0, and their verges on the land of the board.
+// Heights in metres. The land of the board lies a little lower than the roads, so that it doesn't cover their verges.
 constexpr float LandHeight = -0.55f, RoadHeight = 0;
 constexpr float NoWater = -1000;  // so deep that no water is seen
 
@@ -41,8 +41,8 @@ private:
     std::uint32_t AddCorner(Vector3 at) {
         constexpr float HillSize = 55, Near = 9, FarFromRoad = 1000;  // metres
         constexpr float Steepness = 0.2f;
-        // The height that a hill would have beside this corner. The normal leans as that hill would fall here, and
-        // so the level land is lit like hills.
+        // The height that imagined hills have beside this corner, `x` and `z` metres away. The corner gets the normal
+        // of their slope, so that the level land is lit as if it had hills.
         const auto hill = [&](float x, float z) {
             return Noise((at.X + x) / HillSize, (at.Z + z) / HillSize) * Steepness;
         };

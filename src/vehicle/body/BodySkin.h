@@ -16,7 +16,8 @@ struct BodyWell {
     float Half = 0, Floor = 0;  // half its width, and the height of its floor
 };
 
-// The outer skin of a car's body as a surface that can be asked for points: what lies on the body follows it.
+// The outer skin of a car's body. It tells where its points are, so that lamps, door gaps and other things on the body
+// can follow its shape.
 class BodySkin {
 public:
     explicit BodySkin(const CarValues& values);
@@ -50,22 +51,26 @@ public:
     float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }
     const BodyWell& Well() const { return _well; }
 
-    // The point `out` metres in front of the skin. What `at` means depends on the side:
-    // - nose and tail: metres from the car's middle, negative on the left, going on around the corners; and height
+    // Returns the point that lies `out` metres in front of the skin at the place `at`. What the two coordinates of `at`
+    // mean depends on the side:
+    // - nose and tail: the way along the skin from the car's middle, in metres, and the height. The way is negative on
+    //   the left, and may lead on around the corner of the car.
     // - flank: z and height
     // - deck and roof: x and z
     Vector3 On(BodySide side, Vector2 at, float out) const;
-    // Where that side of the skin has edges, as values of the first coordinate of a place (`at` above).
+    // Returns where a side of the skin has edges, as values of the first coordinate that `On` takes for this side.
     std::vector<float> EdgesAlong(BodySide side) const;
-    // The same for the second coordinate. On the flanks the edges rise and fall: `at` says where they are wanted.
+    // Returns where a side of the skin has edges, as values of the second coordinate that `On` takes for this side. On
+    // a flank, the height of an edge changes along the car: the heights are those at the place `at`.
     std::vector<float> EdgesAcross(BodySide side, Vector2 at) const;
 
-    // Takes a point of a body with upright, flat ends to the real shape: rakes and bows nose and tail.
+    // The body is first built as a block whose nose and tail are upright and flat. For a point of this block, returns
+    // where it lies on the real body, whose nose and tail are raked and bowed.
     Vector3 Bend(Vector3 point) const;
-    // The place of a point of the bent skin on the picture that paints it: for flanks and deck, for nose and tail, and
-    // for the roof.
-    Vector2 UvAt(Vector3 point) const;
-    Vector2 FaceUvAt(Vector3 point) const;
+    // A car's paint is a picture that is wrapped round its body. These return the spot of the picture that paints a
+    // point of the skin, after Bend.
+    Vector2 UvAt(Vector3 point) const;      // for flanks and deck
+    Vector2 FaceUvAt(Vector3 point) const;  // for nose and tail
     Vector2 RoofUvAt(Vector3 point) const;
     // The reverse of UvAt, for the flanks: z and height of the point that this spot of the picture paints.
     Vector2 FlankAt(Vector2 uv) const;
@@ -85,10 +90,11 @@ private:
     BodyWell MakeWell() const;
     // `aside` is measured along the path, negative on the left.
     Vector3 OnFace(const std::vector<FaceStep>& path, float aside, float height, float out) const;
-    // For a place on the picture: its column, its row from the deck's middle, and how far `y` lies below the shoulder,
-    // from 0 to 1 at the floor.
+    // The column of the picture that paints the skin at `z`.
     float PictureColumn(float z) const;
+    // The row of the picture that paints a point of the deck, counted from the row of the deck's middle.
     float DeckRow(float x, float z) const;
+    // How far `y` lies below the shoulder: 0 at the shoulder, 1 at the floor.
     float BelowShoulder(float y, float z) const;
 
     const CarBodyDesign& _design;

@@ -27,7 +27,8 @@ void CameraZoom::ChangeFoV(float duration, float value) {
     _change = Start(ChangeOverTime(duration, value));
 }
 
-// Asks for the main camera in each frame: another one may have taken its place, or none be left.
+// Asks for the main camera in each frame, because another camera may have become the main one since the last frame. It
+// is also possible that there is no camera any more.
 Routine CameraZoom::ChangeOverTime(float duration, float value) {
     Camera* camera = Camera::Main();
     const float from = camera ? camera->FieldOfView : value;

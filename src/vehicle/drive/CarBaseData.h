@@ -15,12 +15,13 @@ public:
     std::shared_ptr<vexa::CompetitorData> CompetitorData;
     int StartingSlot = 0;     // not used: OpponentData has the slot
     int CurrentPosition = 0;  // from 1; 0 before there are places
-    float Driven = 0;         // metres along the road since the start, as of the last look at the places
+    float Driven = 0;         // metres along the road since the start, measured whenever the places are worked out
 
     Drv_CarControllerV3* drv() const;
     void EnableControls() { EnableControls(true); }
     void DisableControls();
-    // With `switchEngine`, also starts the engine. That is for cars whose engine is off: one that runs would stop.
+    // With `switchEngine`, also switches the engine: it starts if it is off, and stops if it is running. So pass true
+    // only for a car whose engine is off.
     virtual void EnableControls(bool switchEngine);
     // Called each time the player ends a lap: some cars get a boost for it.
     void FinishLap();

@@ -10,7 +10,7 @@ static RegisterComponent<CarSoundEffects> registered("CarSoundEffects");
 
 static float VolumeNow(const AudioSource& source) { return source.IsPlaying() ? source.Volume : 0; }
 
-// Plays the sound as loudly as that, and stops it at 0.
+// Plays the sound at this volume. A volume of 0 stops it.
 static void PlayAt(AudioSource* source, float volume) {
     if (!source) return;
     source->Volume = volume;
@@ -33,7 +33,8 @@ void CarSoundEffects::OnStart() {
 void CarSoundEffects::OnFrame() {
     if (!Car) return;
     const bool isOn = SoundManager::SoundsEnabled();
-    // Wind and scrapes are only heard of the player's own car, but also when it rolls out behind the finish.
+    // Only the player's own car makes the sounds of wind and scrapes. It makes them behind the finish, too, where it
+    // rolls out and nobody drives it.
     const bool isOwn = Car->IsLocal;
     const float pace = isOn && isOwn ? Clamp01(Car->speed() / 200) : 0;  // the speed is in km/h
     PlayAt(Wind, pace * pace);
@@ -57,7 +58,7 @@ void CarSoundEffects::FollowScrape() {
     if (rubbing > 0) Scrape->Pitch = Lerp(0.7f, 1.15f, rubbing);
 }
 
-// The exhaust pops when a fast car's driver takes his foot off the gas after a while.
+// When the driver of a fast car has held down the gas for a while and then lets go, the exhaust pops.
 void CarSoundEffects::PopAfterGas() {
     const bool isOnGas = Car->Inputs().Get().GasInput > 0.3f;
     if (isOnGas) {

@@ -17,7 +17,7 @@ struct ParticleSettings {
     int MaximumCount = 1000;
     bool Loops = true;               // else emission ends after Duration
     float Duration = 1;              // seconds
-    float Ebb = 0;                   // last seconds of Duration, in which a jet sinks back to its mouth
+    float Ebb = 0;                   // last seconds of Duration, in which new particles fly slower and slower
     std::vector<float> Life{1, 1};   // seconds, from and to
     std::vector<float> Size{1, 1};   // metres at the start, from and to
     std::vector<float> Speed{1, 1};  // metres a second along the emitter's z axis, from and to
@@ -32,14 +32,17 @@ struct ParticleSettings {
     float Drag = 0;                  // share of the speed that is lost each second
     float Spin = 0;                  // degrees a second, either way round
     Curve SizeOverLife{{0, 1}, {1, 1}};
-    float Rise = 0;  // share of its radius by which a puff stands higher, so that the ground doesn't cut it as it grows
+    // Draws each particle higher, by this share of its radius: so the ground doesn't cut off a puff that grows.
+    float Rise = 0;
     std::vector<Color> ColorOverLife{Color{1, 1, 1, 1}, Color{1, 1, 1, 0}};  // evenly spaced
     std::vector<Color> Tints;  // each particle is dyed in one of these, as confetti is; empty: all are alike
     float Softness = 1;        // 1 a soft puff, 0 a sharp disc, below 0 a sharp chip with faces
     bool IsRagged = false;     // torn like smoke
     bool IsPaper = false;      // a flat sheet that turns over as it falls
-    float Lit = 1;             // 0 keeps its colour in the dark
-    float Stretch = 0;         // how long it is, in seconds of its flight: for sparks and rain
+    float Lit = 1;             // how much light and shade change its colour; with 0 it glows in the dark
+    // Above 0, a particle is drawn as a streak, as sparks and rain are. The streak is as long as the way that the
+    // particle flies in this many seconds.
+    float Stretch = 0;
     Blend Blending = Blend::Alpha;
 
     static void Describe(auto& type) {
@@ -91,8 +94,8 @@ public:
     bool PlaysAtStart = true;
     bool IsEmitting = true;  // off: what lives goes on, nothing new comes
     float Opacity = 1;       // of all that live; at 0 nothing is drawn
-    // An object that the particles mustn't hide: those before it are drawn thin. The object counts as an egg
-    // around its middle, as large as its scale.
+    // An object that the particles mustn't hide: a particle between it and the camera is drawn nearly transparent. The
+    // object is taken for an egg around its origin, and its scale gives the three radii of the egg.
     Ref<Object> Spares;
 
     // Starts to emit, with a burst. `velocity` is that of the thing which sets the burst off: the particles take over a
@@ -100,7 +103,7 @@ public:
     void Play(Vector3 velocity = {});
     // Emits no more. What lives dies out; with `clear` it is gone at once.
     void Stop(bool clear = false);
-    // Stops. What lives then is gone after so many seconds, if not before.
+    // Emits no more. The particles that live now die within `seconds`.
     void GoOut(float seconds);
     void Emit(int count);
     // Playing, or something still lives.
@@ -114,8 +117,9 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // How much is left of a puff that lies between the eye and the object that it mustn't hide. Both places are in the
-    // axes and the scale of that object: there it is a ball of radius 1.
+    // Returns the share of its opacity that a puff keeps, so that it doesn't hide the object `Spares` from the camera.
+    // `eye` is the place of the camera. Both places are given in the axes and the scale of that object, in which its
+    // egg is a ball of radius 1.
     static float ShareBefore(Vector3 eye, Vector3 puff);
     // The colour of a particle at that point of its life, 0..1.
     Color ColorAt(float life) const;
