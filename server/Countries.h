@@ -5,7 +5,7 @@
 
 namespace server {
 
-// The countries whose flags the game has, as in "DE".
+// The countries whose flags the game has, as codes such as "DE".
 const std::vector<std::string>& Countries();
 
 }  // namespace server

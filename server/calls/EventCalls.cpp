@@ -36,8 +36,9 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     HotLapEvents& events = call.Kept.Events;
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
-    // When a player leads a track's own board, a quicker made-up driver comes there, but not before midnight. So the
-    // drivers of today are noted before the lap is kept: otherwise a quick lap would bring a new driver at once.
+    // When a player leads a track's own board, a quicker made-up driver joins that board, but only at midnight. So the
+    // made-up drivers whom the board shows today are noted first. Without the note, a quick lap would bring the new
+    // driver at once.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))
@@ -68,7 +69,7 @@ static Json GhostsWithIds(const Call& call) {
     return Json::Array(std::move(ghosts));
 }
 
-// The event as the caller sees it: once he has joined, with the laps.
+// The event as the caller sees it. It comes with the laps only when he has joined it.
 static Json EventRecord(const Call& call, const HotLapEvents::Event& event) {
     vexa::EventDTO record;
     record.EventData = call.Kept.Events.Describe(event);

@@ -15,7 +15,7 @@ struct Option {
     const char* Name;
     const char* Value;  // how the help names the value; empty for a switch
     const char* Help;
-    bool (*Take)(Options&, const std::string&);  // false for a value that can't be
+    bool (*Take)(Options&, const std::string&);  // stores the value; false when it isn't allowed
 };
 
 bool TakePort(const std::string& text, int& port) {
@@ -92,7 +92,8 @@ void Options::PrintHelp() {
 std::optional<Options> Options::Parse(const std::vector<std::string>& arguments) {
     Options parsed;
     parsed.Server.Address = "0.0.0.0";
-    // Players call the ports that this machine's owner has opened to them: no others will do.
+    // The machine's owner has opened certain ports to players. So the server may not choose other ports when those are
+    // taken.
     parsed.Server.GamePortIsNamed = parsed.Server.BackendPortIsNamed = true;
     parsed.Server.SharesFolder = false;  // a second server on the same folder is an error
     const auto fail = [](const std::string& why) {

@@ -3,10 +3,12 @@
 #include <string>
 #include <vector>
 
-// Trophies by pairwise rating: everybody against everybody, never below the tier that a player has reached.
+// Works out how a race changes trophies: each player is compared with each other player. No player's trophies fall
+// below the tier that he has reached.
 namespace vexa::RankingSystem {
 
-// The tier of a score: its floor, and what taking part is worth in it.
+// The tier to which a score belongs. TierMinimun is the lowest score of the tier, and ExtraScore is what a player
+// in this tier gets for taking part in a race.
 class RankTier {
 public:
     explicit RankTier(double score);

@@ -24,7 +24,7 @@ bool ChooseCar(const std::shared_ptr<InventoryCarData>& car) {
     return true;
 }
 
-// The next two get only parts that the catalog knows: no page offers others.
+// FitPart and IsFitted needn't check whether the catalog knows the part, as no page offers an unknown one.
 bool FitPart(const std::shared_ptr<InventoryPartData>& part) {
     const auto build = PlayerData::Self->PlayerBuilds.InLeague(part->BaseData()->League->Id);
     if (!build) return false;

@@ -38,8 +38,8 @@ std::shared_ptr<Card> AtLevel(const Card& card, int level) {
     return risen;
 }
 
-// The best car to race with instead: of the same league, and clearly stronger once it has the levels that the player
-// can pay for. Null when there is none.
+// The best car that the player could race with instead of his current one. It is of the same league, and clearly
+// stronger once it has the levels that the player can pay for. Null when there is no such car.
 std::shared_ptr<InventoryCarData> StrongerCar();
 
 }  // namespace vexa

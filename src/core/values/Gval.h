@@ -21,12 +21,13 @@ struct Gval {
     // Advertisements that bring chest points. Their "day" lasts `chestPointAdsGenerationInterval` seconds.
     static inline int chestPointAdsPerDay;
     static inline int chestPointAdsGenerationInterval;
-    static inline int rewardMultiplier;  // of a race's crate and event points, for watching an advertisement
+    static inline int rewardMultiplier;  // watching an advertisement multiplies a race's crate and event points by this
 
-    // Opponents.
-    static inline float baseDifficultyMultiplier;  // strength of the best rival against a car without trophies
-    static inline float maxRankDynamicDifficultyMultiplier;  // added to that at the highest rank; less at lower ones
-    static inline float gasInputDecreaseOverTime;            // share of the gas that a rival gives up until the finish
+    // Opponents. The base is the strength of the best rival against a car without trophies. The more trophies the car
+    // has, the more is added to the base: `maxRankDynamicDifficultyMultiplier` at the highest rank.
+    static inline float baseDifficultyMultiplier;
+    static inline float maxRankDynamicDifficultyMultiplier;
+    static inline float gasInputDecreaseOverTime;  // share of the gas that a rival gives up until the finish
 
     // Car levels. The lists begin with the step from level 1 to 2.
     static inline std::vector<int> cardsToLevelUpCar;
@@ -35,12 +36,14 @@ struct Gval {
     static inline int carMaxLevel;
 
     // Chests.
-    static inline std::array<int, 4> coinValueForSingleCardPerRarity;  // Legendary first; sets a chest's coins
-    static inline float lootBoxPointsAnimationDelay;                   // seconds
-    static inline int leagueChestCycleTime;                            // seconds from one chest of a league to the next
+    // What a card of each rarity is worth in coins, Legendary first. The more a chest's cards are worth, the more coins
+    // lie in the chest.
+    static inline std::array<int, 4> coinValueForSingleCardPerRarity;
+    static inline float lootBoxPointsAnimationDelay;  // seconds
+    static inline int leagueChestCycleTime;           // seconds from one chest of a league to the next
     // Races hand out chest points from the player's tank, which fills again with time.
-    static inline int maxChestPoints;                 // as many as the tank holds
-    static inline int trophiesWithFullTank;           // career trophies; with fewer, races don't empty the tank
+    static inline int maxChestPoints;                 // how many points the tank holds
+    static inline int trophiesWithFullTank;           // a player with fewer career trophies always has a full tank
     static inline int chestPointsGenerationInterval;  // seconds
     static inline int chestPointsGeneratedPerInterval;
     // By final place in a cup; places beyond the list take the last value.
@@ -49,7 +52,8 @@ struct Gval {
     static inline int silverChestOpensPerGoldChest;
     static inline float chestCardRandomizationMultiplier;  // share of a chest's cards that chance adds or takes
 
-    // What a coin on the road is worth, as a multiple of its first worth; ranks beyond the list take the last value.
+    // What a coin on the road is worth at each rank of the player, as a multiple of what a newcomer gets for it. Ranks
+    // beyond the list take the last value.
     static inline std::vector<int> roadCoinsByRank;
 
     static int RoadCoinsAt(int rank);
@@ -57,7 +61,7 @@ struct Gval {
     static inline int teamCreationCost;   // coins
     static inline int customizationCost;  // coins for repainting a car
 
-    static constexpr bool assetBundlesEnabled = true;  // skins for cars are always there
+    static constexpr bool assetBundlesEnabled = true;  // the game always loads the skins for cars
 
     static constexpr std::string_view MenuSceneName = "MenuScene";
     static constexpr std::string_view PreLoaderSceneName = "PreLoader";

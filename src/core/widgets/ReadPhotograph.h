@@ -11,7 +11,8 @@ class Texture;
 
 namespace vexa {
 
-// A picture that the build took with the game's own camera; null where there was no graphics for it.
+// A picture that the build took with the game's own camera. Null when there is no such picture, as after a build on a
+// machine without graphics.
 std::shared_ptr<engine::Texture> ReadPhotograph(const std::string& name);
 
 // Begins to read the picture on a thread of its own, so that ReadPhotograph needn't wait later.

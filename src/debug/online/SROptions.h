@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// What the buttons for developers of the relay do: show how well the link to it works, or break it on purpose.
+// What the developers' buttons in the relay lobby do: they show how well the link to the relay works, or break that
+// link on purpose.
 struct SROptions : Component {
     void ToggleInfo();  // the panel about the link
     void ToggleLog();   // the log in that panel

@@ -21,8 +21,8 @@ public:
 
     void BeginFrame();
     void EndFrame();
-    // Call before each piece, in the order of the frame. Returns whether the piece is to be drawn in this frame: always
-    // so while no curtain hides the picture.
+    // Call before each piece, in the order of the frame. Returns whether to draw the piece in this frame. While
+    // DrawAhead is turned off, every piece is drawn.
     bool TakePiece();
     // Call when something is only half made and goes on in the next frame.
     void Postpone() { _isCut = true; }

@@ -14,7 +14,7 @@ namespace engine {
 
 std::uint32_t Material::_orderVersion = 1;  // grows when a material moves in the drawing order
 
-// The lowest number is drawn first: the road hides the land under it, and the land the water.
+// The lowest number is drawn first: the road hides the land under it, and the land hides the water.
 static constexpr std::pair<std::string_view, int> queuesOfShaders[] = {
     {"road", 0}, {"road-wet", 0}, {"road-littered", 0}, {"ground", 10}, {"water", 20}};
 static constexpr int blendingQueue = 200;

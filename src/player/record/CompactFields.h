@@ -20,7 +20,7 @@ inline std::string Join(const std::vector<std::string>& fields) {
     return CompactText::Join(fields, PlayerDataParser::PRIMARY_SEPARATOR);
 }
 
-// A missing field is empty, and can't be read as a number.
+// Gives an empty text for a missing field. Where a number is expected, the empty text makes the entry unreadable.
 inline const std::string& Field(const std::vector<std::string>& fields, std::size_t index) {
     static const std::string none;
     return index < fields.size() ? fields[index] : none;

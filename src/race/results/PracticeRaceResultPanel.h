@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// After a race that counts for nothing: the player's time, and only the way back to the menu.
+// Opens after a race that counts for nothing. It shows the player's time, and its only button leads back to the menu.
 class PracticeRaceResultPanel : public RaceResultPanelBase {
 public:
     Ref<Text> InspPlayerTimeDisplay;

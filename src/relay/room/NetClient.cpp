@@ -49,7 +49,8 @@ NetClient::~NetClient() {
     if (Tcp) Tcp->Disconnect();
 }
 
-// What happens in the room is told by the client's own signals, whichever room that is.
+// Passes each signal of the room on to the client's own signal of that name. So a listener of the client always
+// hears of its current room, also after the client has changed rooms.
 void NetClient::ListenToRoom() {
     Room->OnJoinedRoom.Add([this] { OnJoinedRoom(*this); });
     Room->OnPlayerJoined.Add([this](Player& player) { OnPlayerJoined(*this, player); });

@@ -16,7 +16,8 @@ void TeamHeader::Show(const TeamData& team) {
     inspTeamEmblem->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
     inspTeamFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
     inspTeamNameLabel->Value = Text::EscapeLine(team.TeamName);
-    inspTeamDescription->Value = Text::EscapeLine(PeoplesWords(team.TeamDescription));  // translates a made-up team's
+    // PeoplesWords translates the description when the team is a made-up one.
+    inspTeamDescription->Value = Text::EscapeLine(PeoplesWords(team.TeamDescription));
     inspTeamTrophiesLabel->Value = ToTrophiesFormat(team.TeamTrophies);
     // All members, online or not.
     inspTeamMembersOnlineCount->Value = Localization::Translate("Teams/General/Members") + " " +

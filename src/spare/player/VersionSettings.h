@@ -13,7 +13,8 @@ struct Version {
     auto operator<=>(const Version&) const = default;
 };
 
-// Which versions of the game may go on. As JSON they are texts such as "1.2".
+// Says which versions of the game may be played, and which must be updated first. In JSON, a version is a text such as
+// "1.2".
 struct VersionSettings {
     Version MinVersion;
     Version MaxVersion;
@@ -21,7 +22,8 @@ struct VersionSettings {
     static VersionSettings Read(const Json& json);
     Json Write() const;
 
-    // Only MaxVersion is up to date. From MinVersion on an update is available; below, and above MaxVersion, required.
+    // Only MaxVersion is up to date. For the versions from MinVersion up to MaxVersion, an update is available. For all
+    // lower versions, and also for versions above MaxVersion, an update is required.
     VersionType Validate(std::string_view version) const;
     // Throws std::invalid_argument when the text holds no digits.
     static Version Parse(const std::string& version);

@@ -27,7 +27,8 @@ UnfinishedGhostDTO DescribeDrive(const RaceObject& race, const GhostData& drive)
 void PostUnfinishedGhost(const RaceObject& race, GhostRecorder& recorder) {
     recorder.StopRecording();
     UnfinishedGhostDTO ghost = DescribeDrive(race, recorder.GetGhostData());
-    // In spite of its name, it sends only finished drives: without all laps, TotalTime is far above LongestDrive.
+    // In spite of the function's name, only finished drives are sent: when a lap is missing, TotalTime is far above
+    // LongestDrive.
     if (ghost.TotalTime < LongestDrive) ServerAPI::UnfinishedGhostAPI::PostUnfinishedGhost({}, ghost);
 }
 

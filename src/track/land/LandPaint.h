@@ -13,11 +13,11 @@ class TrackBuilder;
 // Paints the land in the colours of the track's theme. The land is made of triangles, and has a colour at each corner.
 class LandPaint {
 public:
-    // Water and the top of the track are heights in the world.
+    // `water` and `trackTop` are heights in the world.
     LandPaint(const TerrainGenerator& settings, const TrackBuilder& theme, float water, float trackTop);
 
-    // The colour at a corner of a triangle, which has this middle and normal. `toRoad` is the way from the corner to
-    // the centre of the nearest road, in metres.
+    // The colour at a corner of a triangle. `middle` and `normal` are those of the triangle. `toRoad` is the distance
+    // from the corner to the centre of the nearest road, in metres.
     std::uint32_t At(Vector3 corner, Vector3 middle, Vector3 normal, float toRoad) const;
 
 private:

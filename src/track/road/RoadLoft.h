@@ -53,9 +53,10 @@ struct RoadLayer {
     std::string StripeColor;  // of every second stripe
     bool Level = false;       // upright on a banked road, too
     bool Caps = false;        // closed at both ends
-    // Above 0, the layer is only a post at each of its ends, so many metres long in the direction of the road.
+    // With a value above 0, the layer doesn't run along the road. Instead, a post stands at each end of the stretch
+    // that the layer would cover. The value is the length of a post along the road, in metres.
     float Post = 0;
-    float PostsEvery = 0;  // metres from post to post between the ends; 0 for none there
+    float PostsEvery = 0;  // metres between further posts from one end to the other; 0 for posts only at the ends
     bool CastsShadow = true;
     // The Surface that cars feel here; "Ground" stands for the theme's own. When empty, cars pass through the layer.
     std::string Surface;
@@ -79,7 +80,7 @@ struct RoadLayer {
     }
 };
 
-// Says which layers of the RoadLoft on the same object are the road itself: those with this surface.
+// Says which layers of the RoadLoft on the same object are the road itself: those whose Surface is `PhysicsMaterial`.
 class ElementLoft : public Component {
 public:
     std::string TypeId;  // unused: some templates set it
@@ -97,9 +98,9 @@ public:
     std::vector<RoadLayer> Layers;
     std::vector<RoadLayer> BoardLayers;  // instead of Layers in the editor: broad enough to be seen from high above
     RoadWear Wear;
-    Ref<SplineShape> Path;         // the one on the same object when none is named
+    Ref<SplineShape> Path;         // when not set, the SplineShape on the same object
     float Start = 0, Length = 1;   // the span of the path, as fractions of it
-    std::vector<Vector2> Bridges;  // as fractions of the path
+    std::vector<Vector2> Bridges;  // where each bridge starts and ends, as fractions of the path
     float Inset = 0;               // metres by which the road's sides lie nearer to its middle than the layers say
     std::vector<Mouth> Mouths;     // where other roads join this one
 

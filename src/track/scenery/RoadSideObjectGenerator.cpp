@@ -32,7 +32,8 @@ float RoadSideObjectGenerator::GetRandomFloat(float min, float max) {
 
 int RoadSideObjectGenerator::GetRandomInt(int min, int max) { return _random.Range(min, max); }
 
-// Whether a thing that was placed by hand stands there: a cactus would grow through it.
+// Whether a thing that was placed by hand covers the ground at `at`, or within `room` metres of `at`. Scenery would
+// grow through that thing.
 static bool IsTaken(const Track& track, Vector3 at, float room) {
     constexpr float Filled = 0.6f;  // share of its footprint that a thing covers
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
@@ -42,7 +43,8 @@ static bool IsTaken(const Track& track, Vector3 at, float room) {
     });
 }
 
-// Whether the leg of a thing that spans the road stands there, just where boards and spectators would.
+// Whether a thing that spans the road, such as an arch, has a leg within `room` metres of `at`. Such legs stand where
+// boards and spectators would.
 static bool IsAtLeg(const Track& track, Vector3 at, float room) {
     constexpr float Span = 18, Thick = 0.25f;  // metres to each side, and share of its size along the road
     return std::ranges::any_of(track.ObjectsOnTrack, [&](const ObjectOnTrack* object) {
@@ -53,7 +55,7 @@ static bool IsAtLeg(const Track& track, Vector3 at, float room) {
     });
 }
 
-// Whether a bridge's own railing stands there.
+// Whether `at` lies beside a bridge, where the bridge's own railing stands.
 bool RoadSideObjectGenerator::IsAtRailing(const Spline& road, Vector3 at) const {
     constexpr float RailingEnds = 8;  // metres by which the railing reaches past the bridge's ends
     if (_bridges.empty()) return false;
@@ -70,7 +72,8 @@ static float FootingOf(const Ground& ground, Vector3 at, float radius) {
     return lowest;
 }
 
-// Metres of rise for a metre along, over the width of a group of people.
+// How steeply the ground at `at` rises in the direction `along`: metres of height for each metre of way. It is measured
+// over the width of a group of people.
 static float SlopeAlong(const Ground& ground, Vector3 at, Vector3 along) {
     constexpr float Reach = 3;  // metres
     const float length = std::hypot(along.X, along.Z);
@@ -98,7 +101,7 @@ void RoadSideObjectGenerator::KeepWithinBounds() {
 
 bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const {
     if (!FacesRoad) {
-        // Nearer to the road, it would grow through the rail.
+        // Nearer to the road, a tree or a rock would grow through the rail.
         const float least = RailReach - RoadInset(track) + model.Room * spot.Scale;
         return spot.Road.Distance >= least && !IsTaken(track, spot.At, 0);
     }
@@ -151,8 +154,8 @@ std::optional<Matrix4> RoadSideObjectGenerator::PlaceFor(const std::string& name
 
 RoadSideObjectGenerator::Spot RoadSideObjectGenerator::DrawSpot(const Spline& line, float along, bool isRight) {
     Spot spot{.Share = along / line.Length(), .IsRight = isRight};
-    // One random number decides size and heading. Its range is that of the shifts below: with another, the scenery of
-    // all tracks would change.
+    // One random number decides both size and heading. It comes from the same range as the shifts below: with any
+    // other range, the scenery of all tracks would change.
     const float chance = GetRandomFloat(ShiftRadiusMin, ShiftRadiusMax);
     spot.Scale = MapTo(chance, ShiftRadiusMin, ShiftRadiusMax, ScaleMin, ScaleMax);
     spot.Turn = chance * 977;  // a large factor, so that all headings come about

@@ -6,8 +6,8 @@
 
 // The seats and the driver of a car. All lengths are metres; x points to the right, y up and z to the nose.
 //
-// The driver sits on the left. A car that stands, as in the garage, is also seen from the side: there he sits as in any
-// car. A racing car is seen from behind: there he sits where its rear window shows him.
+// The driver sits on the left. In a car that stands, as in the garage, he sits as in any car, since such a car is
+// also seen from the side. In a racing car, which is seen from behind, he sits where the rear window shows him.
 
 namespace vexa {
 
@@ -96,7 +96,8 @@ public:
 
 private:
     static constexpr Vector3 HelmetShape{0.94f, 1, 1.06f};  // it is longer than broad
-    // All that moves with the driver has the helmet's colour, in these shades.
+    // The suit, the gloves, the visor and the steering wheel belong to the helmet's mesh, so that they move with it.
+    // That mesh has a single colour, the helmet's. These factors darken it: Suit for the suit, Black for the rest.
     static constexpr float Suit = 0.5f, Black = 0.08f;
 
     // Under the roof light comes from nowhere in particular: what looks up is made lighter, so that one sees its form.
@@ -245,8 +246,9 @@ void AddCrew(BodyMesh& body, CarUse use) {
     if (!isFar && hasCabin) Crew(body, use).Add();
 }
 
-// While the camera of a race looks from the side, the driver sits nearly as in a standing car. This is the way to there
-// from his place for the view from behind.
+// In a race, the driver has two places. While the camera is behind the car, he sits where the rear window shows him.
+// While the camera is beside the car, he sits nearly as in a standing car. This is the way from the first place to the
+// second.
 Vector3 RiseOfDriver(const BodySkin& skin) {
     if (skin.Design().Cabin.IsRoadster) return {};
     constexpr float Lower = 0.06f;  // the roof hides more from a race's high cameras

@@ -5,12 +5,13 @@
 
 namespace vexa {
 
-// With Keyboard, keys drive the player's car while he touches no button. Otherwise only touches do.
+// With Keyboard, the player drives with keys, except while he touches the controls on the screen. With Mobile and
+// Custom, he drives only with the controls on the screen.
 enum class ControllerType { Keyboard, Mobile, Custom };
 inline constexpr std::string_view ControllerTypeNames[] = {"Keyboard", "Mobile", "Custom"};
 constexpr std::span<const std::string_view> NamesOf(ControllerType) { return ControllerTypeNames; }
 
-// None hides the driver's speed and boost; the others show them, both in the same way.
+// The value None hides the player's speed and boost. UI and Legacy both show them, in the same way.
 enum class UIType { UI, Legacy, None };
 inline constexpr std::string_view UITypeNames[] = {"UI", "Legacy", "None"};
 constexpr std::span<const std::string_view> NamesOf(UIType) { return UITypeNames; }
@@ -26,7 +27,8 @@ struct Drv_Settings {
     std::vector<std::string> boostKB{"F", "Space", "LeftShift"};
     bool autoReset = true;         // a car that has fallen over is put back on its wheels
     std::string contactParticles;  // template of the sparks where a car touches something
-    // Drv_MobileButtons::ChangeController sets both, but nothing reads them: ChosenController tells how he steers.
+    // Drv_MobileButtons::ChangeController sets these two, but nothing reads them. How the player steers is told by
+    // Drv_MobileButtons::ChosenController.
     bool useAccelerometerForSteering = false;
     bool useSteeringWheelForSteering = false;
     std::vector<float> cameraDistances{1};  // factors on the track's own camera distance; the player chooses one

@@ -16,7 +16,8 @@ struct Sound {
 
 // The path of a sound's text: the file NAME.json in one of the folders of `sounds`. Empty when there is none.
 std::filesystem::path FindText(const std::filesystem::path& sounds, const std::string& name);
-// Reads the text of that name, and completes it with the texts that it starts from.
+// Reads the text called `name`. What it doesn't say itself is filled in from the text that its "Like" names, and from
+// the instruments of its tracks.
 Json ReadText(const std::filesystem::path& sounds, const std::string& name);
 // Problems go to the log, under that name.
 Patch ReadPatch(const Json& text, const std::string& name);
@@ -25,7 +26,8 @@ Sound Make(const Patch& patch, Problems* problems = nullptr);
 // that name. False when the file can't be written.
 bool MakeFile(const Json& text, const std::string& name, const std::filesystem::path& wav);
 
-// Decibels of each track at its loudest, as ears weigh it: to mix them by.
+// How loud each track of the patch sounds to the ear at its loudest moment, in decibels. These levels help to balance
+// the tracks when a sound is composed.
 std::vector<float> LevelsOf(const Patch& patch);
 
 }  // namespace engine::synth
