@@ -16,7 +16,8 @@ public:
     PlayerFolder(const PlayerFolder&) = delete;
 
     bool IsOurs() const { return !_trouble; }
-    // Called in place of the game: tells the player why it can't start here, and then ends the program.
+    // Called instead of starting the game, when the folder isn't ours. Tells the player why the game can't start, and
+    // then ends the program.
     void ShowTrouble() const;
 
 private:
@@ -27,7 +28,7 @@ private:
 
     const Trouble* _trouble = nullptr;
     int _lock = -1;                     // the open file that carries the lock; below 0 when it can't be opened
-    std::optional<SpareFolder> _spare;  // in use while the folder isn't ours, so that nothing changes there
+    std::optional<SpareFolder> _spare;  // takes all that is written when the player's folder isn't ours
 };
 
 }  // namespace vexa

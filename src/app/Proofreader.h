@@ -10,7 +10,7 @@
 namespace vexa {
 
 // Finds faults in how texts stand on the screen, for developers. A text may be cut, too small, or broken inside a word.
-// It may run out of what it stands on, or touch another text or a control.
+// It may reach beyond the edge of the panel on which it stands, or touch another text or a control.
 class Proofreader : public Component {
 public:
     // Sizes of the window, in pixels: a small one, a phone's and an old monitor's.
@@ -21,9 +21,11 @@ public:
 
     // Looks at all texts on the screen, and remembers their faults.
     void ReadNow();
-    // Does so in a window of each of the `Sizes`. Afterwards the window has its old size again.
+    // Gives the window each of the `Sizes` in turn, and calls ReadNow in each. Afterwards the window has its old size
+    // again.
     Routine ReadInAllSizes();
-    // All faults so far, a line for each: the text's place, what is wrong, in windows of which sizes, and the text.
+    // All faults so far, one line for each. A line names the text's place in the tree, what is wrong with the text, and
+    // the sizes of the windows in which this was seen. At the end it quotes the text.
     std::vector<std::string> Faults() const;
 
 private:

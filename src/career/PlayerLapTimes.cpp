@@ -6,7 +6,7 @@
 namespace vexa {
 
 static constexpr float NoTime = std::numeric_limits<float>::max();
-static constexpr float SlowestImprovement = 180;  // seconds; a slower lap is no news
+static constexpr float SlowestImprovement = 180;  // seconds; UpdateLapTime reports no slower lap as a new best
 
 PlayerLapTimes::PlayerLapTimes(CarBaseData* car, int lapCount)
     : _competitor(car),
@@ -42,7 +42,7 @@ float PlayerLapTimes::LastLap() const {
 }
 
 float PlayerLapTimes::TotalTime() const {
-    double total = 0;  // a missing lap adds NoTime
+    double total = 0;  // a lap that isn't driven yet adds NoTime: the total is longer than any race
     for (const float duration : _lapDurations) total += static_cast<double>(duration);
     return static_cast<float>(total);
 }

@@ -9,7 +9,8 @@ class EventTierCalculator {
 public:
     // The tier of each participant. Tiers count from 1.
     std::vector<int> TiersByPosition;
-    // Where each tier starts for a driver who climbs into it: its slowest participant, as an index in TiersByPosition.
+    // For each tier, the index in TiersByPosition of its slowest participant. A driver who climbs into the tier starts
+    // at that place.
     std::vector<int> TierStartingIndexes;
 
     // Fills both lists.

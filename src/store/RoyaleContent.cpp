@@ -20,7 +20,8 @@ static ChestContentRow Coins(int from, int to) {
             from == to ? ToMoneyFormat(from) : ToMoneyFormat(from) + " - " + ToMoneyFormat(to)};
 }
 
-// Every fourth card is of a rarity with the factor 4. The factors begin with the rarest.
+// The rows of a scalable crate. It has a factor for each rarity but Common, and the list begins with Legendary. The
+// factor 4 means that every fourth card is of that rarity.
 static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& chest) {
     std::vector<ChestContentRow> rows;
     const int cards = DropGenerator().CalculateLeveledCardsInChest(chest);
@@ -39,8 +40,8 @@ static std::vector<ChestContentRow> ScalableContentOf(const ChestAssetData& ches
     return rows;
 }
 
-// A Royale record names its amounts itself, those of a scalable one are worked out. No crate of the game is of either
-// kind yet.
+// The record of a Royale crate names the amounts. For a scalable crate they are worked out. The game has no crate of
+// either kind yet.
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest) {
     if (chest.DropLogic == ChestDropLogic::RoyaleScalable) return ScalableContentOf(chest);
     std::vector<ChestContentRow> rows;

@@ -4,8 +4,10 @@
 
 namespace vexa {
 
-// What the shop lists of a crate whose cards are drawn by rarity: a row for each rarity, and one for coins.
+// The rows in which the shop lists what a Royale or a scalable crate may hold: one for each rarity of cards, and one
+// for coins.
 std::vector<ChestContentRow> RoyaleContentOf(const ChestAssetData& chest);
+// The number of all cards that the shop promises for such a crate.
 int CardsInRoyale(const ChestAssetData& chest);
 
 }  // namespace vexa

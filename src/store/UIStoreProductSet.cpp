@@ -28,7 +28,9 @@ void UIStoreProductSet::Initialize(std::string_view title, const std::vector<std
     _onBuy = std::move(onBuy);
     Title->Value = Localization::Translate(title);
     for (std::size_t i = 0; i < wares.size(); ++i) {
-        if (i == _items.size()) {  // made once: what a place sells may change, but not its kind
+        // The item of each place is made only once. Later the place may sell another ware, but always one of the same
+        // kind, so the item's template still fits.
+        if (i == _items.size()) {
             Object* object = Instantiate(wares[i].first, Items);
             auto* item = object->Get<UIStoreProductItem>();
             object->Name = Owner().Name + " " + std::to_string(i + 1);

@@ -31,7 +31,7 @@ bool ShowDocument(const std::string& name, std::string_view title) {
     return manager->Show<PopupDocument>(std::move(content), PopupPriority::Top);
 }
 
-// `--show document/terms-of-service` opens that text over nothing.
+// `--show document/terms-of-service` opens that text on an otherwise empty screen.
 static RegisterShow shown("document", [](std::string_view name) {
     Object::Create("Popups").Add<PopUpManager>();
     return ShowDocument(std::string(name), "Popup/Terms/Title");

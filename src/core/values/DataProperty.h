@@ -26,14 +26,15 @@ public:
     virtual std::vector<DataProperty>& Data() = 0;
 };
 
-// Such a list alone, as in a query's filter.
+// A list of DataProperty without a record around it, such as the filter of a query.
 class DynamicData : public IHasDataProperties {
 public:
     std::vector<DataProperty> Properties;
     std::vector<DataProperty>& Data() override { return Properties; }
 };
 
-// The first entry with the key counts; text that is no number throws std::invalid_argument.
+// The value of the first entry with the key, or `defaultVal` when there is none. The versions for int and float throw
+// std::invalid_argument when the value isn't a number.
 std::string GetProperty(const IHasDataProperties& dataObject, std::string_view key, std::string_view defaultVal);
 int GetProperty(const IHasDataProperties& dataObject, std::string_view key, int defaultVal);
 float GetProperty(const IHasDataProperties& dataObject, std::string_view key, float defaultVal);

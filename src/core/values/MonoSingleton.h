@@ -28,7 +28,7 @@ public:
     void OnCreated() final {
         T* self = static_cast<T*>(this);
         if (_instance.Get() && _instance.Get() != self) {
-            if (!Owner().IsActive()) return;  // another singleton on the same object has removed that already
+            if (!Owner().IsActive()) return;  // another MonoSingleton on this object has already removed the object
             Owner().SetActive(false);
             Log("Another instance found for singletons. Destroying new one...");
             Owner().Destroy();

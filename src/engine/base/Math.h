@@ -112,7 +112,8 @@ Vector3 ProjectOnPlane(Vector3 v, Vector3 normal);
 struct Quaternion {
     float X = 0, Y = 0, Z = 0, W = 1;
 
-    // Heading about y, then pitch about x, then roll about z: each turns the axes of the next ones along.
+    // Turns an object about its own axes: first about y (the heading), then about x (the pitch), then about z (the
+    // roll). The object's axes turn with it, so the pitch is about the x axis that the heading has already turned.
     static Quaternion Euler(Vector3 degrees);
     static Quaternion Euler(float x, float y, float z) { return Euler({x, y, z}); }
     static Quaternion AngleAxis(float degrees, Vector3 axis);

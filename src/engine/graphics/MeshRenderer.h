@@ -18,28 +18,32 @@ public:
     bool CastsShadow = true;
     // Multiplies the colours of the whole mesh: lets equal trees differ without materials of their own.
     Color Tint;
-    // Below 1 what lies behind shines through and the shadow on the ground gets lighter; at 0 nothing is drawn. Costs
-    // nothing to change.
+    // When this is below 1, the things behind the mesh shine through, and the mesh's shadow gets lighter. At 0 nothing
+    // is drawn. Changing the opacity costs nothing.
     float Opacity = 1;
-    // For an object that AddLevel hides far away: it fades over so many metres before it is gone.
+    // Only used when AddLevel hides the object far away from the camera: over how many metres the object fades out
+    // before it is hidden. At 0 it disappears at once.
     float FadesOver = 0;
 
-    // Give equal things the same mesh: equal pointers are drawn together. From now on the mesh must stay as it is.
+    // Give equal things the same mesh: renderers whose pointers are equal are drawn together. A mesh that has been set
+    // here must not change any more.
     void SetMesh(std::shared_ptr<const Mesh> mesh);
     const std::shared_ptr<const Mesh>& GetMesh() const { return _levels[0].Shape; }
-    // Shows a coarser mesh when the camera is at least so far away; null hides the object then. Add near levels first.
+    // When the camera is `fromDistance` metres away or farther, `mesh` is shown instead: a coarser one, or null to hide
+    // the object. Add the levels in the order of their distances, the nearest first.
     void AddLevel(float fromDistance, std::shared_ptr<const Mesh> mesh);
     // Takes over the other renderer's meshes and their distances.
     void TakeShape(const MeshRenderer& other);
 
-    // Sets the material of the mesh part of that name.
+    // Sets the material of one part of the mesh. `part` is the part's name.
     void SetMaterial(std::string_view part, std::shared_ptr<Material> material);
     // Sets the material of all parts that have none of their own.
     void SetMaterial(std::shared_ptr<Material> material) { SetMaterial("", std::move(material)); }
-    // Never null. Where no material was set, it is the one in content/ that is named like the part, else a plain one.
+    // The material of a part of the mesh; never null. If none was set, the part has the material in content/materials
+    // that has the part's name, or a plain one when there is no such material.
     std::shared_ptr<Material> GetMaterial(std::string_view part = "") const;
 
-    // In the world; empty without a mesh.
+    // The box around the mesh, in coordinates of the world; empty without a mesh.
     Bounds GetBounds() const;
 
     void OnEnabled() override;
@@ -67,7 +71,8 @@ private:
     std::vector<Slot> _slots;
     int _entry = -1;             // its index in the render list; -1 while not in there
     mutable Bounds _meshBounds;  // of _boundedMesh
-    // Null after each change: a new mesh may have an old one's address.
+    // The mesh that GetBounds has measured last. SetMesh sets it to null. Comparing pointers alone isn't enough: a new
+    // mesh may lie at the address of a deleted one.
     mutable const Mesh* _boundedMesh = nullptr;
 };
 

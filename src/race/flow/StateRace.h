@@ -53,7 +53,8 @@ public:
     virtual void PlayerFinishedLap(PlayerLapTimes& lapTimes);
     void TellWhyPutBack(const CarBaseData& car, KillReason reason);
     void PlayerFinishedRace();
-    Routine FinishRaceRoutine();  // could wait at the finish; so far the race ends at once
+    // Ends the race. This is a routine so that it can wait at the finish, but so far it doesn't wait.
+    Routine FinishRaceRoutine();
 
     void UpdatePositionsInUI();
 

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// Something to pick up on the road, one of a stack.
+// Something on the road that a car can pick up. It belongs to a RaceItemStack.
 class TrackCollectableItem : public Component {
 public:
     Ref<Particles> PickEffect;
@@ -17,7 +17,7 @@ public:
     static void Describe(auto& type) { type.Field("PickEffect", &TrackCollectableItem::PickEffect); }
 
 protected:
-    Vector3 _pickersVelocity;  // of the car that has picked it up: the effect moves on with it
+    Vector3 _pickersVelocity;  // of the car that has picked this item up: PickEffect moves on with the car
 };
 
 // A coin. The player's car picks it up by driving through, and it flies away.
@@ -27,7 +27,8 @@ public:
     Ref<Object> Shown;        // what one sees of the coin
     bool Triggerred = false;  // it has been picked up
 
-    void PickUpItem(const Currency& currency);  // what the coin is worth
+    // Gives the player `currency`, which is what the coin is worth, and lets the coin fly away.
+    void PickUpItem(const Currency& currency);
 
     void OnFrame() override;
     void OnTriggerEntered(Collider& other) override;

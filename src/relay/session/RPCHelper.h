@@ -9,8 +9,8 @@
 
 namespace vexa::relay {
 
-// Lets a member of a room call functions in the games of the others, by their names. A game answers only while it shows
-// the same scene as the caller's.
+// Lets a member of a room call functions by name in the games of the other members. A game runs such a call only while
+// it shows the same scene as the caller's game.
 class RPCHelper {
 public:
     static constexpr std::string_view HEADER = "RPC_";  // the first letters of every call
@@ -22,8 +22,8 @@ public:
     // Runs the callback whenever another member calls that name. Returns a number for UnHook.
     int Hook(Callback callback, const std::string& name);
     void UnHook(int number, const std::string& name);
-    // Runs the callbacks if the message is a call. True when that was all to do with it; false when the receiver has to
-    // look at the message himself.
+    // Runs the callbacks if the message is a call. Returns true when the message needs nothing more. Returns false when
+    // the receiver still has to handle the message: it is no call, or a call from a game that shows another scene.
     bool Parse(const Message& message);
 
 private:

@@ -9,7 +9,8 @@ namespace vexa {
 class UIListScroller;
 class UITeamLeaderboardItem;
 
-// A page of the second backend: the ranking of all players around this player's place, or a highscore list.
+// Shows a list of players that the second backend keeps. Either it is the ranking of all players by trophies, or a
+// highscore list.
 class LeaderboardController : public Component {
 public:
     Ref<UIListScroller> List;
@@ -19,7 +20,8 @@ public:
     std::string LeaderboardName = "myLeaderboard", Filter;  // which highscore list; a ranking needs neither
     int PageSize = 100;
 
-    // Loads `count` rows. `start` 0 means from the top, or in a ranking the rows around the player.
+    // Loads `count` rows. In a highscore list, `start` is the number of rows to skip at the top. In a ranking, the rows
+    // around the player are loaded, and `start` moves them that many places down.
     void Fetch(int start, int count);
     void SetGlobal(bool isGlobal);  // false: only the player's country
     void Show(const LeaderboardResponse& page);
@@ -44,7 +46,7 @@ private:
     void Tell(const char* term);  // null: there is nothing to tell
 
     bool _isLocal = false;   // only the player's country
-    bool _hasAsked = false;  // for the list; until then OnFrame waits for the login, and asks
+    bool _hasAsked = false;  // the list was requested; OnFrame requests it once the player is logged in
     int _request = 0;        // number of the last request: only its answer counts
 };
 

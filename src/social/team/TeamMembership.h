@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// The player's own team. The screens ask the server, and tell what it has answered here: then the player's record and
-// his statistics follow.
+// The player's own team. The team screens ask the server, and then call Renew, Join or Leave with its answer. These
+// functions bring the player's record and his statistics up to date.
 struct TeamMembership {
     // The team as the server told it last. Null while the player has none, or the server hasn't answered yet.
     static const std::shared_ptr<TeamData>& Current();
@@ -19,7 +19,7 @@ struct TeamMembership {
     static void Renew(const TeamDTO& record);
     // Called when the server has taken the player into the team.
     static void Join(const TeamDTO& record);
-    // Called when the server has taken him out of it. `kicked`: somebody else has sent him away.
+    // Called when the player is no longer in his team. `kicked` is true when somebody else has sent him away.
     static void Leave(bool kicked);
 };
 

@@ -24,7 +24,8 @@ void LootBoxPanel::RefreshAllSlots() {
     for (UILootBoxItem* slot : Owner().GetAllInChildren<UILootBoxItem>()) slot->UpdateUI();
 }
 
-// The points towards the next crate, and those of the crates that the player hasn't opened yet.
+// All points that the player has for crates of this type. Some count towards his next crate. The others have filled the
+// crates that he hasn't opened yet.
 static int Total(const LootBoxData& box, LootBoxType boxType) {
     return boxType == LootBoxType::Silver
                ? box.SilverChestPoints + box.SilverChestsUnlocked * Gval::chestPointsPerSilverChest
@@ -47,7 +48,7 @@ void LootBoxPanel::StartLootBoxPointsGainAnim(LootBoxType boxType) {
     if (from < to) _gain = Start(AnimateGainedLootBoxPoints(boxType, from, to));
 }
 
-static constexpr int MostIcons = 8;  // that fly at once, however many points there are
+static constexpr int MostIcons = 8;  // no more icons than this fly, however many points there are
 
 Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, int to) {
     const bool isSilver = boxType == LootBoxType::Silver;
@@ -61,7 +62,7 @@ Routine LootBoxPanel::AnimateGainedLootBoxPoints(LootBoxType boxType, int from, 
     if (isSilver && PointsFrom && PointsFrom->IsActive())
         FlyIcons(sprites.ChestPointsIcon, std::min(to - from, MostIcons), *PointsFrom->Get<Rect>(), *target);
     if (!isSilver) FlyIcons(sprites.SilverChestIcon, 1, *silver->inspBox->Owner().Get<Rect>(), *target);
-    co_await Seconds(IconFlightSeconds - 0.2f);  // the first icons land
+    co_await Seconds(IconFlightSeconds - 0.2f);  // until the first icons land
     SoundManager::PlayUISound("UI_main_coins");
     PunchScale(slot->Owner(), {0.08f, 0.08f, 0}, 0.7f, 6, 0.4f);
     constexpr float duration = 0.7f;

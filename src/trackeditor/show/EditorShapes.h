@@ -9,15 +9,14 @@
 
 namespace vexa {
 
-// What the editor draws over a track: signs to touch, rings and bands. All are flat, in plain colours, above everything
-// that stands there.
+// What the editor draws over a track: signs to touch, rings and bands. All are flat and in plain colours.
 namespace EditorShapes {
 
 // A disc where the road may go on.
 std::shared_ptr<const Mesh> Step();
 // Stands on a Step, pointing forward.
 std::shared_ptr<const Mesh> Arrow();
-// A cross on the last piece but one: touching it takes the last piece back.
+// A cross. It is put on the last piece of road but one, and touching it removes the last piece.
 std::shared_ptr<const Mesh> Cross();
 // The handle at the road's end: touching it begins to lengthen the road.
 std::shared_ptr<const Mesh> Plus();
@@ -31,14 +30,15 @@ std::shared_ptr<const Mesh> Band(const Spline& road, float start, float length, 
 
 // The number of corners with which a shape looks round.
 constexpr int RoundCorners = 48;
-// Adds a flat disc to the mesh. Its edge fades out over `fade` metres, which hides the steps of the pixels.
+// Adds a flat disc to the mesh. Its edge fades out over `fade` metres, so that it doesn't look jagged.
 void AddDisc(Mesh& mesh, Vector3 middle, float radius, Color color, float fade = 0.8f, int corners = RoundCorners);
 
 // Lets a stretch of the road, given as for Band, light up once, after `delay` seconds.
 void Glow(const Spline& road, float start, float length, Object& parent, float delay = 0);
 
-// Turns a sign with the view: a round one looks round, and a plus never looks like a cross. An arrow points along
-// `way`.
+// From now on, keeps the sign turned towards the camera, so that a disc looks round. An arrow also needs `way`, the
+// direction in which it has to point. Any other sign stands upright in the picture: a plus that is turned would look
+// like a cross.
 void FaceViewer(Object& sign, Vector3 way = {});
 // Puts a sign where the viewer sees it on that spot, but `inFront` metres nearer to him: so no road or bridge hides it.
 void PutOn(Object& sign, Vector3 spot, float inFront = 30);

@@ -39,7 +39,7 @@ public:
     Ref<vexa::StateObjectMode> StateObjectMode;
     Ref<vexa::StateEnvironmentMode> StateEnvironmentMode;
     Ref<EditorBoard> Board;
-    std::vector<Ref<Object>> ModeMarks;  // of the three modes
+    std::vector<Ref<Object>> ModeMarks;  // one on each mode's button; only that of the chosen mode is shown
     std::string NewTrack;                // content/<name>.json, the record with which a new track starts
 
     using Callback = std::function<void()>;
@@ -53,18 +53,20 @@ public:
     // Whether the buttons work: not while something is being moved.
     bool AllowActions() const;
 
-    // The modes change the record only by the next two, so that each change can be taken back. When `changeTrackData`
-    // answers false, it has changed nothing, and there is no step to take back.
+    // The modes change the track's record only with ChangeTrack and ExecuteCommand, so that the player can undo each
+    // change. When `changeTrackData` returns false, it has changed nothing, and there is nothing to undo.
     bool ChangeTrack(const std::string& actionDescription, const std::function<bool(TrackData&)>& changeTrackData);
-    // Runs a command that knows the record before and after already. One that changes nothing needn't be stored.
+    // Runs a command that already holds the record before and after its change. With `storeCommand`, the player can
+    // undo the command. A command that changes nothing needn't be stored.
     void ExecuteCommand(std::shared_ptr<CommandBase> command, bool storeCommand);
-    // The point of the ground that is seen at that place on the screen, or of a plane `height` metres above the ground;
-    // the origin where only the sky is seen.
+    // The point of the ground that the player sees at `touchPosition` on the screen. With a `height`, the point lies
+    // that many metres above the ground. Where the player sees only the sky, the origin is returned.
     Vector3 ToGroundPosition(Vector2 touchPosition, float height = 0) const;
 
-    // Signs are the round marks that the editor draws over the land, as where the road may go on.
+    // Signs are the round marks that the editor draws over the land. Some of them show where the road may go on: they
+    // stand one cell, 60 metres, away from the road's end.
     static constexpr float SignSize = 16.2f;            // metres from a sign's middle to its edge
-    static constexpr float SignsRound = 60 + SignSize;  // metres: signs for the next step stand one cell (60) away
+    static constexpr float SignsRound = 60 + SignSize;  // metres from the road's end to the far edge of such a sign
     // Moves the camera until that place, and `round` metres round it, lies between the screen's two bars.
     void KeepInView(Vector3 place, float round = SignsRound);
     // Moves the camera until all of the road, and `roundEnd` metres round its open end, lies between the bars. While
@@ -133,9 +135,9 @@ private:
         float Size = 0;
     };
 
-    void OpenTrack();  // the one that was chosen in the list, or a new one
-    void GoOnWith(EditorSession session);
-    void ShowLook(const TrackData& record);
+    void OpenTrack();                        // the one that was chosen in the list, or a new one
+    void GoOnWith(EditorSession session);    // after a test drive
+    void ShowLook(const TrackData& record);  // lays out the land in the look that the record names
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
 
@@ -155,13 +157,14 @@ private:
     bool DeleteFile();
     Routine SaveSoon();
     bool SaveToLeave();  // false when the player has to stay
-    void BeginAnew();
+    void BeginAnew();    // closes the track and begins a new one
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // the parent of all that is edited
     std::shared_ptr<GridGraph> _path, _placementGrid;
-    std::string _look;                   // the look that is shown; empty for the theme's own
-    std::optional<float> _sizeForRoads;  // half the picture's height before LookCloser; nothing after ToTrackMode
+    std::string _look;  // id of the look that the land has now; empty for the theme's own look
+    // Half the picture's height in metres, as it was before LookCloser. ToTrackMode goes back to it, and empties this.
+    std::optional<float> _sizeForRoads;
 
     std::string _savedData;     // the record as it was stored last, or as it was opened
     std::string _newData;       // the record of a new track before its first change; empty for a track from a file

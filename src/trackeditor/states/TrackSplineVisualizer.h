@@ -5,13 +5,13 @@
 
 namespace vexa {
 
-// While something is moved along the road, shows where it may not stand.
+// While the player moves a thing along the road, marks the stretches where the thing may not stand.
 class TrackSplineVisualizer : public Component {
 public:
     void Initialize(StateEditTrack& stateEditTrack, const ObjectOnTrack& forObject);
     // `alpha` is a fraction of the road's length.
     bool IsPositionOkAtAlpha(float alpha) const { return vexa::IsPositionOkAtAlpha(_areas, alpha); }
-    // Shows nothing any more.
+    // Removes the marks from the road.
     void DestroyCreatedLoftObjects();
 
 private:

@@ -13,12 +13,14 @@ class PlayableCarBuilder {
 public:
     static inline std::string PlayerCarSource = "vehicles/player-car";
 
-    // A car of that model for the player: with his active build if that is for this model, else as the model's card
-    // says. Throws without a template.
+    // Makes a car for the player. `carValues` is its model. If the player's active build is of this model, the car gets
+    // the build's tuning and look. Otherwise it drives as the model's card says. Throws when PlayerCarSource is no
+    // template of a car.
     static PlayerCar& BuildPlayerCar(const CarValues& carValues);
-    // The template's car, before any role: it holds no values yet.
+    // Makes a car from the template, for the player or anybody else. The caller still has to give it a model.
     static Object& MakeCar();
-    // Sets the layer that the wheels' rays leave out: that of the car itself.
+    // Each wheel looks for the ground with a ray, which passes through all objects on `layer`. This has to be the car's
+    // own layer, or the wheels would take the car for the ground.
     static void ChangeWheelsControlIgnoreLayer(Object& car, int layer);
 };
 

@@ -12,7 +12,7 @@ static RegisterComponent<Drv_MobileButtons> registered("Drv_MobileButtons");
 
 static constexpr const char* SteeringKey = "Steering";
 static constexpr int ByButtons = 0, ByAccelerometer = 1, ByWheel = 2;  // values of ChosenController
-static constexpr float SteerSpeed = 3;                                 // full locks a second
+static constexpr float SteerSpeed = 3;  // how much a held button's input, 0..1, grows in a second
 
 void Drv_MobileButtons::OnEnabled() {
     KeyFocus::LeaveKeysTo(*this);  // the arrow keys steer now, instead of moving from button to button
@@ -77,7 +77,7 @@ void Drv_MobileButtons::OnFrame() {
 }
 
 void Drv_MobileButtons::OnFixedStep() {
-    const bool hasTapped = _hasTappedBoost;  // also when the finger is already gone
+    const bool hasTapped = _hasTappedBoost;  // true even if the finger has left the button since
     _hasTappedBoost = false;
     Drv_CarControllerV3* car = MyCarController();
     const std::vector<Touch>& all = Input::Touches();
@@ -105,7 +105,9 @@ void Drv_MobileButtons::OnFixedStep() {
     const bool canBoost = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
     boostInput = wantsBoost && canBoost ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased;
     steerInput = _rightInput - _leftInput + wheel;
-    if (isTouched) {  // read by Drv_KeyboardInputs: a finger may boost while keys steer
+    // Drv_KeyboardInputs reads LastTouch and TouchedBoost, so that the player can steer by keys and boost with a
+    // finger.
+    if (isTouched) {
         LastTouch = Time::Now();
         TouchedBoost = boostInput;
     }

@@ -11,7 +11,7 @@ class Drv_SteeringWheel : public Component {
 public:
     Ref<Object> Picture;        // what turns on the screen
     float Lock = 110;           // how far the finger moves until the wheel is at full left or right, in canvas units
-    float LargestAngle = 100;   // how far the picture is turned then, in degrees
+    float LargestAngle = 100;   // how far the picture is turned at full left or right, in degrees
     float ReturnPerSecond = 5;  // how fast it swings back: with 5, the whole way takes a fifth of a second
 
     // Called in each frame: turns the wheel, and returns how far it is turned. -1 is full left, 1 full right.

@@ -22,7 +22,8 @@ struct TextCharacter {
     char32_t Code = 0;
     bool IsVisible = false;  // false for spaces, line breaks and what was cut off
     Rectangle Box;
-    float Baseline = 0, Ascender = 0, Descender = 0;  // y of what it stands on, and of the box's top and bottom
+    // In this order, y of the line on which the letters stand, of the box's top, and of the box's bottom.
+    float Baseline = 0, Ascender = 0, Descender = 0;
     int Line = 0;
 };
 
@@ -55,7 +56,7 @@ public:
     bool AutoSize = false;
     float MinFontSize = 12;
     float LineSpacing = 1.0f;
-    // Tags aren't read: they are shown like any other text.
+    // When true, tags aren't read, but shown like any other text.
     bool Plain = false;
     // How many characters show, for text that types itself; all when negative.
     int VisibleCharacters = -1;
@@ -119,18 +120,18 @@ private:
     void FollowTerm();
     // Reads the tags, when Value or a setting has changed.
     void Read();
-    // Breaks the text into lines that fit into that size, when it or the text has changed.
+    // Breaks the text into lines that fit into `size`. Does nothing when neither `size` nor the text has changed.
     void LayOut(Vector2 size);
     // Fills `lines` with the text, in letters `shrink` times as large as FontSize says. A negative side of `room` sets
     // no limit.
     void BreakLines(Vector2 room, float shrink, TextBlock& lines) const;
     // Makes the letters smaller until the lines fit. Returns their size as a share of FontSize.
     float ShrinkToFit();
-    // Where a line begins, seen from the pivot: X is its own left end, Y the top of the first line. All letters are
-    // placed from there.
+    // The point from which the letters of a line are placed, seen from the pivot. X is the left end of this line. Y is
+    // the top of the whole text, for every line.
     Vector2 StartOfLine(int line) const;
-    // Paints all letters once: with a tint as the shadow or outline behind the others, without one in their own
-    // colours.
+    // Paints all letters once. With a `tint`, all letters get that colour: this paints the shadow or the outline, which
+    // lies behind the text. Without a `tint`, the letters get their own colours.
     void PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint);
     // Moves and tints a painted character as an effect has asked for it.
     void ApplyEdit(PaintedQuad& quad, int character) const;
