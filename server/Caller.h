@@ -14,7 +14,8 @@ public:
     Caller(const Caller&) = delete;
 
     static const std::string& Address();
-    // What stands for the address in the database; empty without an address.
+    // A hash of the address. The database keeps only this hash, so that nobody can read the address there. Empty
+    // without an address.
     static std::string Home();
 
     // Anybody can log in under many names. So where the number of players decides what others win, as in the places of

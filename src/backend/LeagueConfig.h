@@ -13,8 +13,10 @@ namespace vexa {
 
 // How EventTierCalculator cuts the participants of an event into tiers.
 struct EventTierCalculatorConfig {
-    std::vector<float> TierDistributionPercentages;        // shares by tier, 0..1
-    std::vector<std::uint8_t> CalculatedFromFullPoolSize;  // by tier; 1: share of all, 0: of those in no earlier tier
+    std::vector<float> TierDistributionPercentages;  // the share of participants in each tier, 0..1
+    // One entry for each tier. With 1 the tier gets its share of all participants. With 0 it gets its share of the
+    // participants that the earlier tiers have left over.
+    std::vector<std::uint8_t> CalculatedFromFullPoolSize;
 
     static void Describe(auto& type) {
         type.Field("TierDistributionPercentages", &EventTierCalculatorConfig::TierDistributionPercentages);
@@ -187,7 +189,8 @@ struct CupConfigDTO {
 // cups.json.
 struct CupsConfigDTO : ConfigBaseDTO {
     std::map<std::string, std::vector<CupConfigDTO>> Cups;  // by the league's id
-    // The same for single leagues: if such a list is there, it replaces that league's in `Cups`.
+    // Each of these lists holds the cups of one league. A list that the file contains replaces the league's list in
+    // `Cups`.
     std::optional<std::vector<CupConfigDTO>> ABTestingCups;
     std::optional<std::vector<CupConfigDTO>> TutorialCups;
     std::optional<std::vector<CupConfigDTO>> StreetCups;

@@ -12,8 +12,8 @@
 namespace vexa {
 
 static constexpr const char* AllLogins = "LOGINS";
-// Earlier versions kept the login that was used last apart from the others: its id and password where OrvelHTTPManager
-// has them, and its server's key under this name.
+// Earlier versions kept the login that was used last apart from the other logins: its id and password only in
+// OrvelHTTPManager, and the key of its server under this name.
 static constexpr const char* ServerOfPlayer = "LOGINSERVER";
 
 static void Write(const std::vector<Logins::Login>& all) {
@@ -30,7 +30,7 @@ static std::vector<Logins::Login> All() {
     if (!isOneApart) return all;
     const std::string id = OrvelHTTPManager::PlayerId(), password = OrvelHTTPManager::Password();
     if (id.empty() || password.empty()) return all;
-    // It joins the others now.
+    // The login that was kept apart is put into the list now. It comes first, because it was used last.
     all.insert(all.begin(), {.Server = server, .Id = id, .Password = password});
     Write(all);
     return all;

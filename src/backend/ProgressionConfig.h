@@ -15,7 +15,7 @@ inline std::span<const std::string_view> NamesOf(RewardTrackType) {
     return names;
 }
 
-// A way on which the player gets a reward at each step, from content/config/reward-tracks.json.
+// A row of steps, each of which brings the player a reward. It is read from content/config/reward-tracks.json.
 struct RewardTrackDTO {
     std::string Id;
     RewardTrackType TrackType{};

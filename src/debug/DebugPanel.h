@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// The developer's way to coins, cards and other days. Everything goes through the managers that the game uses.
+// Here a developer gives himself coins and cards, and moves the game's clock to another day. Everything goes through
+// the managers that the game uses.
 class DebugPanel : public DeveloperPage {
 public:
     std::string DefaultNewPlayer;  // content/<name>.json: the record that a reset starts from
@@ -24,7 +25,8 @@ public:
     void OnCurrenciesReset();
     void OnCareerPathReset();
     void OnLoginTrackReset();
-    void OnDailyTrackReset();  // today's medals, of the league that first brought any
+    // Takes back today's medals, but only in one league: the one in which the player first won medals.
+    void OnDailyTrackReset();
     void OnResetAll();
     void OnResetVip();
     void OnToggleLines();     // lines in the world, which show what the game's drivers plan

@@ -8,8 +8,9 @@ namespace vexa {
 // A tyre's grip on one kind of ground. It rises and falls with how much the tyre slips, along a curve that four numbers
 // describe.
 struct FrictionValues {
-    std::string Name;  // the ground's; "Forward" for the grip that is the same on all
-    Vector4 BCDE;      // the curve's stiffness, shape, peak and curvature
+    // The name of the ground. The forward grip is the same on every ground, and is named "Forward" instead.
+    std::string Name;
+    Vector4 BCDE;  // the curve's stiffness, shape, peak and curvature
 
     static void Describe(auto& type) {
         type.Field("Name", &FrictionValues::Name);
@@ -34,7 +35,9 @@ struct CarValues : CardAssetData {
     Vector3 CenterOfMass{0, -0.2f, 0};
     float ChassisJointMaxZRotation = 3;  // degrees that the body may roll
     float DownForce = 100;               // presses the car down the more, the faster it drives
-    Curve TurningSpeed;                  // radians a second that the car turns, by speed; 1 stands for 150 km/h
+    // How fast the car turns at full lock, in radians a second. The curve runs over the car's speed, from 0 at a stand
+    // to 1 at 150 km/h.
+    Curve TurningSpeed;
 
     float EngineTorgue = 20000;
     Curve NewSpeedCurve;    // share of that torque, by km/h; the curve ends at the top speed
@@ -44,9 +47,10 @@ struct CarValues : CardAssetData {
     float BumpyEffect = 0;  // how much bumpy ground shakes the car
     vexa::WheelType WheelType = vexa::WheelType::AWD;  // only a name: WheelPowers says which wheels are driven
 
-    // The boost, which the player fires from a store that fills as he drives.
-    float NoSAccel = 2;             // torque that it adds
-    float NoSTopSpeedPower = 1.5f;  // km/h that it adds
+    // The boost, which the player fires from a store that fills as he drives. Every car's file sets much more torque
+    // and speed than these defaults, with which nobody would feel the boost.
+    float NoSAccel = 2;             // torque that the boost adds to the engine's
+    float NoSTopSpeedPower = 1.5f;  // km/h that the boost adds to the top speed
     float MaxNoS = 100;             // a full store
     float RegenerateSpeed = 1;      // how fast the store fills
 

@@ -43,7 +43,7 @@ public:
 private:
     struct Rub {
         const CarBaseData *One, *Other;
-        float Since, Last;  // seconds after the start
+        float Since, Last;  // when the cars began to touch and when they last touched, in seconds after the start
     };
     // The place in which a car is. It counts once the car has held it for a while.
     struct Held {

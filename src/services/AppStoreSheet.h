@@ -15,7 +15,7 @@ namespace vexa {
 class AppStoreSheet : public Component {
 public:
     enum class Answer { Paid, PaidLater, Declined, Cancelled };
-    static constexpr int SlowPayment = 15;  // seconds until it goes through
+    static constexpr int SlowPayment = 15;  // seconds from the answer PaidLater until the payment goes through
 
     Ref<Text> Product;
     Ref<Text> Price;

@@ -9,7 +9,8 @@ bool NotificationManager::NotificationsEnabled() { return Settings::NOTIFICATION
 
 void NotificationManager::SetNotificationsEnabled(bool on) {
     Settings::NOTIFICATIONSENABLED.Set(on);
-    if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);  // nor any while the game is closed
+    // When notifications are off, the device must show none while the game is closed, either.
+    if (!on) engine::Preferences::Set(NOTIFICATIONS_SCHEDULED, Constants::FALSE);
 }
 
 void NotificationManager::ShowNews(std::string message, std::function<bool()> isPageOpen) {

@@ -9,20 +9,22 @@
 namespace engine {
 
 // One or more numbers of an object or of its components, named by text: "Scale", "Rotation.Z", "Position",
-// "Active", "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y". An object's place counts from its parent.
+// "Active", "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y". Position, rotation and scale of an object are
+// relative to its parent.
 class PropertyPath {
 public:
-    // Set and Get then mean that property. False, with an error in the log, when the object has none of that name.
+    // Chooses the property that Set changes and Get reads. Returns false and logs an error when the object has no
+    // property of that name.
     bool Bind(Object& object, std::string_view name);
     void Set(float value) const;
-    // The first of its numbers.
+    // The property's first number.
     float Get() const;
 
 private:
     enum class Kind { Position, Rotation, Scale, Active, Field };
     bool BindField(Object& object, std::string_view path);
-    // Adds the number, or all numbers of a record. When `rest` names a field of the record, as "X" does, only the
-    // numbers of that field are added.
+    // Adds the value at `offset` to `_numbers`. If the value is a record, such as a colour, all numbers in it are
+    // added. When `rest` names a field of the record, as "X" does, only the numbers of that field are added.
     void AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std::string_view rest);
 
     Ref<Object> _object;

@@ -16,7 +16,7 @@ std::vector<int> LootGenerator::GetTierDropWeightsFromTable(int playerTrueTier) 
 }
 
 void LootGenerator::GenerateCarPartTableTESTING(int playerTrueTier) {
-    // Equal weights for all values of an enum, whichever of them is given.
+    // Gives all values of an enum the same weight. `anyValue` only tells which enum is meant.
     const auto alike = [](auto anyValue) { return std::vector<int>(NamesOf(anyValue).size(), 1); };
     const CarPartWeights weights{
         .Tiers = GetTierDropWeightsFromTable(playerTrueTier),
@@ -24,7 +24,8 @@ void LootGenerator::GenerateCarPartTableTESTING(int playerTrueTier) {
         .Types = alike(CarPartType::Engine),
         .Surfaces = alike(CarPartSurfaceType::Tarmac),
         .Boosts = alike(BoostSubType::Kers),
-        // One quality better than that of a real part of this tier. Only the test page shows it.
+        // One quality better than that of a real part of this tier. That does no harm: these parts are only counted on
+        // a test page, and nobody gets them.
         .QualityOf = [](int tier) { return static_cast<PartQuality>(tier / TiersPerQuality + 1); },
     };
     MasterCarPartDropTable = std::make_shared<RGMTable>();

@@ -6,7 +6,8 @@ namespace vexa {
 // thread.
 double SteadyTime();
 
-// How many times as fast as real time SteadyTime goes: SKIDMOOR_PACE, for tests in which several processes race.
+// How many times as fast as real time SteadyTime goes. It is 1, unless the environment variable SKIDMOOR_PACE sets
+// more. Tests in which several processes race do so.
 double SteadyPace();
 
 }  // namespace vexa

@@ -13,10 +13,12 @@ namespace vexa {
 class RaceStopwatchContainer : public Component {
 public:
     Ref<Text> inspRaceTimeText, inspBestLapText, inspLapSplitText;
-    Ref<Object> BestLapPlate;                 // behind the best lap, as soon as there is one
-    Ref<Object> inspCountdownTimerContainer;  // the time left, in hot laps and for those who finish a race last
+    Ref<Object> BestLapPlate;  // behind the best lap, as soon as there is one
+    // The countdown. It is shown in hot laps, and in a race as soon as only the player is still driving.
+    Ref<Object> inspCountdownTimerContainer;
     Ref<Text> inspCountdownTimeText;
-    Ref<Text> CountdownMeaning;         // "time left", and at its end that the last lap still counts
+    // Says "time left" beside the countdown. When no time is left in hot laps, it says that the lap still counts.
+    Ref<Text> CountdownMeaning;
     Ref<Image> inspCountdownTimerFace;  // a disc that empties with the time
     Color TimeLostColor, TimeSaveColor, BestTimeColor;
 
@@ -51,7 +53,7 @@ private:
     void UpdateLapTimeDifference(float difference);
     void ShowBest(float newBest, bool isFirst);
     void ShowSplit();
-    // What these two return plays by itself; more can be added to it.
+    // These two start an animation. They return it, so that the caller can add more to it.
     Sequence PlayBest();
     Sequence PlaySplit(Color color);
 

@@ -15,7 +15,7 @@ public:
 
     void PickUpItem(const Currency& currency) { OnPickItem(currency); }
 
-    // Called when the track brings a RaceCollectibles of its own: this becomes Track::Collectibles.
+    // Called when the track has a RaceCollectibles of its own. Track::Collectibles then points to it.
     void Initialize(Track& track) override;
     void OnEnabled() override;
     void OnDisabled() override { OnPickItem.Remove(_listener); }
@@ -30,7 +30,8 @@ public:
     std::string inspItemPrefab;  // a template
     int StackSizeX = 0, StackSizeY = 0;
     float DistanceBetweenItems = 2;  // metres
-    // Counts the coins that the player takes from the wall. The race's own, unless the track names another.
+    // Counts the coins that the player takes from the wall. When the template names no RaceCollectibles here, the wall
+    // takes the one of the race.
     Ref<RaceCollectibles> CollectibleControl;
 
     void OnStart() override;

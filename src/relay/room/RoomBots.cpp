@@ -13,8 +13,8 @@ namespace vexa::relay {
 // replay a drive. Each bot is a driver from the catalog, known by his name. He is about as strong as the `model`, who
 // is mostly the player himself.
 
-// Chooses drivers for the room. Devices that share it must choose the same ones: the choice follows from its name. In
-// an offline room the player meets others each time.
+// Chooses drivers for the room. All devices in a room must choose the same drivers, so the choice follows from the
+// room's name. An offline room is on one device only, and gets new drivers each time.
 void Room::InitializeRandomBotNames() {
     if (!_botNames.empty()) return;
     std::uint64_t seed = 14695981039346656037u;  // becomes the name's FNV hash

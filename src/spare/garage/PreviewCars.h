@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// Every car of the game, in one place: to be photographed one after the other.
+// Makes one car of each model, so that they can be photographed one after the other. All of them stand on the same
+// spot.
 std::vector<Object*> CreatePreviewCarsOnly();
 // Gives a parked car a skin and three strong colours, all drawn by lot.
 void RandomizeSplatmap(Object& car);

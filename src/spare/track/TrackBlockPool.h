@@ -24,7 +24,7 @@ public:
     std::map<std::string, std::vector<Ref<TrackBlockSource>>> instantiatedObjects;  // by type id
     std::map<std::string, int> poolCursors;                                         // which copy is next, by type id
 
-    // The pool beside that step of a theme; null for none.
+    // The pool on the same object as `step`, which is one step of building a track. Null when there is no pool.
     static TrackBlockPool* Of(const GeneratorBase& step) { return step.Owner().Get<TrackBlockPool>(); }
 
     void PreloadObject(TrackBlockSource& source, int count) { AddObjectToPool(source, count); }

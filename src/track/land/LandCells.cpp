@@ -46,12 +46,13 @@ void LandCells::Cover(int x, int z, int size) {
 bool LandCells::IsTooLarge(int size, Vector2 middle, float toRoad) const {
     if (size == 1) return false;
     const float toSide = static_cast<float>(size * Grain) / 2, toCorner = toSide * Diagonal;
-    const float toArea = _ground.OutsideOf(middle.X, middle.Y);  // the box around all roads
+    const float toArea = _ground.OutsideOf(middle.X, middle.Y);  // metres to the box around all roads
     // `toRoad` only knows roads within RoadMap::Reach of the middle. The corners of a large cell lie farther away: a
     // road may run there.
     const bool mayHideRoad = toCorner > RoadMap::Reach && toArea < toCorner;
     if (mayHideRoad) return true;
-    // What counts is how near the cell comes with its sides and corners.
+    // `toRoad` and `toArea` are measured from the middle of the cell. Its corners may lie nearer to a road, and its
+    // sides nearer to the box.
     return size > LargestAt(middle, std::max(0.0f, toRoad - toCorner), toArea - toSide);
 }
 
@@ -79,7 +80,8 @@ void LandCells::Place(Corner& corner) const {
     corner.Position = {wx, _ground.SmoothHeight(wx, wz), wz};
 }
 
-// Cells are halved, so a side without a corner in its middle has none at all.
+// Adds the corners of smaller neighbours that lie on a side of a cell, between the two ends of the side. Smaller cells
+// come from halving larger ones. So when there is no corner in the middle of the side, there is none between its ends.
 void LandCells::AddCornersWithin(int x, int z, int dx, int dz) {
     const int length = std::abs(dx + dz);  // one of them is 0
     if (length < 2) return;

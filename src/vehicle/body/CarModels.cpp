@@ -65,7 +65,7 @@ float CarModels::RideHeight(const CarValues& values) {
     return springLength + values.WheelRadius - values.RearLeftWheelPos.Y;
 }
 
-// Null for a part that no template holds.
+// Null when the car names no template for the part. The caller then builds the part from the car's design.
 static Object* MakeFromTemplate(const std::string& model, Object& parent) {
     return model.empty() ? nullptr : Instantiate(model, &parent);
 }
@@ -90,7 +90,8 @@ static void AddLights(Object& body, const CarValues& values, const CarMeshes& me
     }
 }
 
-// In an open car the driver sits as a whole figure; in the others at most his helmet shows.
+// In an open car the driver is a whole figure, and the car's design says where he sits. In a closed car only his helmet
+// is shown, and in some closed cars not even that.
 static void AddDriver(Object& body, const CarValues& values, const CarMeshes& meshes, CarUse use) {
     DriverLoader& driver = body.Add<DriverLoader>();
     const Vector3 place = CarBodyDesign::Of(values).Driver;
@@ -102,8 +103,8 @@ static void AddDriver(Object& body, const CarValues& values, const CarMeshes& me
     } else if (meshes.Helmet[0]) {
         driver.Helmet = &ShowWithoutShadow(body, "Helmet", meshes.Helmet);
         driver.HelmetStripe = &ShowWithoutShadow(body, "Stripe", meshes.HelmetStripe);
-        // In races the helmet moves as the camera goes round the car: from behind it shows in the rear window, and from
-        // the side in the door's.
+        // In races the helmet moves as the camera goes round the car. So a camera behind the car sees it through the
+        // rear window, and a camera beside the car sees it through the window of a door.
         if (use == CarUse::Races) driver.Rise = RiseOfDriver(BodySkin(values));
     }
 }

@@ -6,19 +6,21 @@
 
 namespace vexa {
 
-// Lifts the follow camera over scenery that hides the car, and brings it back when the view is clear. One ray from the
-// car to the camera's planned place finds what hides it ("Closer"), another one whether the camera may return.
+// Lifts the follow camera over scenery that hides the car, and brings the camera back when the view is clear. For this
+// it sends two rays from the car to the camera. The ray called "Closer" finds out whether something hides the car, and
+// the ray called "Return" finds out whether the way back is free.
 class CameraEnviromentDetection : public Component {
 public:
     Ref<FollowCamera> Follow;
-    float MoveSpeed = 15;     // metres a second
-    float RotationSpeed = 8;  // degrees a second
-    float LerpTime = 1;       // no time, but how quickly the camera reaches its planned place
-    float MaxXRotation = 90;  // degrees
+    // The camera's next place and pitch are planned first, and the camera then follows the plan.
+    float MoveSpeed = 15;     // metres a second by which the planned place moves
+    float RotationSpeed = 8;  // degrees a second by which the planned pitch changes
+    float LerpTime = 1;       // in spite of its name a speed: the greater, the more quickly the camera follows the plan
+    float MaxXRotation = 90;  // degrees by which the camera may look down
     std::vector<std::string> HitLayer{"Default", "Scenery"};  // what counts as an obstacle
     // Where the two rays start, counted from the car.
     Vector3 CloserStartRayPositionChange{0, 5, 0}, ReturnStartRayPositionChange{0, 3, 0};
-    // Where they end, counted from the camera's planned place.
+    // Where the two rays end, counted from the place to which the follow camera is on its way.
     Vector3 CloserDistance, ReturnDistance;
     bool IsHit = false;  // something hides the car
 

@@ -8,10 +8,9 @@ namespace vexa {
 // Widens a camera's view with the speed of a car.
 class CameraZoom : public Component {
 public:
-    // The greater `inspZoomSpeed` divided by `inspZoomDuration`, the sooner the view follows the car's speed.
-    float inspZoomDuration = 1;
+    float inspZoomDuration = 1;              // the longer, the more slowly the view follows the car's speed
     float inspMinFov = 50, inspMaxFov = 68;  // degrees, of a standing car and at its top speed
-    float inspZoomSpeed = 1;
+    float inspZoomSpeed = 1;                 // the greater, the more quickly the view follows the car's speed
 
     void Setup(Drv_CarControllerV3& playerCar);
     // Changes the main camera's view from its present width to `value` degrees. Meanwhile the speed has no effect.

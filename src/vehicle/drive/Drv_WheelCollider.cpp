@@ -21,8 +21,8 @@ void Drv_WheelCollider::MyStart() {
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     if (_car->IsPlayer) Effects.FindSkidMarks();
     if (!_awake) {
-        // When the player's car appears, its wheels are set straight. Those of all other cars are, too, but the next
-        // step steers them again.
+        // When the player's car appears, the wheels of all cars are set straight. If a car is already being driven, its
+        // next step steers the wheels again.
         Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3&) {
             if (_wheel) _wheel->wheel.steerAngle = 0;
         });
@@ -32,7 +32,8 @@ void Drv_WheelCollider::MyStart() {
         });
     }
     SetWheelPower();
-    // The presets of the car may be new ones.
+    // The wheel may still use a friction preset that the car no longer has. So it takes a built-in one until it has
+    // found out on which ground it stands.
     _wheel->SetActiveFrictionPreset(FrictionPresetEnum::TarmacDry);
     ForgetGround();
     _awake = true;
@@ -81,7 +82,8 @@ void Drv_WheelCollider::Drive() {
     if (_wheel->isGrounded()) {
         const CarEngine& engine = _car->Engine;
         torque = TorqueOnGround() * _powerShare;
-        // A slope helps the car along, so that it isn't slow on hills. The player is helped twice as much as others.
+        // On a slope the engine gets extra torque, so that the car isn't slow on hills. The player's car gets twice as
+        // much as the other cars.
         hillBoost = _car->HillSteep() * engine.HillBoostCurve.At(_car->speed() / engine.maxspeed);
         if (!_car->IsPlayer) hillBoost /= 2;
     }
@@ -98,7 +100,9 @@ void Drv_WheelCollider::BrakeWithoutControl() {
     }
     // Behind the finish the driver still brakes and steers.
     ApplyBrakeTorque(_car->Inputs().Get().BrakeInput);
-    _wheel->wheel.motorTorque = 0;  // a boost ends at the line
+    // If a boost is still running, ApplyMotorTorque has added its torque. Behind the line it mustn't push the car any
+    // more.
+    _wheel->wheel.motorTorque = 0;
     if (_steers) ApplySteering();
 }
 
@@ -122,7 +126,8 @@ void Drv_WheelCollider::ApplyMotorTorque(float available, float hillBoost) {
         curveSpeed = std::max(0.0f, curveSpeed - fasterBy);
     }
     const float motor = pull * _car->Engine.engineTorqueCurve.At(curveSpeed) + hillBoost;
-    // Where the curve lies below 0, it doesn't count: it would drive the car backwards.
+    // A curve with values below 0 would drive the car backwards. At such a value the motor pulls with its full torque
+    // instead.
     wheel.wheel.motorTorque = motor < 0 ? torque : motor;
 }
 

@@ -31,8 +31,8 @@ float Hertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
 // In the waves below, `phase` is the place in the turn, from 0 to 1, and `step` is how far it goes in a frame.
 
-// A saw jumps where one turn ends and the next begins. Taking this from it rounds the jump: a sharp one would add tones
-// that don't belong to the note.
+// A saw jumps where one turn ends and the next begins. A sharp jump would add tones that don't belong to the note. So
+// Corner is subtracted from the saw, which rounds the jump.
 float Corner(float phase, float step) {
     if (phase < step) {
         const float t = phase / step;
@@ -139,11 +139,13 @@ public:
         const auto size = static_cast<std::int64_t>(out.Size());
         const float hold = _isDrone ? Endless : _note.Hold;
         const float end = hold + _voice.Shape.Release;
-        // A drone is at its full level at once. That clicks, but only in the run-up, which is cut off a loop.
+        // A drone is at its full level at once, and that clicks. But a loop is played with a run-up before its start.
+        // The click lies at the beginning of the run-up, which is cut off in the end.
         float amplitude = _isDrone ? 1 : 0;
         for (float time = 0; time < end && frame < size; time += BlockSeconds) {
             const float wobble = WobbleAt(frame);
-            const float grown = wobble * WobbleDepth(time);  // for pitch and filters; the tremolo is whole at once
+            // Vibrato and wah grow slowly, but the tremolo has its full depth at once.
+            const float grown = wobble * WobbleDepth(time);
             PrepareOscillators(time, hold, grown);
             PrepareFilters(time, hold, grown);
             const float level = _isDrone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);

@@ -21,7 +21,7 @@ public:
 
     bool Contains(const Item& drop) const;
     bool Contains(DropType type) const;
-    // All drops of the same type.
+    // All drops that have the type of `like`.
     ItemCollection GetAll(const Drop& like) const;
 };
 
