@@ -8,11 +8,12 @@
 
 namespace server {
 
-// What games tell of themselves, one event a line in events.jsonl. Nobody has to log in for it, so what each address
-// tells in a day has a bound: else one of them could drive out all that others have told.
+// Writes down the events that games report for statistics, one on each line of events.jsonl. A game needs no login to
+// report an event. So each address may send only a limited number in a day: otherwise a single address could fill the
+// file until the events of all others are lost.
 class AnalyticsLog {
 public:
-    static constexpr std::size_t LongestEvent = 2 << 10;     // bytes: the game's own events have a tenth of that
+    static constexpr std::size_t LongestEvent = 2 << 10;     // bytes; an event of the game has about a tenth of that
     static constexpr std::uintmax_t LargestFile = 16 << 20;  // bytes; a full file becomes events.jsonl.old
 
     explicit AnalyticsLog(const std::filesystem::path& folder) : _file(folder / "events.jsonl") {}

@@ -7,7 +7,7 @@ namespace vexa {
 
 // What a race has changed, for the screens that show it. All of it is paid and saved.
 struct RaceSettlement {
-    static constexpr int NoPlace = -1;  // a place, when the player had nobody to beat
+    static constexpr int NoPlace = -1;  // stands in for a place when the player had nobody to beat
 
     CupRows Results;            // in finishing order, each with what the driver gained
     int PlayersPlace = 0;       // from 0

@@ -18,10 +18,11 @@ using RGMResults = std::vector<RGMEntry>;
 // The shared random source of everything that drops.
 class RandomNumberGenerator {
 public:
-    // Equal generators give equal draws; without one, the draws can't be foretold.
+    // All draws follow from the randomizer: if an equal one is set again, the draws repeat. Without a value, the game
+    // seeds a new one, and nobody can foretell the draws.
     static void SetRandomizer(std::optional<engine::Random> randomizer);
 
-    // The upper bound is left out.
+    // These four return a random number from `min`, or from 0, up to `max`. They never return `max` itself.
     static double GetDoubleValue(double max) { return GetDoubleValue(0, max); }
     static double GetDoubleValue(double min, double max);
     static int GetIntValue(int max) { return GetIntValue(0, max); }
@@ -131,7 +132,8 @@ public:
     const std::vector<RGMEntry>& Contents() const { return _contents; }
     int ContentCount() const { return static_cast<int>(_contents.size()); }
 
-    // A new draw at each call. It can hold fewer than ResultCount: what drops nothing isn't drawn again.
+    // Draws anew at each call. The result can hold fewer entries than ResultCount, because a draw that brings nothing
+    // isn't repeated.
     RGMResults Result();
 
     // A table calls the listeners of its entries, but none of its own.

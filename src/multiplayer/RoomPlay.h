@@ -6,17 +6,17 @@
 
 namespace vexa {
 
-// How the player leaves an online race: strangers' rooms for good, friends' rooms only until the next race.
+// When the player goes from a race to the menu, he leaves a room of strangers. In a room of friends he stays, so that
+// he can drive in their next race.
 class RoomPlay : public OnlinePlay {
 public:
     void LeaveRoom() override {
         relay::GameHelper& session = relay::GameHelper::Session();
         OnlineRace* race = OnlineRace::Current();
-        // Friends stay together for the next race.
         if (!CustomRaceHelper::IsCustomRace)
             session.Leave();
         else if (race && !race->IsOver())
-            session.UpdateClientData(MemberWords::HasGone, true);
+            session.UpdateClientData(MemberWords::HasGone, true);  // he has given up this race
         if (race) race->Leave();
     }
 };

@@ -7,7 +7,7 @@ namespace vexa {
 // Asks what the player thinks of the game, after half an hour of driving, when he has won his last race. When he puts
 // it off, it asks again after another hour of driving; when he only closes it, after ten hours.
 struct RateAppManager {
-    // The preference for when the question is due: at how many seconds of driving in all.
+    // The name of a preference. It holds how many seconds the player must have raced in all before the question comes.
     static constexpr const char* RATE_TIMESTAMP = "ratets";
 
     static void NoteRace(bool isWon);

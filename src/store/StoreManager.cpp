@@ -21,7 +21,8 @@
 
 namespace vexa {
 
-// The record counts the player's purchases under this name. By their number PlayerPrefsManager knows which of them were
+// The name of the modifier that counts the purchases in the player's record. With each purchase,
+// PlayerPrefsManager notes the count on this device. If the record later counts fewer purchases, the last ones were
 // never saved.
 static constexpr std::string_view Purchases = "ShopPurchases";
 
@@ -46,7 +47,8 @@ StoreManager& StoreManager::Instance() {
 // `set` is of the catalog, or of this player's shop.
 static bool ChangesDaily(const auto& set) { return set.ExpirationTime > 0; }
 
-// A gift costs at most an advertisement. The caller of Buy has shown that before.
+// A gift costs neither coins nor gems. If the player must watch an advertisement for a gift, the caller of Buy shows it
+// before the call.
 static bool IsGift(const StoreProductData& product) { return product.BuyCurrencyId == Gval::CURRENCY_AD; }
 
 static void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) {
@@ -94,7 +96,8 @@ static bool IsCountedInRecord(const StoreProductSetData& set, const StoreProduct
     return ChangesDaily(set) && IsGift(product) && PlayerData::Self->RewardTracks;
 }
 
-// The name under which the record counts them. It is another one each day, and after each exchange of the set.
+// The name under which the record counts how often a gift was taken. The name changes each day, and when the player has
+// the daily deals exchanged: then the count begins anew.
 static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
     return "gift " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
            std::to_string(PlayerPrefsManager::RefreshCountForDailyDeals());
@@ -168,7 +171,8 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
 }
 
 void StoreManager::RefreshDailyProductSet(const std::string& setId) {
-    // Found anew: paying can complete an objective, and then the menu's badges have the shop listed anew.
+    // The set is looked up only now, after the payment. A payment can complete an objective. Then the menu refreshes
+    // its badges and calls GetLocalStore, which replaces all sets.
     StoreProductSetData* shown = FindSet(setId);
     const auto listed = std::ranges::find(GameConfig::Shop.ProductSets, setId, &StoreProductSetDTO::Id);
     if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = DrawDailySet(*listed);
@@ -194,10 +198,11 @@ std::string_view StoreManager::WhyNotSold(const std::string& setId, std::size_t 
     return product->BuyCurrencyId == Gval::CURRENCY_HARD ? "Menu/Shop/Not Enough" : "Menu/Shop/Not Sold/Coins";
 }
 
-// Takes one piece out of the stock. This device keeps the stocks of daily sets.
+// Takes one piece out of the stock. This device keeps the stocks of daily sets. It also keeps the set as it was before
+// the purchase, to put it back if the purchase is never saved.
 static void TakeOne(StoreProductSetData& set, StoreProductData& product) {
     const bool neverRunsOut = product.CurrentStock < 0;
-    if (ChangesDaily(set)) PlayerPrefsManager::KeepBefore(PurchaseCount(), set);  // if the purchase is never saved
+    if (ChangesDaily(set)) PlayerPrefsManager::KeepBefore(PurchaseCount(), set);
     if (!neverRunsOut) --product.CurrentStock;
     if (ChangesDaily(set)) PlayerPrefsManager::SaveLocalProductSetData(set);
 }
@@ -254,7 +259,8 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     }
     CountPurchase();
     TakeOne(set, set.Products[index]);
-    // A copy: as soon as this purchase completes an objective, the menu's badges have the shop listed anew.
+    // This is a copy, because the purchase can complete an objective. Then the menu refreshes its badges and calls
+    // GetLocalStore, which replaces all products.
     const StoreProductData product = set.Products[index];
     const std::string claim =
         IsCountedInRecord(set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(set, product)) : "";

@@ -20,7 +20,7 @@ std::string NameEntry::ReadOrRefuse(InputField& field, Text& error) {
 
 void NameEntry::Refuse(InputField& field, Text& error, const std::string& reason) {
     error.Value = reason;
-    field.Focus();  // he types on at once
+    field.Focus();  // so that the player can type another name at once
     Deny(field.Owner());
 }
 

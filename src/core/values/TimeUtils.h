@@ -16,9 +16,9 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // Called when a stored time lies further ahead than any wait lasts: the clock was fast then, or is slow now.
-    // Returns the moment at which that was first noticed; the wait counts from it. The stored time isn't changed, as
-    // the clock may be put right.
+    // Called when a stored time lies further ahead than any wait lasts: the clock was fast when the time was stored, or
+    // is slow now. Returns the moment at which the game first noticed that. The wait begins anew at that moment. The
+    // stored time isn't changed, as the clock may be put right.
     static std::int64_t SetBackAt();
     // The latest time that any handshake on this device has told. CurrentTime is below it when the server's clock was
     // set back.
@@ -39,7 +39,7 @@ public:
 
     // The device's clock, in whole seconds since 1970.
     static std::int64_t UnixTimeNow();
-    // Whole seconds from 1970 to that date, taken as it is, without a time zone.
+    // Whole seconds from the beginning of 1970 to a date and time in UTC.
     static std::int64_t UnixTimeConvert(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
     // For developers, in seconds: it counts only while cheats are active.
@@ -49,7 +49,8 @@ public:
 
     // A duration as the player reads it: "2h 5m", " 45s"; ":0m" when over.
     static std::string GetTimeHHMMSS(double seconds);
-    // For the middle of a line: one blank between its parts and none around them, seconds only when that is all.
+    // A duration for the middle of a line, in the player's language and without blanks around it: "3d 4h", "2h 05m",
+    // "45s".
     static std::string GetDuration(double seconds);
 
 private:

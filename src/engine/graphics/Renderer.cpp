@@ -37,9 +37,11 @@ struct Pass {
 };
 
 struct State {
-    std::vector<Camera*> Cameras;               // of this frame, in drawing order
-    std::vector<std::unique_ptr<Pass>> Passes;  // kept from frame to frame, and never fewer
-    std::size_t PassCount = 0;                  // the first ones, which this frame uses
+    std::vector<Camera*> Cameras;  // of this frame, in drawing order
+    // One for each camera, in the same order. Passes are never removed, so that later frames can use their memory
+    // again: this frame uses only the first `PassCount` of them.
+    std::vector<std::unique_ptr<Pass>> Passes;
+    std::size_t PassCount = 0;
     std::vector<MeshInstance> Instances;
     SpriteBatch Sprites;
     ShadowMap Shadows;
@@ -222,7 +224,8 @@ void DrawCameras(State& state) {
             DrawAhead::Instance().Postpone();
             continue;
         }
-        // A veil will switch the fine edges off. The driver translates all shaders anew for that: better now.
+        // When a veil appears later on, it switches the fine edges off, and then the graphics driver translates all
+        // shaders anew. So the picture is drawn once without fine edges now, while a curtain hides the delay.
         if (isUnseen && pass.Effects && HasFineEdges(pass)) {
             pass.IsSoft = true;
             Draw(pass, air, state);
@@ -306,7 +309,8 @@ void Renderer::SetBlend(Blend blend) {
     glDepthMask(blend == Blend::Opaque || blend == Blend::DepthOnly);
     if (blend == Blend::Opaque) return glDisable(GL_BLEND);
     glEnable(GL_BLEND);
-    // A see-through target keeps in its alpha how much was drawn over it, so that its picture can be drawn over others.
+    // Some cameras draw into a texture that stays see-through where nothing is drawn. The texture's alpha says how much
+    // of each pixel is covered, so that the texture can later be drawn over another picture.
     glBlendFuncSeparate(chosen.Source, chosen.Target, blend == Blend::DepthOnly ? GL_ZERO : GL_ONE,
                         blend == Blend::DepthOnly ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
 }

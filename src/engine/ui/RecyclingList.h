@@ -9,7 +9,8 @@
 
 namespace engine {
 
-// A list of any length in a ScrollView on the same object: only the rows in sight exist, and are used again.
+// A list of any length in a ScrollView on the same object. Only the rows in sight exist: a row that is scrolled out of
+// sight is used again for another item.
 //
 //     list.KindOf = [this](int index) { return _items[index].IsHeader ? 1 : 0; };
 //     list.Bind = [this](Object& row, int index) { row.Get<RankRow>()->Show(_items[index]); };
@@ -18,8 +19,8 @@ class RecyclingList : public Component {
 public:
     // The templates of the rows, by kind. Their Rects give the usual size.
     std::vector<std::string> Templates;
-    // More than one makes a grid; 0 makes as many columns as fit, from edge to edge. In a horizontal list it counts the
-    // items on top of each other.
+    // How many items stand side by side; more than one make the list a grid. 0 stands for as many as fit, spread from
+    // edge to edge. In a horizontal list, this is how many items stand on top of each other.
     int Columns = 1;
     Vector2 Spacing;
     LayoutPadding Padding;
@@ -29,11 +30,11 @@ public:
 
     // The kind of an item's row; 0 for every item when not set.
     std::function<int(int index)> KindOf;
-    // Makes a row; the Templates do when not set.
+    // Makes a row. When this isn't set, rows are made from Templates.
     std::function<Object*(int kind, Object* parent)> Create;
     // Shows an item in a row.
     std::function<void(Object& row, int index)> Bind;
-    // The length of a row along the list; the template's own when not set.
+    // The length of an item's row along the list. When this isn't set, each row is as long as its template.
     std::function<float(int index)> SizeOf;
 
     int Count() const { return static_cast<int>(_items.size()); }
@@ -43,7 +44,8 @@ public:
     void Remove(int index, int count = 1);
     // Shows the items in sight again: for items that have changed, but not in number.
     void RefreshVisible();
-    // Changes the length of one row; with its end fixed, it grows towards the start.
+    // Changes the length of one row. When `endFixed` is true, the end of the row stays where the player sees it, and
+    // its start moves.
     void RequestSize(int index, float size, bool endFixed = false);
 
     // Brings the point `itemPart` (0..1) of an item to the point `viewPart` of the view.
@@ -84,9 +86,9 @@ private:
     // Works out where each item stands along the list.
     void PlaceItems();
     void PlaceRow(const Row& row);
-    // Brings the rows that are in sight onto the list, and hides all others.
+    // Shows a row for each item in sight, and hides all other rows.
     void ShowRows();
-    // Makes a spare row while nothing moves, if there are few.
+    // Called in frames in which the list doesn't move. Makes one spare row, unless there are enough for the next lines.
     void PrepareRow();
     // Makes it a spare row.
     void Hide(Row& row);

@@ -36,7 +36,7 @@ public:
     }
 
 private:
-    std::array<std::string, 5> LapTexts;  // "first lap" and so on; later laps show the last one
+    std::array<std::string, 5> LapTexts;  // for the first five laps; any later lap shows the fifth text
     std::string FinalLapText;
 };
 

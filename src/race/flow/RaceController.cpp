@@ -99,8 +99,8 @@ void RaceController::PrepareRace() {
     if (auto* hotLaps = dynamic_cast<StatePrepareRaceHotLap*>(StatePrepareRace.Get()))
         hotLaps->OnLeave = IfAlive(&RaceController::ToMainMenu);
     SetActiveState(StatePrepareRace);
-    StatsManager::Instance().Count(StatIds::GAMES_PLAYED);  // since the game was opened
-    StatsManager::Instance().Count(StatIds::RACE_COUNT);    // ever
+    StatsManager::Instance().Count(StatIds::GAMES_PLAYED);  // the races since the game was opened
+    StatsManager::Instance().Count(StatIds::RACE_COUNT);    // all races ever
     if (PlayerData::Self) ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 
@@ -192,8 +192,9 @@ void RaceController::ToMainMenu() {
     const std::shared_ptr<CupData>& cup = CupManager::Instance().ActiveCupData;
     const RaceType type = ActiveRaceObject->BaseData.RaceType;
     const bool canBringBreak = type != RaceType::VexaEvent && type != RaceType::TrackTest;
-    // When a cup is finished, the next one is there already, and has a single race. A new player's first cup has more
-    // races, but brings no break.
+    // When the last race of a cup is over, ActiveCupData is already the next cup, which has a single race. A new
+    // player's first cup has several races, so there this is also true before its last race. That does no harm:
+    // CommercialBreakCheck allows no break before the player has finished his lessons.
     const bool isCupFinished = GetActiveState() == StateAfterRace && cup && cup->RemainingRaceIDs.size() == 1;
     // The race ends first, so that nothing pauses it while the curtain closes.
     if (GetActiveState() == StateRace) EndActiveState();

@@ -13,8 +13,9 @@ namespace vexa {
 class ProgressBar;
 class RaceCameraController;
 
-// After a cup's race: the player's place, the trophies of all, the standings, and at the end of the cup what it
-// pays. It only shows what SettleRace has decided. Online races derive their panel from it.
+// Appears after each race of a cup. It shows the player's place, then the trophies that each driver has won or lost,
+// then the standings of the cup, and after the cup's last race the rewards. It only shows what SettleRace has decided.
+// Online races derive their panel from it.
 class ChampionshipRaceResultPanelAI : public RaceResultPanelBase {
 public:
     CupRows Results;  // in finishing order
@@ -28,12 +29,12 @@ public:
     Ref<Object> GoldenBand;                               // behind the position, for a winner
     Ref<Object> Glass;                                    // keeps the world out of focus behind the results
     Ref<Button> inspMenuButton, inspDoubleRewardsButton;  // on inspCupRewardsPanel
-    Ref<Button> inspNextRaceButton;                       // there, too: begins the next cup
+    Ref<Button> inspNextRaceButton;                       // also on inspCupRewardsPanel; begins the next cup
     Ref<Button> inspContinueToRewardsButton;
     Ref<Button> inspTutorialTapToContinueButton;  // to the next race of the same cup
     Ref<Object> inspButtonsContainer;
-    Ref<ProgressBar> inspMedals;  // of the league, today
-    Ref<Image> MedalReward;       // what they earn
+    Ref<ProgressBar> inspMedals;  // a bar with the medals that the player has won today in this league
+    Ref<Image> MedalReward;       // a picture of the reward that he gets when the bar is full
 
     void Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClose, Action onRestart,
                     Action onNextRace) override;
@@ -51,7 +52,7 @@ public:
     void ShowFinishSequence(int playerPositionIndex);
     void SwitchToStandingsView();
     void OnContinueToRewardsClicked();
-    void OnRewardsSequenceCompleted();  // called as the rewards appear
+    void OnRewardsSequenceCompleted();  // in spite of its name, called when the rewards appear
     void CheckForcedAdBeforePlay();     // begins the next race, after an advertisement when one is due
     void SwitchSceneCamera();           // to one that stands still, for the picture behind the results
 
@@ -85,7 +86,7 @@ protected:
     void ShowMedals();
     // Waits for `seconds`, or until the player wants to go on.
     Wait Watch(float seconds);
-    // If the player has asked to go on, whatever still moves jumps to its end. True then.
+    // If the player has asked to go on, this ends the animations of the results at once, and returns true.
     bool HurryIfAsked();
     void SwitchToCupRewardsView();
     void DisableButtons() override;

@@ -16,7 +16,8 @@ public:
     // In truth a share, from 0 to 1.
     float TimeLeftPercent() const { return RaceTime < TimeLimit ? (TimeLimit - RaceTime) / TimeLimit : 0; }
 
-    // In physics steps, in which cars cross the line: lap times don't depend on the frame rate.
+    // The clock counts in physics steps, because it is in them that cars move and cross the line. So lap times don't
+    // depend on the frame rate.
     void OnFixedStep() override { RaceTime += Time::Delta(); }
 };
 

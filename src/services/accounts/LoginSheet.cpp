@@ -15,7 +15,7 @@ static const RegisterCall<&LoginSheet::LogIn> logsIn("LoginSheet.LogIn");
 static const RegisterCall<&LoginSheet::Cancel> cancels("LoginSheet.Cancel");
 
 void LoginSheet::Ask(LoginService service, std::function<void(LoginResult, const LoginTokenDTO&)> done) {
-    BackKey::LeaveTo(*this);  // no page below hears of the key until this one is gone
+    BackKey::LeaveTo(*this);  // until this sheet is gone, no page below it hears of the back key
     _service = service;
     _done = std::move(done);
     Title->Value =
@@ -43,7 +43,7 @@ void LoginSheet::LogIn() {
 
 void LoginSheet::Finish(LoginResult result, const LoginTokenDTO& token) {
     const auto tell = std::exchange(_done, {});
-    if (!tell) return;  // the answer was given, and Destroy below has led here again
+    if (!tell) return;  // Destroy below calls OnDestroyed, and that calls Finish a second time
     Owner().Destroy();
     tell(result, token);
 }

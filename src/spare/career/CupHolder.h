@@ -13,7 +13,7 @@ int GetUnlockedLeagueCupsAmount(const std::string& leagueId);
 
 // Up to three of the player's rivals, in any order.
 std::vector<PlayerItemData> GetLocalAIOpponents();
-// Deletes them all on this device. `RivalsManager` finds others when it is asked next.
+// Deletes all of the player's rivals from this device. `RivalsManager` finds new ones when it is next used.
 void ForgetRivals();
 
 }  // namespace vexa

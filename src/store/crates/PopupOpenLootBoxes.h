@@ -30,8 +30,8 @@ struct PopupOpenLootBoxesContent : PopupBaseContent {
     std::function<void()> PayWithCurrencyAction;  // takes the gems and opens the crate
 };
 
-// Shows what a crate may hold, and what opening it costs: a fixed price in the shop, or less from minute to minute for
-// a crate that will be ready by itself.
+// Shows what a crate may hold, and what it costs to open it now. A crate from the shop has a fixed price. Any other
+// crate will be ready by itself after a time: the less of that time is left, the lower is its price.
 class PopupOpenLootBoxes : public PopupBase {
 public:
     Ref<Image> inspLootBoxSprite;

@@ -18,7 +18,7 @@ class FootShades {
 public:
     explicit FootShades(const Ground& ground) : _ground(ground) {}
 
-    // Makes the spots for a model that stands there.
+    // Makes the spots for a model that stands at `place`.
     void Add(const SceneryModel& model, const Matrix4& place);
     // Puts all spots into the scene.
     void Show(Object& parent);

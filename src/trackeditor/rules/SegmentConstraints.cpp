@@ -41,8 +41,8 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
                                                          Vector3 endPoint) const {
     std::vector<Vector3> found;
     const auto& segments = track.Data.TrackSegmentDatas;
-    // Each line leads from one segment to the next. The last one ends at startPoint, and the first one begins where a
-    // step that closes the road ends: there they only touch, so both are left out.
+    // Each line leads from one segment to the next. Two lines are left out, because a new step may touch them: the last
+    // line, which ends at startPoint, and the first line, which begins where a step that closes the road ends.
     for (std::size_t i = 2; i + 1 < segments.size(); ++i) {
         const Vector3 a = segments[i - 1].GridPosition, b = segments[i].GridPosition;
         // The lines meet at startPoint + u * s, which is also a + v * t: on both of them if s and t are from 0 to 1.
@@ -125,12 +125,13 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     const std::string name = isAcross ? "horizontal" : "vertical", title = isAcross ? "Horizontal" : "Vertical";
     if (SidesOf(crossed) != (isAcross ? Vertical : Horizontal))
         return Answer(false, "target not perpendicular from source");
-    // Below a bridge (6 metres high), or a road that was lifted once (8 metres), the new one stays on the ground. None
-    // may pass below a road that was lifted twice.
+    // If the crossed road is a bridge (6 metres high) or was lifted once (8 metres), the new road passes below it, on
+    // the ground. No road may pass below one that was lifted twice.
     const auto isBridgeHigh = [](float height) { return height > 0 && height < 10; };
     if (isBridgeHigh(crossed.StartElevation()) && isBridgeHigh(crossed.EndElevation()))
         return Answer(true, title + " underpass OK");
-    if (!BridgeOk(crossed)) return Answer(false, "target not perpendicular from source");  // said of a ramp, too
+    // A bridge can't lead over a ramp. The message is the same as above, although here the angle is right.
+    if (!BridgeOk(crossed)) return Answer(false, "target not perpendicular from source");
     if (&crossed == &track.TrackSegments().front())
         return Answer(false, "No " + name + " bridge over first segment(start / finish - area)");
 

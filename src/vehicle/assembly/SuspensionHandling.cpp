@@ -81,7 +81,7 @@ void SuspensionHandling::SetSprings(const CarValues& values, float handling) {
         SetSpring(*wheel, SpringsOf(values, IsFront(wheel->wheelPlace)), handling);
         wheel->Owner().SetLocalPosition(CarModels::WheelPosition(values, wheel->wheelPlace));
     }
-    for (WheelController* wheel : WheelColliderScripts) wheel->MyStart();  // takes over its place
+    for (WheelController* wheel : WheelColliderScripts) wheel->MyStart();  // notes the place that the wheel has now
 }
 
 void SuspensionHandling::SetSpring(WheelController& wheel, const SpringValues& spring, float handling) {

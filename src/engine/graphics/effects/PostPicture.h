@@ -19,21 +19,23 @@ public:
     unsigned Open(Vector2 size);
     // Shows the picture in the window, with all effects.
     void Finish(const PostEffects& effects);
-    // Only the sides of the picture, blurred by speed. `Finish` does it by itself, when there is speed.
+    // Shows only the left and the right side of the picture, blurred by speed. While `effects.Rush` is above 0,
+    // `Finish` calls this itself.
     void FinishSides(const PostEffects& effects);
     // Shows the picture with smooth edges, but without glow and blurred sides.
     void FinishPlainly(const PostEffects& effects);
-    // Behind a veil the world is drawn half as fine, in the lower left quarter of the picture. Returns where `pixels`,
-    // an area of the whole picture, then lies.
+    // Behind a veil, the world is drawn at half its width and height, and fills only the lower left quarter of the
+    // picture. `pixels` is an area of the whole picture. Returns the smaller area in that quarter which shows the same.
     static Rectangle SoftPart(const Rectangle& pixels);
     // Shows that quarter in the whole window, out of focus.
     void FinishSoftly(const PostEffects& effects);
-    // What was drawn last, out of focus, as a picture of its own. `wasSoft`: only that quarter was drawn. Null before
-    // the first frame.
+    // Returns a copy of the picture that was drawn last, out of focus. `wasSoft` says that it was drawn behind a veil,
+    // and so fills only the lower left quarter. Null before the first frame.
     std::shared_ptr<Texture> SoftCopy(const PostEffects& effects, bool wasSoft);
 
 private:
-    // Blurs that part of what was drawn, which begins at its lower left. Returns the shader that shows the result.
+    // Blurs a part of the picture, which must begin at the picture's lower left corner. Returns the shader that shows
+    // the blurred part.
     Shader& Soften(const Rectangle& part);
     // Makes the shader current and gives it the picture and the effects' values.
     void UseShader(Shader& shader, const PostEffects& effects);

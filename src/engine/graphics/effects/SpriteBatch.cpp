@@ -17,9 +17,9 @@ static void PointAtSprites(int first) {
         std::size_t Offset;
     };
     using Sprite = SpriteBatch::Sprite;
-    static constexpr Part parts[] = {{GL_FLOAT, 4, offsetof(Sprite, Center)},  // with the softness
+    static constexpr Part parts[] = {{GL_FLOAT, 4, offsetof(Sprite, Center)},  // Center, and Softness behind it
                                      {GL_FLOAT, 3, offsetof(Sprite, Right)},
-                                     {GL_FLOAT, 4, offsetof(Sprite, Up)},  // with the relief
+                                     {GL_FLOAT, 4, offsetof(Sprite, Up)},  // Up, and Relief behind it
                                      {GL_UNSIGNED_BYTE, 4, offsetof(Sprite, Color)}};
     const std::size_t start = static_cast<std::size_t>(first) * sizeof(Sprite);
     for (unsigned i = 0; i < std::size(parts); ++i)

@@ -12,8 +12,8 @@ namespace engine {
 
 namespace {
 
-// Moves a value of `owner`. The tween ends when the owner is destroyed. RecycledCall only says where a function is
-// stored: in memory that earlier ones have left.
+// Moves a value of `owner`. The tween ends when the owner is destroyed. RecycledCall doesn't change what a function
+// does: it only stores the function in memory that earlier tweens have left.
 template <class T, class Owner, class Get, class Set>
 Tween ToValue(Owner& owner, Get get, Set set, T to, float seconds) {
     const Ref<Owner> ref = &owner;
@@ -47,7 +47,8 @@ Tween Fill(Image& image, float to, float seconds) {
         image, [](Image& i) { return i.FillAmount; }, [](Image& i, float f) { i.FillAmount = f; }, to, seconds);
 }
 
-// If the object itself was moved meanwhile, only Settle makes Position follow: so it comes first.
+// Other code may have moved the object itself since the last frame. Settle brings Position in line with the object, so
+// it is called before Position is read or written.
 Tween Move(Rect& rect, Vector2 to, float seconds) {
     return ToValue<Vector2>(
         rect, [](Rect& r) { return r.Settle(), r.Position; }, [](Rect& r, Vector2 p) { r.Settle(), r.Position = p; },
@@ -84,8 +85,9 @@ Tween MoveLocal(Object& object, Vector3 to, float seconds) {
 
 Tween Rotate(Object& object, Vector3 to, float seconds) {
     const auto angles = [to](Object& o) {
-        // EulerAngles writes -10 degrees as 350. The start is written so that the turn goes the short way; a goal
-        // beyond 180 degrees asks for the long one.
+        // For -10 degrees EulerAngles returns 350, and a turn from there to 0 would go the long way round. So each
+        // start angle is written anew, at most half a turn away from its goal. Only a goal beyond 180 degrees asks for
+        // the long way: there the start angle stays as it is.
         Vector3 now = o.LocalRotation().EulerAngles();
         for (float Vector3::* axis : {&Vector3::X, &Vector3::Y, &Vector3::Z})
             if (std::abs(to.*axis) <= 180) now.*axis = to.*axis - DeltaAngle(now.*axis, to.*axis);
