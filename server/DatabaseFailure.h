@@ -15,7 +15,7 @@ struct NotWritten : DatabaseFailure {
     using DatabaseFailure::DatabaseFailure;
 };
 
-// The address for which this was to be written has used up its Allowance.
+// The call came from an address that has used up its Allowance, and so may add nothing more to the database now.
 struct AllowanceUsedUp : NotWritten {
     using NotWritten::NotWritten;
 };

@@ -44,8 +44,9 @@ static void RestoreFrom(const std::filesystem::path& copy, const std::filesystem
     if (!engine::LastingFile::Replace(beside, file)) throw DatabaseFailure(file.string() + " can't be written");
 }
 
-// Called before the file with the records is opened. When they are damaged or lost, their last copy takes their place.
-// Without a good copy they begin anew: each player's game still has his own. Returns the file.
+// Called before the file with the players' records is opened. When the records are damaged or lost, their last copy
+// takes their place. Without a good copy the server begins with no records, and each player's game still has his own
+// record. Returns the path of the file.
 static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
     const bool isDamaged = DatabaseFile::IsDamaged(file);
@@ -66,7 +67,7 @@ static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     return file;
 }
 
-// Null without a file: a host needs no settings.
+// The values that the host has set for all players. Null when there is no settings.json, as nobody has to write one.
 static Json SettingsIn(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "settings.json";
     return std::filesystem::exists(file) ? engine::Files::ReadJson(file) : Json();
@@ -87,8 +88,8 @@ void GameServer::KeepCopy() {
         const std::filesystem::path copy = _folder / CopyFile;
         // When no players are left, their records may have been lost: the copy still has them.
         if (std::filesystem::exists(copy) && !_kept.Players.HasAny()) return;
-        // Where a record is damaged now, the new copy takes over the one in the earlier copy. An empty copy has none,
-        // perhaps not even their table.
+        // When a player's record is damaged now, the new copy keeps his record from the earlier copy. That isn't tried
+        // when the earlier copy has no players: it may even lack the table of records.
         const bool hasEarlierRecords = !IsWithoutPlayers(copy);
         constexpr DatabaseFile::Mending none{};
         _kept.Base.CopyTo(copy, hasEarlierRecords ? Players::KeepReadable : none);
@@ -99,7 +100,7 @@ void GameServer::KeepCopy() {
 
 void GameServer::Tidy() {
     try {
-        _kept.Players.Unranked.RemoveAfterWait(Clock::Now());  // rankings show them from now on
+        _kept.Players.Unranked.RemoveAfterWait(Clock::Now());  // rankings now show the newcomers who have waited
         _kept.Events.ForgetOldDays();
     } catch (const DatabaseFailure& failure) {
         engine::LogWarning(std::string("The records can't be tidied: ") + failure.what());
@@ -133,7 +134,7 @@ GameServer::Answer GameServer::Handle(const std::string& path, const std::string
     } catch (const Refusal& refusal) {
         return Refused(refusal);
     } catch (const NotWritten& failure) {
-        // The Allowance has logged by itself that an address has used it up.
+        // When an address has used up its allowance, the class Allowance has already logged that.
         if (!dynamic_cast<const AllowanceUsedUp*>(&failure)) engine::LogWarning(path + ": " + failure.what());
         return Refused({ServerErrorType::MISC, "no room to save", StatusCode::UNAVAILABLE});
     } catch (const std::exception& failure) {
@@ -177,8 +178,8 @@ Json GameServer::LogIn(const Json& data, const std::string& address) {
     return AnswerLogin(login, isLockedOut, address);
 }
 
-// Each login counts as a guess until its password proves right. A brake, as `_guesses` is one, lets an address do a
-// thing only so often.
+// `_guesses` limits how many wrong passwords an address may send. Each login is first counted as a wrong password. When
+// the password proves right, GiveBack takes that back.
 void GameServer::CheckGamePassword(const std::string& password, const std::string& address) {
     if (!_guesses.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many wrong passwords, wait some minutes", StatusCode::TOO_MANY);
@@ -213,7 +214,8 @@ Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, cons
     account.Set(RecordWords::Password, login.Password);
     record.Set(RecordWords::Account, std::move(account));
     const std::string player = record[RecordWords::Id].AsString();  // a copy, since setting members moves the others
-    // The record may name an old team, since the answer to a call that changed it may have been lost.
+    // The record may still name the player's earlier team: when he changed his team, the server's answer may have been
+    // lost on its way to his game. So the team is written anew.
     Json team = record[RecordWords::Team];
     _kept.Teams.WriteLink(player, team);
     record.Set(RecordWords::Team, std::move(team));
@@ -228,8 +230,9 @@ Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, cons
 }
 
 void GameServer::CatchUp(const std::string& player, const std::string& address) try {
-    // When he came, his address may have had no place left in the rankings. A month later, or at another address, there
-    // may be one. A doubtful newcomer, who is made to wait for a day, has his place already.
+    // Each address brings only a few newcomers into the rankings in a month. A player who came when no place was left
+    // gets one now, if this address has a free place. A player for whom IsWaiting is true needs none: he already has
+    // his place, and the rankings show him when his day of waiting is over.
     UnrankedPlayers& unranked = _kept.Players.Unranked;
     const bool needsPlace = unranked.Has(player) && !unranked.IsWaiting(player);
     if (needsPlace && TakeRankedPlace(address)) unranked.Remove(player);

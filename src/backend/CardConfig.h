@@ -12,7 +12,8 @@ struct BuildGeneralDTO {
     // A car has four attributes between these two numbers: speed, acceleration, handling and boost.
     int BuildAttributeMinimum = 0;
     int BuildAttributeMaximum = 0;
-    // The factor on the car's physics at the minimum of each attribute, and at its maximum.
+    // Each attribute scales the car's physics by a factor. Each pair below has the factor at the attribute's minimum
+    // and the factor at its maximum.
     float BuildSpeedMinimum = 0;
     float BuildSpeedMaximum = 0;
     float BuildAccelerationMinimum = 0;
@@ -21,11 +22,13 @@ struct BuildGeneralDTO {
     float BuildHandlingMaximum = 0;
     float BuildBoostMinimum = 0;
     float BuildBoostMaximum = 0;
-    // The bars on screens show attributes by tiers: up to which value each tier goes, and its part of the bar, 0..1.
+    // On screens, the bar of an attribute is divided into tiers. The first list has the highest attribute value of each
+    // tier. The second list has the share of the bar that each tier takes up, 0..1.
     std::vector<int> CardAttributeTierMaximumValues;
     std::vector<float> CardAttributeTierPercentages;
-    // "SPEC" is the power that players see. That of a car by itself is SPECBaseValue + SPECDistributedValue * (the sum
-    // of its attributes / CardAttributeAbsoluteMaximum, the highest sum).
+    // "SPEC" is the power that players see. A car without parts has the power SPECBaseValue + SPECDistributedValue *
+    // (the sum of its four attributes / CardAttributeAbsoluteMaximum). CardAttributeAbsoluteMaximum is the highest such
+    // sum.
     int CardAttributeAbsoluteMaximum = 0;
     int SPECBaseValue = 0;
     int SPECDistributedValue = 0;
@@ -95,10 +98,11 @@ struct CardStackRequirementDTO {
 // content/config/card-upgrades.json.
 struct CardStackUpgradeDTO {
     LevelsPerCardRarityDTO LevelsPerCardRarity;
-    CardStackRequirementDTO CardsRequiredToUpgrade;  // unused: `cardsToLevelUpCar` in rules.json says it
-    // Entry L is what a part's step from level L to the next costs. Cars have `costToLevelUpCar` in rules.json.
-    CardStackRequirementDTO CoinsRequiredToUpgrade;
-    CardStackRequirementDTO XPGainedFromCardUpgrade;  // entry L - 1 is for a card that reaches level L
+    CardStackRequirementDTO CardsRequiredToUpgrade;  // unused: `cardsToLevelUpCar` in rules.json has these numbers
+    // In the lists of the next two fields, entry L belongs to the upgrade from level L to level L + 1. Entry 0 is never
+    // needed, as a new card has level 1.
+    CardStackRequirementDTO CoinsRequiredToUpgrade;   // for parts; cars have `costToLevelUpCar` in rules.json
+    CardStackRequirementDTO XPGainedFromCardUpgrade;  // the player's experience, for cars and parts
     std::vector<int> CumulativeXPtoPlayerLevel;   // the experience at which each of the player's own levels is reached
     std::vector<int> GeneralCardRarityCoinValue;  // unused
 

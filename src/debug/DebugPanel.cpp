@@ -107,8 +107,8 @@ void DebugPanel::OnAddAllSplatMapsClicked() {
         if (!skin.IsFactory) PlayerData::Self->Inventory.AddCard(std::make_shared<InventoryCustomizationData>(id, 1));
 }
 
-void DebugPanel::OnTimeOffsetAdded(int amount) {
-    TimeUtils::SkipTime(amount * 60);
+void DebugPanel::OnTimeOffsetAdded(int minutes) {
+    TimeUtils::SkipTime(minutes * 60);
     UpdateTimeOffsetDisplay();
 }
 
@@ -135,10 +135,11 @@ void DebugPanel::OnLoginTrackReset() { PlayerData::Self->RewardTracks->Initializ
 void DebugPanel::OnDailyTrackReset() {
     const auto& tracks = PlayerData::Self->RewardTracks->DailyRewardTracks;
     if (tracks.empty()) return;
-    RewardTrackProgressData& progress = tracks.front()->ProgressData;  // of the league that first brought medals
+    // Each league has a track of its own, made when it is first needed. Only the oldest one is reset.
+    RewardTrackProgressData& progress = tracks.front()->ProgressData;
     progress.ProgressAmount = 0;
-    progress.ClaimedRewardIndex = -1;  // none
-    progress.ResetTime = -1;           // none
+    progress.ClaimedRewardIndex = -1;  // no reward is claimed
+    progress.ResetTime = -1;           // no end is set
 }
 
 void DebugPanel::OnResetAll() {

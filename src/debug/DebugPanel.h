@@ -19,8 +19,8 @@ public:
     void OnAddAllPartsClicked();
     void OnAddAllCarsClicked();
     void OnAddAllColorsClicked();
-    void OnAddAllSplatMapsClicked();     // skins
-    void OnTimeOffsetAdded(int amount);  // minutes
+    void OnAddAllSplatMapsClicked();  // skins
+    void OnTimeOffsetAdded(int minutes);
     void OnTimeOffsetReset();
     void OnCurrenciesReset();
     void OnCareerPathReset();

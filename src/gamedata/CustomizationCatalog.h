@@ -40,7 +40,8 @@ struct CustomizationAssetData {
 
 protected:
     friend class MasterCatalog;
-    // As the catalog's file has them. MasterCatalog sets League and Rarity to what the last two name.
+    // These four are read from the catalog's file. Then MasterCatalog looks up `_league` and `_rarity`, and lets League
+    // and Rarity point to what it finds.
     std::string _name;
     std::string _description;
     std::string _league;
@@ -66,7 +67,7 @@ inline engine::Color KeepHue(const engine::Color& light) {
     return most > 1 ? light * (1 / most) : light;
 }
 
-// The colour that a paint takes on in the sun, for pictures without light of their own.
+// The colour that a paint takes on in the sun. It is for drawn pictures, as on cards, where no light shines on the car.
 engine::Color PaintInSun(engine::Color paint);
 
 struct ColorAssetData : CarCustomizationAssetData {

@@ -9,10 +9,11 @@
 
 namespace vexa {
 
-// The rewards of a team's boards. Whether the player takes one from the board or finds it in his mailbox later, it goes
-// by one name, and so he gets it once.
+// The rewards of a team's boards. The player takes a reward from the board, or later from his mailbox. It has the same
+// name in both places, and so he gets it only once.
 struct TeamRewards {
-    // The reward of that tier, or the highest one for tiers beyond.
+    // The reward for one task, and for a whole board. `tier` is the tier of the team's boards. When it is higher than
+    // the last tier with a reward of its own, the reward of that last tier is given.
     static RewardDataDTO OfTask(int tier);
     static RewardDataDTO OfBoard(int tier);
 
@@ -20,9 +21,9 @@ struct TeamRewards {
     // week ends at `resetDate`.
     static std::string ClaimOf(std::int64_t resetDate, const std::string& claimed);
     static bool IsTaken(const std::string& claim);
-    // Removes the names of all other weeks from the record: nobody needs them any more.
+    // Removes the marks of rewards from all weeks but the one that ends at `resetDate`. Nobody needs them any more.
     static void ForgetOtherWeeks(std::int64_t resetDate);
-    // What a letter about a past week still brings the player.
+    // The rewards in a letter about a past week that the player hasn't taken yet.
     static std::vector<RewardDataDTO> StillOwed(const TeamRewardsDTO& letter);
 };
 

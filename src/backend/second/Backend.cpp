@@ -45,7 +45,8 @@ bool Backend::IsProfileReady() { return !Ask<SignedInPlayer>().Id().empty(); }
 
 void Backend::OnFrame() {
     const double now = RunningTime::Now();
-    // Another account plays now, and what it earns belongs to nobody else: it needs a login of its own.
+    // The player has changed to another account. The backend still counts everything for the earlier account, until the
+    // new one has logged in.
     if (HasLoggedIn && !IsLoggingIn && IsProfileReady() && Ask<SignedInPlayer>().Id() != Me.UserName)
         HasLoggedIn = false;
     if (!HasLoggedIn) {
@@ -53,7 +54,8 @@ void Backend::OnFrame() {
         return;
     }
     if (!_isDoingOnlineCheck && now - _lastOnlineCheck >= OnlineCheckInterval()) OnlineCheck();
-    // Without an answer, a changed profile would count as told, and never be sent again. So it waits for the backend.
+    // CheckProfile sends a changed profile only once, and doesn't notice when it is lost on the way. So CheckProfile is
+    // called only while the backend answers.
     if (IsOnline && !IsRequesting() && World::Instance().SceneName() == Gval::MenuSceneName) CheckProfile();
 }
 
@@ -96,7 +98,8 @@ void Backend::OnFinished(HttpRequest& request, const Callback& callback) {
     if (const auto cached = _responseCache.find(request.Path); cached != _responseCache.end())
         cached->second.Set(request.shared_from_this());
     if (request.ResponseCode == 401) {
-        // Logged in from another device since, or the server forgot: the next frame logs in again.
+        // The login no longer holds: the player has since logged in from another device, or the backend has forgotten
+        // the login. OnFrame logs in again.
         HasLoggedIn = false;
         OnUnauthorized();
     }

@@ -73,9 +73,10 @@ void GameController::Leave() {
 void GameController::OnJoinedRoom() {
     if (NameInput->Value != relay::User::Me().PublicUsername) ChangeName();
     GameHelper& session = GameHelper::Session();
-    // A race that matchmaking has found begins without being asked for.
+    // In a room that matchmaking has found, the race begins by itself. In any other room, the members must ask for it.
     if (!MatchmakingHelper::Search().IsMatchmaking()) session.UpdateClientData(MemberWords::WantsToRace, true);
-    // A room leads to its race. Without a scene for one, its members only meet there.
+    // In each room but the lobby, the scene for races opens at once. If the game has no such scene, the members stay
+    // here and only see each other's names.
     const std::string& race = LevelHelper::SelectedLevel;
     if (session.GetRoom()->Name != Lobby && TemplateExists("scenes/" + race))
         LevelHelper::Load(race, GameType::MULTIPLAYER);

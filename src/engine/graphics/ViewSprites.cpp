@@ -37,7 +37,8 @@ Color LightOnSprites(const FrameValues& values) {
     return OnScreen({part(&Vector4::X), part(&Vector4::Y), part(&Vector4::Z)});
 }
 
-// The colour in that light. With a share of 0 it ignores the light, and glows in the dark.
+// How `color` looks in `light`. `share` says how much the light matters: with 0 the colour ignores it, and glows in the
+// dark.
 Color Lit(Color color, Color light, float share) {
     const Color full{1, 1, 1, 1};
     return color * Lerp(full, light.WithAlpha(1), share);
@@ -72,8 +73,9 @@ SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const Particl
         sprite.Right = view.Right * c + view.Up * s;
         sprite.Up = view.Up * c - view.Right * s;
     }
-    const bool isChip = settings.Softness < 0;     // a sharp splinter instead of a disc
-    constexpr float Chip = -1, SharpDisc = 0.02f;  // 0 would show the corners of the picture, too
+    const bool isChip = settings.Softness < 0;  // a sharp splinter instead of a disc
+    // A SpriteBatch cuts a disc out of the square picture only when the softness is above 0.
+    constexpr float Chip = -1, SharpDisc = 0.02f;
     sprite.Softness = isChip ? Chip : std::max(settings.Softness, SharpDisc);
     sprite.Relief = 0.34f * settings.Lit;  // shades it like a ball
     return sprite;
@@ -86,7 +88,8 @@ void AddParticles(const View& view, const Particles& emitter) {
     const Color light = LightOnSprites(view.Values);
     const SpriteBatch::Run run{view.Sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
                                settings.IsRagged ? Texture::Puff().get() : nullptr};
-    // Some particles mustn't hide a certain object. `toSpared` leads into its axes.
+    // Some emitters spare an object: their particles mustn't hide it. `toSpared` turns places in the world into places
+    // in the axes of that object.
     const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
     const Vector3 eye = toSpared.Point(view.At);
     Vector3 middle;
@@ -152,7 +155,8 @@ void AddSun(const View& view, const Atmosphere& air) {
     if (view.Eye.Clear != Camera::Background::Sky || air.SunSize <= 0 || view.Eye.Orthographic) return;
     const Vector3 toSun{view.Values.ToSun.X, view.Values.ToSun.Y, view.Values.ToSun.Z};
     const float distance = view.Eye.Far * 0.95f;
-    // By its depth in the picture, so that the sun looks equally large everywhere in it.
+    // A picture shows things larger towards its edges. The sun's size is taken from its depth, which is smaller there,
+    // and not from its distance. So the sun looks equally large everywhere in the picture.
     const float depth = distance * Dot(toSun, view.Eye.Owner().Rotation() * Vector3::Forward);
     const float size = depth * std::tan(air.SunSize * DegreesToRadians);
     const bool isBehind = size <= 0;

@@ -13,10 +13,11 @@ struct GroundHit {
     int Face = -1;  // for GroundPatch::NormalOf and OwnerOf; -1: nothing was met
 };
 
-// A bundle of parallel rays: from Origin, each moved along two axes that stand square to the direction.
+// A bundle of parallel rays, which all point along Direction. Each ray starts beside Origin, at its own offsets along
+// Right and Forward. These two axes are perpendicular to Direction.
 struct RayBundle {
     Vector3 Origin, Right, Forward, Direction;                  // all but Origin are unit vectors
-    std::span<const float> OffsetRight, OffsetForward, Length;  // of each ray, in metres
+    std::span<const float> OffsetRight, OffsetForward, Length;  // one entry for each ray, in metres
     // The least cosine between a face's normal and the rays: a steeper face is no ground.
     float LeastFacing = 0.1f;
 };

@@ -34,7 +34,8 @@ public:
         float Left = 0, Bottom = 0, Right = 0, Top = 0;
         bool operator==(const Edges&) const = default;
     };
-    // For each edge of the view: how far the items that it cuts reach beyond it, in units. 0 where it cuts none.
+    // An item of the content may lie partly inside the view and partly beyond one of its edges. Tells for each edge how
+    // far such items reach beyond it, in units. 0 for an edge that cuts through no item.
     Edges Beyond() const;
     // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;
@@ -66,15 +67,16 @@ private:
     // How far the view has gone from the content's upper left corner: X to the right, Y down, in units.
     Vector2 Offset() const;
     void SetOffset(Vector2 offset);
-    // To be called when items were added before the part in sight, and have made the content longer by `growth`. The
-    // part in sight stays in place, also while a finger drags it. Negative when items were removed there.
+    // To be called when items were added or removed before the visible part of the content. `growth` is by how much the
+    // content has become longer; it is negative when items were removed. The visible part stays where it is on the
+    // screen, even while a finger drags it.
     void Shift(Vector2 growth);
-    // Scrolls to that offset within so many seconds; 0: at once.
+    // Scrolls smoothly to the offset, which takes `seconds`. With 0 it jumps there at once.
     void GlideTo(Vector2 offset, float seconds);
     // Moves content that nothing holds: it glides on after a drag, or swings back from beyond its end.
     void MoveFreely(float seconds);
     void ShowBar();
-    // Where the finger is, counted as an offset is: X to the right, Y down.
+    // Where the finger is in the view. As in Offset, X points to the right and Y down.
     Vector2 FingerAt(const PointerEvent& event) const;
 
     bool _dragged = false;

@@ -27,8 +27,8 @@ static int PointsInTank() { return PlayerData::Self->Wallet.LootBoxData.Unclaime
 
 void CupPanel::OnEnabled() {
     if (!PlayerData::Self) return;
-    // While races don't empty the tank, it isn't shown. Only trophies from a race change that, and after a race the
-    // menu is made anew.
+    // A newcomer's tank is always full, so he doesn't see it. He first sees it when he has won enough trophies.
+    // Trophies come from races, and after each race the menu is made anew and asks again.
     if (!PlayerWalletManager::CanTankRunEmpty()) return Owner().SetActive(false);
     Start(UpdateEachSecond());
 }
@@ -49,11 +49,11 @@ void CupPanel::Refresh() {
 void CupPanel::ShowTank() {
     const int points = PointsInTank();
     if (Tween::Of(this).empty()) ShowLevel(points);  // else the level is still counting up after a refuel
-    const auto next = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
+    const auto nextPointsAt = PlayerWalletManager::NextUnclaimedChestPoints(PlayerData::Self->Wallet.LootBoxData);
     const bool isFull = points >= Gval::maxChestPoints;
     unclaimedChestTokensTimerText->Owner().SetActive(!isFull);
     unclaimedChestTokensTimerText->Value = "+" + ToChestPointsFormat(Gval::chestPointsGeneratedPerInterval) + "  " +
-                                           TimeUtils::GetDuration(TimeUtils::RemainingTime(next));
+                                           TimeUtils::GetDuration(TimeUtils::RemainingTime(nextPointsAt));
     Bar->Size.X = isFull ? BarWhenFull : BarBesideTime;
 }
 

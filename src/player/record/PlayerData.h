@@ -36,8 +36,8 @@ public:
 
     // The signed-in player; null before the first login.
     static std::shared_ptr<PlayerData> Self;
-    // Called with a login's complete record before it becomes Self: managers in higher folders take their parts of it.
-    // The flag is true for a new player.
+    // Sent at each login, when the player's record is complete and before it becomes Self. Managers in higher folders
+    // then take the parts of the record that they look after. The flag is true for a new player.
     static Signal<PlayerData&, bool> OnLoaded;
     // The desktop's country, as in "DE": the player flies its flag. Empty when it isn't known.
     static std::string HomeCountry;
@@ -53,7 +53,8 @@ public:
     void UpdatePlayerInformation(const std::string& name, const std::string& avatarCode,
                                  const std::string& countryCode);
 
-    // The news' time, the difficulty and the winning streak are kept on this device, not with the account.
+    // What the next six functions read and set is kept on this device, and not with the account. The time stamp is that
+    // of the newest news item which the player has seen.
     static int LastReceivedNewsFeedItemTimeStamp();
     static void SetLastReceivedNewsFeedItemTimeStamp(int time);
     static float MatchmakingDifficultyMultiplier();

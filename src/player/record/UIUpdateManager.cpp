@@ -10,9 +10,9 @@
 
 namespace vexa {
 
-// The counters on the screen show amounts that may lag behind the true ones. A gain is told by an event, upon which a
-// counter runs up. After HoldCurrencies, and while no screen listens to such events, gains wait and are told
-// together later.
+// The counters on the screen show amounts that may lag behind the true ones. Each gain is sent as an event, and the
+// counter that hears it counts up. A gain has to wait when no screen listens to such events, or when HoldCurrencies was
+// called. Later, all gains of one currency that have waited are sent together, as a single event.
 
 CurrencyIncreasedEvent::CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion)
     : Id(std::move(id)),
@@ -108,13 +108,14 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    shown->Amount = BalanceOf(id);  // with gains that still wait: they won't count up any more
+    // The balance contains the gains that still wait, so the counter won't count up by them any more.
+    shown->Amount = BalanceOf(id);
 }
 
 void UIUpdateManager::AddTrophiesUpdate(int gained) {
     if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
         _trophies.Waiting += gained;
-        // A loss isn't told later: the next screen begins with what is left.
+        // Only gains wait for a screen. After a loss, the next screen shows the remaining trophies from the start.
         if (_trophies.Waiting < 0) _trophies = {CareerTrophies(), 0};
         return;
     }

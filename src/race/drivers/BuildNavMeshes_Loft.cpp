@@ -39,7 +39,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
     std::size_t next = 1;  // the first route is the middle of the road: the first car takes the one beside it
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
-        if (!driver) continue;  // a person drives it elsewhere
+        if (!driver) continue;  // another player drives this car, on his own device
         Drv_AIWaypointsContainer* route = routes[next++ % routes.size()];
         Object& navigator = Object::Create("Navigator");
         if (!route->waypoints.empty()) navigator.SetPosition(route->waypoints.front()->Position());
@@ -76,11 +76,12 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
         if (!driver) continue;
-        if (track.StartPositions.size() > 1) {  // until the race is set up, all wait at its second place
+        // All these cars wait at the track's second start position. Later SetUpRace gives each car its own.
+        if (track.StartPositions.size() > 1) {
             const Object& slot = *track.StartPositions[1];
             car->drv()->rigid().Teleport(slot.Position() + Vector3::Up * DropHeight, slot.Rotation());
         }
-        const bool hasOtherPaths = paths.size() > 1;  // if not, the checkpoints must do
+        const bool hasOtherPaths = paths.size() > 1;  // if not, cars drive from checkpoint to checkpoint
         if (hasOtherPaths && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
         const auto points = hasOtherPaths ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
         constexpr int EveryPoint = 1;

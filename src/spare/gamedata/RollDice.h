@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// The sum, then each die. The modifier is added to each die, which stays within its sides.
+// Rolls the dice. The first number of the result is the sum of all dice, and the next ones are what each die shows.
+// `modifier` is added to each die, but no die shows less than 1 or more than `sidesPerDie`.
 std::vector<int> RollDice(int diceCount, int sidesPerDie, int modifier = 0);
 
 }  // namespace vexa

@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// Cards of which one can be chosen: it then offers to be fitted or upgraded.
+// A list of part cards. The player can choose one card, which then shows two buttons: one fits the part into the car,
+// the other one upgrades it.
 class BuildPartScroller : public CardScroller {
 public:
     CardAction OnEquip, OnUpgrade;

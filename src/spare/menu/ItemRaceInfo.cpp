@@ -15,7 +15,8 @@ void ItemRaceInfo::SetupItem(const RaceObject& race, const std::string& activeTr
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     const TrackData& track = race.RaceInfo.TrackData;
     const bool isNext = track.Id == activeTrackId;
-    // Each list has two pictures: the second is for a forest, and for a race of the career.
+    // Both of the catalog's lists used here have two pictures. In the list of themes, the second picture is for the
+    // forest. In the list of race types, the second one is for a race of the career.
     const bool isForest = track.TrackTheme == TrackTheme::Forest;
     const bool isCareer = race.RaceInfo.RaceType == RaceType::Championship;
     inspTrackThemeImage->Sprite = sprites.ItemRaceInfoTrackThemeSprites[isForest];

@@ -10,7 +10,7 @@ namespace vexa {
 
 struct RacingLeague;
 
-// The cards of leagues side by side; each can stand in the middle, the first and the last one too.
+// A row of cards, one for each league. Each card can be scrolled to the middle, even the first and the last one.
 class LeagueSelectScroller : public Component {
 public:
     using LeagueAction = std::function<void(const RacingLeague&)>;
@@ -18,9 +18,9 @@ public:
     Ref<RecyclingList> List;
     float CardWidth = 284;
     LeagueAction OnSelectClick;
-    LeagueAction OnUnlockClick;  // for a league whose first crate waits
+    LeagueAction OnUnlockClick;  // called instead for a league whose first crate the player hasn't opened yet
 
-    // An action that isn't given stays as it was.
+    // Sets OnSelectClick and OnUnlockClick. An empty function leaves the earlier action in place.
     void Initialize(LeagueAction onSelect, LeagueAction onUnlock);
     void SetItems(std::vector<const RacingLeague*> leagues);
     void AddItemsAt(int index, const std::vector<const RacingLeague*>& leagues);

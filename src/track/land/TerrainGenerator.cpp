@@ -21,10 +21,10 @@ namespace vexa {
 namespace {
 
 constexpr float SolidTo = 30;  // metres from the road within which the land is solid
-// In a race without a picture, the land ends so many metres from the road. That is a little beyond the solid land, so
-// that trees at its edge stand just as they do in a picture.
+// In a race without a picture, the land ends this many metres from the road. That is a little farther than the solid
+// land reaches. So the trees at the edge of the solid land stand exactly where they stand in a race with a picture.
 constexpr float UnseenTo = SolidTo + 2 * LandCells::Grain;
-constexpr float UnseenMargin = 60;  // metres around the roads for which such a race has cells
+constexpr float UnseenMargin = 60;  // metres around the track that are divided into cells in a race without a picture
 static_assert(UnseenMargin >= UnseenTo);
 
 constexpr float TileSize = 384;    // metres across a piece of land that is drawn as one mesh
@@ -63,7 +63,7 @@ void TerrainGenerator::Execute(Track& track) {
     Ground& ground = Ground::Of(track);
     ground.SetShape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
     if (ground.Area().IsEmpty() || Colors.empty()) return;
-    constexpr float Paler = 0.3f;  // how much paler dust is than its ground
+    constexpr float Paler = 0.3f;  // how much paler the dust behind tyres is than the ground from which it comes
     for (const std::string& name : ThrownColors)
         ground.Owner().GetOrAdd<LandTints>().Colors.push_back(
             Lerp(track.TrackBuilder->PaletteColor(name), Color(), Paler));

@@ -22,8 +22,9 @@ void AddSegmentsControl::UpdateControl(Track* track) {
     _handle->SetActive(!track->Closed());
     _flag->SetActive(!track->Closed());
     EditorShapes::PutOn(*_handle, RoadRules::MiddleOf(track->TrackSegments().back()));
-    // Other signs are put 30 metres nearer to the viewer than their spot. This flag lies behind them: when a step can
-    // close the road, that step's green flag covers it.
+    // PutOn moves a sign towards the viewer, and usually by 30 metres. This flag is moved a little less, so that it
+    // lies behind other signs. When the player can close the road with his next step, a green flag on the same cell
+    // covers it.
     constexpr float MetresNearer = 29;
     EditorShapes::PutOn(*_flag, track->TrackSegments().front().GridPosition, MetresNearer);
 }

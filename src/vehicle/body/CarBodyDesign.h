@@ -11,8 +11,8 @@
 
 namespace vexa {
 
-// How the file of a car model describes its body. All lengths are metres, from the ground and from the middle between
-// the axles; z points to the nose.
+// How the file of a car model describes its body. All lengths are in metres. Places count from the point on the ground
+// in the middle between the axles, and z points to the nose.
 
 // What a piece of a car is made of. The first three are the paints of the car's look.
 enum class BodyLook {
@@ -56,8 +56,10 @@ struct BodyPlate {
     float Bevel = 0.01f;  // how far its sides lean
     bool Round = false;   // a disc in place of a box
     float Corner = 0;     // how much is cut off a box's corners
-    float Lean = 0;       // metres that it rises for each metre outwards
-    float Taper = 1;      // height of the outer end, as a share of the inner end's
+    // The outer end of a plate is the one farther from the car's middle. On the flank, it is the one nearer to the
+    // nose. A plate in the car's middle has two outer ends, and leans and tapers from its own middle towards both.
+    float Lean = 0;   // metres that the plate rises for each metre towards its outer end
+    float Taper = 1;  // height of the outer end, as a share of the height of the inner end
 
     static void Describe(auto& type) {
         type.Field("On", &BodyPlate::On);
@@ -196,11 +198,13 @@ struct CarBodyDesign {
     // From sill to shoulder: share of the height and of the width.
     std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
     float Floor = 0.24f;
-    float TailFloor = 0;  // the floor behind the rear wheels, if above Floor; so a camera behind the car sees the tyres
+    // The height of the floor behind the rear wheels. It only counts when it is above Floor. With a higher floor there,
+    // the camera behind the car sees the rear tyres.
+    float TailFloor = 0;
     float Bevel = 0.05f;
     float Crown = 0.04f;  // how much the deck rises to its middle
-    // The faces of nose and tail: height, and how far they stand back there. At their corners, NoseBow and TailBow are
-    // added.
+    // The shape of nose and tail, seen from the side. Each point is a height, and how far the body stands back there
+    // from the end of the car. At the left and right corners it stands back farther, by NoseBow or TailBow.
     std::vector<Vector2> Nose{{0.2f, 0.05f}, {0.4f, 0}, {0.8f, 0.08f}};
     std::vector<Vector2> Tail{{0.2f, 0.08f}, {0.5f, 0}, {0.9f, 0.06f}};
     float NoseBow = 0.1f, TailBow = 0.05f;
@@ -209,8 +213,8 @@ struct CarBodyDesign {
     BodyArches Arches;
     BodyCabin Cabin;
     WheelDesign Wheels;
-    std::vector<float> Doors;       // z of the gaps, from the front
-    Vector3 Driver;                 // where a driver sits in plain view; zero when the car hides him
+    std::vector<float> Doors;  // z of the gaps, from the front
+    Vector3 Driver;            // the driver's seat in an open car, which shows his whole figure; zero in other cars
     std::vector<Vector3> Exhausts;  // those off the middle also stand on the other side, unless SingleExhaust
     float ExhaustSize = 0.04f;      // radius
     bool SingleExhaust = false;

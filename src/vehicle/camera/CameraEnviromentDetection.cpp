@@ -18,9 +18,12 @@ bool CameraEnviromentDetection::IsRaycastHit(Vector3 start, Vector3 end) const {
     return static_cast<bool>(Physics::Ray(start, end - start, Distance(start, end), _layers));
 }
 
-// While something hides the car, the camera's height, its nearness to the car and its pitch grow. On the way back each
-// of them shrinks until it is `home` again. `planned` runs ahead of the camera's `current` value. It sinks as long as
-// one of the two is more than a step above `home`, so it may fall below that: this pulls the camera faster.
+// Takes the camera one step back to its usual place. While something hid the car, three values have grown: the camera's
+// height, its nearness to the car and its pitch. This is called for each of them. `home` is the usual value, `current`
+// is where the camera is, and `planned` is the value to which the camera glides. Returns the next planned value.
+//
+// The plan sinks by a step until both `current` and `planned` are close to `home`. The camera follows the plan slowly,
+// so the plan may sink below `home` in the meantime. That only makes the camera return faster.
 static float StepBack(float current, float planned, float step, float home) {
     const bool isStillAbove = current - step > home || planned - step > home;
     return isStillAbove ? planned - step : home;
@@ -31,7 +34,8 @@ void CameraEnviromentDetection::OnFixedStep() {
     const Vector3 car = Follow->Targets[0].What->Position();
     const Vector3 eye = Follow->PlannedPosition();
     IsHit = IsRaycastHit(car + CloserStartRayPositionChange, eye + CloserDistance);
-    if (IsHit && !_isAway) MyStart();  // reads the camera's place anew: the track may have moved it
+    // The camera is about to leave its usual place. MyStart notes where that is, since the track may have changed it.
+    if (IsHit && !_isAway) MyStart();
     _isAway |= IsHit;
     if (!_isAway) return;
     const bool isWayBackBlocked = !IsHit && IsRaycastHit(car + ReturnStartRayPositionChange, eye + ReturnDistance);
@@ -42,7 +46,7 @@ void CameraEnviromentDetection::OnFixedStep() {
     else
         PlanReturn(angles.X);
     MoveToPlan(angles);
-    // The pitch doesn't count: in a race the camera looks at its target, and finds its own.
+    // The camera is back when its offset is. Its pitch isn't compared: in a race, FollowCamera sets the pitch itself.
     _isAway = IsHit || Distance(Follow->Offset, _defaultOffset) > 0.01f;
 }
 
@@ -65,7 +69,7 @@ void CameraEnviromentDetection::MoveToPlan(Vector3 angles) {
     const float blend = LerpTime * Time::Delta();
     Follow->Offset.Y = Lerp(Follow->Offset.Y, _nextPosition.Y, blend);
     Follow->Offset.Z = Lerp(Follow->Offset.Z, _nextPosition.Z, blend);
-    // A camera that looks at its target finds its own angle.
+    // A camera that turns with its target gets its angles from FollowCamera.
     if (Follow->TurnsWithTarget) return;
     Follow->Owner().SetLocalRotation(Quaternion::Euler(Lerp(angles, _nextRotation, blend)));
 }

@@ -12,19 +12,20 @@ struct _cairo_font_face;
 
 namespace engine {
 
-// A drawn letter or inline sprite, placed from the block's upper left corner, y down, in units.
+// A letter or an inline sprite that is to be drawn. All places and sizes here and in TextPlace are in units of the
+// canvas. They count from the upper left corner of the TextBlock, with y pointing down.
 struct TextLetter {
     int Character = 0;  // its place in TextBlock::Characters
     int Line = 0;
     _cairo_font_face* Face = nullptr;
     unsigned Index = 0;  // the letter's number in its face
-    int Sprite = -1;     // number of an inline sprite; -1 for a letter
+    int Sprite = -1;     // the number with which Sprite::Inline finds an inline sprite; -1 for a letter
     Vector2 Origin;      // on the baseline
     float Size = 0;
     std::optional<engine::Color> Color;  // empty: the text's own
 };
 
-// A character in a block, drawn or not, in the same units.
+// The place of one character of the text. Spaces have one, too, although nothing is drawn there.
 struct TextPlace {
     char32_t Code = 0;
     int Line = 0;
@@ -44,17 +45,19 @@ struct TextBlock {
 struct TextStyle {
     float Size = 24;
     float LineSpacing = 1;
-    float Width = -1;   // units at which lines break; negative: never
-    float Height = -1;  // with an ellipsis, the text ends where it no longer fits in
-    bool Wraps = true;  // without, Width only tells the ellipsis where to end the line
-    bool Ellipsis = false;
+    float Width = -1;  // units that a line may be long; negative: a line may have any length
+    // Units that the text may be high. This only counts when both Wraps and Ellipsis are true.
+    float Height = -1;
+    // What becomes of a text that is wider than Width. When both are false, it stays as wide as it is.
+    bool Wraps = true;        // it goes on in the next line
+    bool Ellipsis = false;    // it is cut off and ends with "..."; when it also wraps, only where Height is used up
     bool KeepsWords = false;  // a word that is too wide isn't broken
 };
 
-// Damaged UTF-8, as it may come from other players, becomes visible replacement characters. Returns the text itself
-// when it is whole; otherwise `repaired`, which holds the new one.
+// Replaces damaged UTF-8, which may come from other players, by visible replacement characters. An undamaged `text` is
+// returned as it is. For a damaged one, the repaired text is written into `repaired`, and that is returned.
 std::string_view RepairText(std::string_view text, std::string& repaired);
-// Fills `block`, whose memory is used again.
+// Lays out the text and writes the result into `block`, in place of what was there before.
 void ShapeText(const RichText& text, const TextStyle& style, TextBlock& block);
 
 }  // namespace engine

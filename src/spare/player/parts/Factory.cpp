@@ -20,7 +20,7 @@ CarPartData Factory::CreateCarPart(CarPartType type, PartQuality quality, int le
     return part;
 }
 
-// Nothing for a number that stands for no value.
+// The enum's value with that number. Returns nothing when there is no number, or when no value has it.
 template <class Kind>
 static std::optional<Kind> As(std::optional<int> number) {
     if (!number || *number < 0 || *number >= Enum<Kind>::Count()) return std::nullopt;
