@@ -152,7 +152,8 @@ void DebugPanel::OnResetAll() {
     fresh.Profile.CountryCode = old.CountryCode;
     fresh.Profile.ShortId = old.ShortId;
     PlayerDTO record = PlayerDataParser().CompressPlayerData(fresh);
-    record.NewPlayer = true;  // else whatever a new record lacks would be reported as lost
+    // A new player's record lacks many parts. In a record that isn't marked as new, they would be reported as lost.
+    record.NewPlayer = true;
     record.Account = PlayerData::Self->Account;
     const auto player = ServicesController::PlayerDataService().ParsePlayerData(record);
     if (!player) return LogError("The new player's record can't be read");

@@ -195,7 +195,8 @@ struct CarBodyDesign {
     std::vector<Vector2> Shoulder{{-2, 0.8f}, {-1.8f, 0.9f}, {1.7f, 0.85f}, {2, 0.7f}};
     // The outline seen from above, from tail to nose: z and half the width.
     std::vector<Vector2> Plan{{-2, 0.8f}, {-1.7f, 0.95f}, {1.6f, 0.95f}, {2, 0.78f}};
-    // From sill to shoulder: share of the height and of the width.
+    // The shape of the flank, from the sill up to the shoulder. Each point is a share of that height, and the share of
+    // the body's full width that is reached there.
     std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
     float Floor = 0.24f;
     // The height of the floor behind the rear wheels. It only counts when it is above Floor. With a higher floor there,
