@@ -12,8 +12,8 @@ using engine::Json;
 
 static constexpr const char* User = "User";
 static constexpr const char* Name = "PublicUsername";
-// Seconds for which the name of a chat line's writer stays taken for other addresses. Not for ever: he may come back
-// from one of these himself.
+// When somebody has written a chat line, guests from other addresses can't have his name for this many seconds. After
+// that the name is free again, because the writer himself may come back from another address.
 static constexpr double Remembered = 3600;
 
 std::string ShownName(const std::string& name, std::size_t characters) {

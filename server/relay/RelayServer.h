@@ -12,9 +12,10 @@ namespace server {
 // rooms, matchmaking and chat rooms have a port each.
 class RelayServer {
 public:
-    // Matchmaking and chat listen at the two ports behind `port`; 0 takes any three free ports. Matches are sent to one
-    // of `relays`, a list like the one that the game reads; without such a list, to this relay. On a developer's relay
-    // races may end early.
+    // Race rooms use the port `port`, matchmaking uses `port` + 1 and chat uses `port` + 2. If `port` is 0, any three
+    // free ports are taken. Matchmaking sends the players whom it has brought together to one of `relays`, a list like
+    // the one that the game reads. Without such a list it sends them to this relay. On a developer's relay, a player
+    // may end a race before it is driven.
     explicit RelayServer(const std::string& host = "127.0.0.1", int port = 0, engine::Json relays = {},
                          bool isDevelopers = false);
     // Listens at three ports that another process has opened: `listening` holds the file descriptors of their sockets.

@@ -25,7 +25,7 @@ CupManager& CupManager::Instance() { return TheOne<CupManager>("CupManager"); }
 void CupManager::Initialize(const std::string& leagueId) {
     EffectiveRewardsMultiplier = 1;
     LastReward.reset();
-    // The game may have been restarted in place, for another player.
+    // The game may have restarted itself in another player's garage. Then the cups of the player before are still here.
     ActiveCupList.clear();
     _pool = {};
     if (Preferences::Has(CUP_DATA)) {
@@ -64,8 +64,8 @@ bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
         const bool hasCar = opponent->Build.Car && opponent->Build.Car->BaseCarValues();
         if (!hasCar) opponent->Build = ActiveLeague->DefaultLeagueBuild;
     }
-    // Tracks aren't stored. The first cup is raced on all that the configuration names, any other on the one that was
-    // drawn.
+    // The cup's tracks aren't stored. A new player's first cup is raced on all tracks of its configuration. Any other
+    // cup has a single race, on the track that is still remaining.
     ActiveCupData->CupTracks.clear();
     for (const CupTrackConfigDTO& track : config->Tracks)
         if (CupPool::IsFirstCup(*config) || track.Id == remaining.front())
@@ -191,10 +191,10 @@ static int TrophiesOfOpponent(const CupCompetitorData& opponent, int own) {
     if (const std::optional<int> lead = RivalsManager::Instance().LeadOf(opponent.UserID))
         return std::max(0, own + *lead);
 
-    // Anybody else gets a lead between these two, in trophies. Below 0 he is behind the player.
+    // Any other opponent may get a lead over the player, in trophies. With a lead below 0 he is behind the player.
     static constexpr int LeastLead = -160, MostLead = 240;
-    // If he was in the cup before, too, he keeps what he had there, unless the player has left him far behind. For a
-    // newcomer KeptTrophies is -1: he gets a lead.
+    // An opponent who also drove in the previous cup keeps the trophies that he had at its end, unless the player has
+    // left him far behind. A newcomer's KeptTrophies is -1, so he always gets a lead.
     const bool keepsUp = opponent.KeptTrophies >= std::max(0, own + LeastLead);
     if (keepsUp) return opponent.KeptTrophies;
     // The lead follows from his id, so that it is the same in each race of the cup.
@@ -311,12 +311,13 @@ void CupManager::FinishCup(const RaceObject& race) {
     CompleteFirstCup();
     SortRows<CupCompetitorDataComparer>(ActiveCupData->CupStandings);
     const int placeInStandings = PlaceInStandings();
-    // The standings decide a cup of several races. In a cup of one race, its finish does.
+    // A cup of several races is decided by its standings. A cup of one race is decided by the finish of that race.
     const bool hasOneRace = ActiveCupData->CupTracks.size() <= 1;
     const std::optional<int> place = hasOneRace ? PlaceInRace(race) : placeInStandings;
     const bool isWon = place == 0;
     CountCup(*ActiveLeague, isWon);
-    // Sets how strong the next opponents are. After a single race the standings name the same winner as its finish.
+    // Sets how strong the next opponents are. The standings also tell who has won a cup of one race: the winner of the
+    // race has gained the most trophies.
     CupPay::SetCupDifficult(*ActiveLeague, placeInStandings == 0);
     CupFinished = true;
 

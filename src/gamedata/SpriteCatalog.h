@@ -67,7 +67,7 @@ struct SpriteCatalog {
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;
 
-    // `rank` counts all ranks, from 0. Beyond the last, that one is given.
+    // `rank` counts all ranks, from 0. A number above the last rank's gives the last rank.
     const RankAssetData& GetRank(int rank) const;
     // These fall back to the first entry for an unknown code.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;

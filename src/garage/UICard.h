@@ -47,11 +47,13 @@ public:
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
     Ref<CarRank> Rank;       // of an owned car that can be driven
-    float PartHeight = 0;    // of the picture on a part's card; 0: as on a car's
-    float SwatchHeight = 0;  // the same for a paint or a skin
+    float PartHeight = 0;    // height of the picture on a part's card; 0 means as high as on a car's card
+    float SwatchHeight = 0;  // height of the picture on the card of a paint or a skin; 0 as for PartHeight
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
-    void OnCreation() override;  // once, as the view is made; the others fill it
+    // Called once, when the view is made. The other OnCreation functions fill the view, each time that it is to show
+    // another card.
+    void OnCreation() override;
     // A card that the player doesn't own, or that is only previewed.
     void OnCreation(const CardAssetData& asset, CardStatus status, std::function<void()> onClick = {});
     // An owned stack, or a gained one, whose amount is the gain.
@@ -68,8 +70,8 @@ public:
     void OnUpgradeButtonClicked();
     void OnEquipButtonClicked();
 
-    // The power that a card shows: the car's own, or what the part adds to its car. For cards that were just won:
-    // the power of the player's whole stack.
+    // The power that a card shows: the car's own, or what the part adds to its car. A stack that was just won holds
+    // only the new cards, so the player's whole stack of that card is looked up.
     static int PowerOf(const std::shared_ptr<InventoryCardData>& stack);
 
     // Lets the bar of a gained card grow by the gain.
@@ -106,8 +108,8 @@ private:
     void SetCardInformation(const CardAssetData& asset);
     void SetPictureHeight(CarPartType type);
     void SetCardStatus(CardStatus status);
-    // Shows the card's level, and how many cards the player has towards the next. When `stackAmount` cards
-    // were just won, they are left out: UpdateCardAmount adds them.
+    // Shows the card's level, and how many cards the player has towards the next level. On a view of cards that were
+    // just won, the bar starts without these `stackAmount` cards, and UpdateCardAmount adds them.
     void SetCardExperience(const std::string& cardId, int stackAmount);
     void ShowOnlyPicture(const Sprite& picture);
 

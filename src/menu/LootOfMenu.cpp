@@ -16,7 +16,8 @@ void LootOfMenu::Show(const Loot& loot) {
     MenuController* menu = MenuController::Instance();
     if (!menu) return;
     if (PopUpManager* popups = PopUpManager::Instance()) popups->TryClosePopup<PopupStoreOffer>();
-    menu->SetActiveState(menu->LootModule);  // first: with empty loot the module ends at once
+    // The module must be the active state before it gets the loot: when the loot is empty, it ends its state at once.
+    menu->SetActiveState(menu->LootModule);
     menu->LootModule->InitializeState(loot);
 }
 

@@ -10,7 +10,7 @@ namespace vexa {
 // A made-up driver from opponent-names.txt is the same person in the career and in the rooms of a relay: his face and
 // his country follow from his name.
 struct DriverByName {
-    // A number that looks drawn, for the same name always the same.
+    // A number that looks random, but is always the same for the same name.
     static std::size_t NumberOf(const std::string& name) {
         std::uint32_t number = 2166136261u;
         for (const char letter : name) number = (number ^ static_cast<std::uint8_t>(letter)) * 16777619u;

@@ -23,7 +23,8 @@
 
 namespace vexa {
 
-static constexpr float OutOfTheRace = 2;  // times the winner's time; a slower car counts as not finished
+// A car that takes more than this many times as long as the winner counts as not finished.
+static constexpr float OutOfTheRace = 2;
 static constexpr int RacesADay = 15;
 
 static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const std::vector<CarBaseData*>& cars) {
@@ -40,7 +41,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
         ++result.Finished;
         result.Seconds = std::min(result.Seconds, notes.Finished);
     }
-    // By which share of the winner's time the car came later.
+    // How much later than the winner the car finished, as a share of the winner's time.
     const auto behind = [&](const CarBaseData* car) {
         return watch.IsFinished(*car) ? watch.Of(*car).Finished / result.Seconds - 1 : OutOfTheRace - 1;
     };

@@ -24,7 +24,7 @@ void Prompt::Initialize(PopupBaseContent& content) {
     if (Owner().ActiveSelf()) return;  // the popup only lay covered: what was typed stays
     inspNameInput->Changed.Replace([this](const std::string& name) { ShowWhetherNamed(name); });
     inspNameInput->Set(PlayerData::Self->Profile.Name);
-    ShowWhetherNamed(inspNameInput->Value);  // also when the field held that name already
+    ShowWhetherNamed(inspNameInput->Value);  // Changed isn't called when the field held the same name before
     inspError->Value.clear();
     inspAvatars->Select(MasterCatalog::SpriteCatalog().CurrentAvatar());
 }

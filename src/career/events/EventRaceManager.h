@@ -49,11 +49,12 @@ struct RaceEventData {
     // Takes over what a server's answer holds.
     void AddData(const EventDTO& record);
 
-    // Practice laps are no daily event: they cost no ticket and have no end.
+    // False for practice laps, which cost no ticket and have no end. Ask this only of an event that can still be raced:
+    // in state Reward, a daily event has no EndTime either.
     bool IsDaily() const { return EndTime > 0; }
     // For how many seconds a race may still begin.
     double CooldownStart() const;
-    // Lets no more races begin, once it is time for that. True when it has just done so.
+    // Changes the state to Cooldown when it is too late to begin a race. True when this call has changed the state.
     bool CloseWhenDue();
     // Seconds until the places of the event are known.
     double RemainingTime() const;
@@ -81,8 +82,8 @@ public:
     // Reads the places from the player's mailbox.
     void GetRewardsFromMailbox();
     void JoinEventRace(std::function<void()> callback, std::shared_ptr<RaceEventData> event);
-    // Joins the event if the player hasn't, and goes to the race as soon as everything is there. Only then the ticket
-    // is paid. False when the event isn't open to the player, or he has no ticket.
+    // Joins the event if the player hasn't joined it yet, fetches the ghosts, and then pays the ticket and goes to the
+    // race. False when the event isn't open to the player, or he has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
     // Makes practice on that track the active event. Returns a race for it, still without ghosts.
@@ -121,7 +122,7 @@ private:
 
     std::vector<std::shared_ptr<RaceEventData>> _dailyEvents;
     std::weak_ptr<RaceObject> _preparedRace;             // waits for its ghosts
-    std::chrono::steady_clock::time_point _wantedUntil;  // later, the player no longer expects the race
+    std::chrono::steady_clock::time_point _wantedUntil;  // after this time, the player no longer expects the race
 };
 
 }  // namespace vexa

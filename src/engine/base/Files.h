@@ -25,11 +25,12 @@ public:
     static bool Write(const std::filesystem::path& file, std::string_view text, bool onlyOwnerReads = false);
     // False when the player's folder can't be written or its disk is full.
     static bool CanKeepData();
-    // Null, after one clear message with file, line and reason, when the file is missing or damaged.
+    // When the file is missing or damaged, this logs what is wrong with it and returns null.
     static Json ReadJson(const std::filesystem::path& file);
     // True for a plain file name, which can't lead out of a folder.
     static bool IsSafeName(std::string_view name);
-    // Files of a content folder with that extension, by name, in order: content/cars/*.json -> "cars/hornet".
+    // The files in a folder of content/ that have this extension, in alphabetical order. Each is given with its folder
+    // and without its extension: content/cars/hornet.json is "cars/hornet".
     static std::vector<std::string> List(std::string_view contentFolder, std::string_view extension = ".json");
 };
 

@@ -2,8 +2,8 @@
 
 namespace engine {
 
-// Seconds since the start by the player's own clock. A stall or a night in standby counts in full here, while Time
-// leaves out most of it.
+// The seconds that have really passed since the game started. A stall or a night in standby counts in full here, while
+// Time leaves out most of it.
 class RunningTime {
 public:
     static double Now();

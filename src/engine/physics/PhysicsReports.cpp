@@ -93,7 +93,7 @@ void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vecto
 
 void PhysicsWorld::AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point) {
     const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
-    btVector3 slides(0, 0, 0);  // becomes the difference between the two velocities there
+    btVector3 slides(0, 0, 0);  // becomes the difference between the two objects' velocities at `point`
     for (const btCollisionObject* object : objects)
         if (const btRigidBody* rigid = btRigidBody::upcast(object))
             slides =
@@ -154,7 +154,8 @@ void PhysicsWorld::ReportContacts() {
             Collider& own = *colliders[side];
             Collider& other = *colliders[1 - side];
             Object& to = own._body ? own._body->Owner() : own.Owner();
-            // How hard they met. After the step they have already bounced off.
+            // The velocity with which the two colliders met. It is taken from before the step, because after the step
+            // they have already bounced off each other.
             const Vector3 velocity = VelocityBefore(own, at) - VelocityBefore(other, at);
             reports.push_back(
                 {&to, &own, &other, {&own, &other, other._body, at, normal * (side == 0 ? 1.0f : -1.0f), velocity}});

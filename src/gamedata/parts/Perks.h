@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// What a perk acts on.
+// The kind of thing that a perk acts on.
 enum class RarityPerkType { CarPartStat, Surface, Special, StatValue };
 inline constexpr std::string_view RarityPerkTypeNames[] = {"CarPartStat", "Surface", "Special", "StatValue"};
 constexpr std::span<const std::string_view> NamesOf(RarityPerkType) { return RarityPerkTypeNames; }
@@ -16,8 +16,8 @@ enum class PerkEffect { StatBuff, StatDrawback, CoinBonus, GemBonus, ExpBonus };
 inline constexpr std::string_view PerkEffectNames[] = {"StatBuff", "StatDrawback", "CoinBonus", "GemBonus", "ExpBonus"};
 constexpr std::span<const std::string_view> NamesOf(PerkEffect) { return PerkEffectNames; }
 
-// Abilities that a car's template may name. None does yet, and only FinishlineBoost and OffTrackSlowdownReduce would
-// change anything.
+// Abilities that a car's template may name. No template names one yet. Only FinishlineBoost and OffTrackSlowdownReduce
+// would change how a car drives.
 enum class SpecialPerk {
     DriftBoost,
     LandingBoost,
@@ -36,7 +36,8 @@ inline constexpr std::string_view SpecialPerkNames[] = {"DriftBoost",
                                                         "None"};
 constexpr std::span<const std::string_view> NamesOf(SpecialPerk) { return SpecialPerkNames; }
 
-// What a car part brings beside its values. Derived perks say what they act on.
+// A perk is what a car part brings beside its values. The structs derived from this one name the part, surface, ability
+// or value that the perk acts on.
 struct PerkBase {
     RarityPerkType PerkType = RarityPerkType::CarPartStat;
     vexa::PerkEffect PerkEffect = vexa::PerkEffect::StatBuff;

@@ -7,7 +7,7 @@ namespace vexa {
 // Brings the record of an older version of the game up to date, one version after the other.
 class PlayerDataMigrationManager {
 public:
-    // Runs the steps above the version with which the record was saved.
+    // Runs the steps to all versions after `contentVersion`, the version with which the record was saved.
     PlayerData& Migrate(PlayerData& playerData, int contentVersion) const;
     // Marks all tutorials as done. For a player who isn't new, but whose statistics don't tell what he has learned.
     static void SkipTutorials(Statistics& statistics);

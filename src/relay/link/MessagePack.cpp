@@ -10,8 +10,8 @@ using engine::Json;
 
 static constexpr int Deepest = 32;  // levels of lists and maps within each other
 
-// Each value begins with a byte that marks its kind, and holds small numbers and sizes itself. The marks below are
-// those of the format.
+// Each value begins with one byte, its mark, which tells the kind of the value. A small number is written into the mark
+// itself, and so is the size of a short text, list or map. The MessagePack format says which mark stands for what.
 
 // Numbers have their high byte first.
 template <class T>
@@ -30,7 +30,8 @@ static T Read(ByteReader& in) {
     return ByteReader(bytes).Read<T>();
 }
 
-// A text, list or map starts with its size. Below `end` the size stands in the mark `small` itself, else behind `mark`.
+// A text, list or map starts with its size. A size below `end` is written into the mark itself: the mark is then
+// `small` plus the size. A larger size follows the mark. It has two bytes after `mark`, or four bytes after `mark` + 1.
 static void AddSize(std::string& out, std::size_t size, unsigned char small, std::size_t end, unsigned char mark) {
     if (size < end)
         out += static_cast<char>(small | size);

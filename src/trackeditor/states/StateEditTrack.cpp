@@ -187,7 +187,7 @@ void StateEditTrack::KeepSession() {
     session->History = CommandHistory->Keep();
     session->Looked = CameraRig().Position();
     session->Heading = Owner().Get<StateRotateScreen>()->GetAngle();
-    // While LookCloser shows a single thing, the size before it counts.
+    // If LookCloser has brought the camera near to a thing, the picture's size from before that is kept.
     session->Size = _sizeForRoads.value_or(Camera->OrthographicSize);
     EditorSession::Waiting = std::move(session);
 }
@@ -210,7 +210,7 @@ bool StateEditTrack::AllowActions() const {
     return !isMoving;
 }
 
-// Ends what goes on in the mode before, and marks the button of the new one.
+// Ends the previous mode with all that goes on in it, begins the new mode and marks its button.
 void StateEditTrack::ToMode(StateBase& mode) {
     StateManager->EndChildStates({this});
     StateManager->SetActiveState(&mode);
@@ -301,7 +301,7 @@ StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
     return {{middle.X, 0, middle.Z}, size};
 }
 
-// The same, but never too near for a short road, and no farther than the camera may go.
+// The view of the whole road, but not too near when the road is short, and no farther away than the camera may go.
 StateEditTrack::View StateEditTrack::Overview() const {
     View view = ViewOfRoad();
     view.Size = std::clamp(view.Size, NearestForRoad, Owner().Get<StateZoomScreen>()->MaxOrthographicSize);

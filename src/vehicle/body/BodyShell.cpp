@@ -16,8 +16,8 @@ struct Station {
 };
 
 constexpr int ArchSteps[CarDetails] = {14, 6, 3};   // steps round an arch, for each level of detail
-constexpr int FaceColumns[CarDetails] = {7, 3, 2};  // of the flat ends, from the middle to the corner
-constexpr float HoleEdge = 0.03f;                   // metres within which the deck closes at each end of its hole
+constexpr int FaceColumns[CarDetails] = {7, 3, 2};  // points across each flat end, from the middle to the corner
+constexpr float HoleEdge = 0.03f;  // metres over which the deck closes at either end of the hole for the seats
 
 // The edge of a wheel arch at an angle in 0..180, seen from the right: 0 is behind the wheel.
 Vector2 ArchPoint(const BodySkin& skin, float axle, float radius, float degrees) {
@@ -38,7 +38,7 @@ void AddArchStations(const BodySkin& skin, float axle, int steps, std::vector<St
     stations.push_back({axle + radius, skin.BottomAt(axle + radius)});
 }
 
-// Stations at both ends of the hole in the deck: without them the hole would run out to a point.
+// Adds stations at both ends of the deck's hole for the seats. Without them the hole would narrow to a point.
 void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     const BodyWell& well = skin.Well();
     for (const float z : {well.Back - HoleEdge, well.Back, well.Front, well.Front + HoleEdge}) {
@@ -111,8 +111,8 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     add(top, edge - inset * 0.5f);
     if (detail == 0) add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
     add(top - bevel, shoulder - inset);
-    // The deck has a hole for the seats. The hole's edge lies under the cabin's floor: painted edges would glint out of
-    // the well.
+    // The deck has a hole for the seats. The edge of the hole is hidden under the cabin's floor, because its paint
+    // would catch the eye.
     const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
     const float inner = (half - bevel) * (isHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
@@ -131,8 +131,8 @@ void AddSides(BodyMesh& body, const Rings& rings) {
     });
 }
 
-// From the body's lower edge to the car's middle. The wheels' housings, which rise over the rest, end beside the well
-// for the seats: otherwise they would stand up in it.
+// From the body's lower edge to the car's middle. The wheel housings rise above the rest of the underside. They end
+// beside the well for the seats, because they would stick up in the well otherwise.
 void AddUnderside(BodyMesh& body, const Rings& rings) {
     const BodySkin& skin = body.Skin;
     const BodyWell& well = skin.Well();
