@@ -11,12 +11,14 @@
 
 namespace server {
 
-// The bounds of a batch: its first transaction waits for the last.
+// Several transactions are written to the disk together, as a batch. The first one has to wait for the last. So a batch
+// ends, at the latest, with MostTogether transactions or after LongestTogether.
 static constexpr int MostTogether = 50;  // transactions
 static constexpr std::chrono::milliseconds LongestTogether(50);
 
-// SQLite gives its helper files the rights that the database has at that moment, and can't write while they are
-// read-only: a database that was read-only for a while would stay so for ever.
+// SQLite keeps two helper files beside the database. If the database is read-only when SQLite creates them, they become
+// read-only, too. They stay so when the database is made writable again, and then SQLite still can't write. So this
+// makes them writable.
 static void UnlockHelpers(const std::filesystem::path& file) {
     if (access(file.c_str(), W_OK) != 0) return;
     for (const char* kind : {"-wal", "-shm"}) {
@@ -34,7 +36,8 @@ Database::Database(const std::filesystem::path& file) : _file(file) {
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = FULL");
     for (Reader& reader : _readers) reader.Open(file);
-    // A long log could fill a small disk, and leave no room to bring it into the file.
+    // What is written goes into a log first. The log is moved into the database file before it gets long: on a small
+    // disk it could take all the space, and then there would be no space left to move it.
     const auto onWritten = [](void* self, sqlite3*, const char*, int pages) {
         constexpr int Most = 250;  // pages of 4 KB
         if (pages >= Most) static_cast<Database*>(self)->EmptyLog(SQLITE_CHECKPOINT_PASSIVE);
@@ -122,7 +125,7 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         const bool isBounded = !address.empty();  // only the host has no address
         const std::int64_t before = isBounded ? BytesInUse() : 0;
         work();
-        std::error_code unknown;  // without an answer, the free space sets no bound
+        std::error_code unknown;  // when the free space can't be found out, it counts as unlimited
         if (isBounded && !_allowance.Take(address, BytesInUse() - before, Clock::Now(),
                                           std::filesystem::space(_file.parent_path(), unknown).available))
             throw AllowanceUsedUp("too much comes from " + address);
@@ -163,7 +166,7 @@ void Database::Close(Batch& batch, Batch::Stage reached, const std::string& reas
     } catch (const std::exception& failure) {
         engine::LogError(std::string("Database: ") + failure.what());
     }
-    // What waits in the log may be all that fills the disk.
+    // The batch may be lost because the disk is full. An empty log gives back some space.
     if (reached == Batch::Stage::Lost) EmptyLog(SQLITE_CHECKPOINT_TRUNCATE);
     batch.Reached = reached;
     batch.Reason = reason;

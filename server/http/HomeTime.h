@@ -2,14 +2,16 @@
 
 namespace server {
 
-// The time for which one home, that is one net address, has kept threads busy of late. Beyond its share it waits.
+// The time for which one home, that is one net address, has lately kept threads busy. A home that has taken more than
+// its share must wait.
 class HomeTime {
 public:
     static constexpr double Share = 0.25;       // of a thread's time
     static constexpr double FadeSeconds = 0.2;  // after which a third of the spent time still counts
 
     void Spend(double seconds, double now);
-    // When a home always takes `share` of a thread's time, what still counts of it adds up to `share * FadeSeconds`.
+    // True when the home has lately taken more than `share` of a thread's time. The longer ago the time was spent, the
+    // less it counts. So for a home that steadily takes exactly `share`, BusyAt gives `share * FadeSeconds`.
     bool IsGreedy(double now, double share = Share) const { return BusyAt(now) > share * FadeSeconds; }
 
 private:

@@ -39,7 +39,7 @@ RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(Rel
 
 void RelayLink::CloseIfForgotten() {
     const double now = RelayRole::Clock();
-    if (IsIn) _lastIn = now;
+    if (IsIn) _lastIn = now;  // the player is in a room or a queue
     if (now - _heard > _role.LongestSilence(*this) || now - _lastIn > LongestIdling) Close();
 }
 

@@ -31,7 +31,7 @@ void CupCareer::LaunchRace() { CupManager::Instance().LaunchRace(); }
 
 bool CupCareer::IsCupUnfinished() {
     const CupManager& cups = CupManager::Instance();
-    // Another cup begins as soon as one is finished. So only a cup of several races can be left half-way.
+    // A cup of one race is never half done: when its race is finished, the cup is finished, too.
     return cups.ActiveCupData && !cups.CupFinished && cups.ActiveCupData->CupTracks.size() > 1;
 }
 

@@ -14,8 +14,8 @@ struct TrackAssetData {
     // only for a camera that doesn't turn with the car.
     float CameraYRotation = 0;
     float CameraXOffSet = 0, CameraZOffSet = -29;
-    // How many metres the camera looks ahead of a car that drives to the left of the picture, to its right, up and
-    // down. These few are hardly seen.
+    // How many metres the camera looks ahead of the car while the car drives to the left in the picture, to the right,
+    // up or down. The values here are so small that the player hardly notices them.
     float ForwardFocusLeft = 0.03f, ForwardFocusRight = 0.03f, ForwardFocusUp = 0.1f, ForwardFocusDown = 0.4f;
 
     // Read on first use; an empty record, after a message, when the file is missing or damaged.

@@ -14,14 +14,15 @@ struct PlayerEditedEvent;
 class GarageVehicleInstantiator : public Component {
 public:
     Ref<Object> inspPreviewParent;
-    Ref<Object> Plate;      // turns below the car
-    Ref<Object> Eye;        // the camera
-    Vector3 FarPlace;       // of the camera, on the race page
-    Vector3 NearPlace;      // on a car's own page
-    Vector3 LowPlace;       // from here the car is seen in the upper half of the picture
-    float Headroom = 1.5f;  // metres; a taller car is seen from farther back, so that it stays below its name
+    Ref<Object> Plate;  // turns below the car
+    Ref<Object> Eye;    // the camera
+    Vector3 FarPlace;   // where the camera stands on the race page
+    Vector3 NearPlace;  // where the camera stands on a car's own page
+    Vector3 LowPlace;   // from here the camera sees the car in the upper half of the picture
+    // From a car that is taller than this, the camera moves back, so that the roof doesn't cover the car's name.
+    float Headroom = 1.5f;  // metres
     float Heading = 130;    // degrees, before the car has turned
-    float RestSpeed = 20;   // degrees a second
+    float RestSpeed = 20;   // degrees a second that the car turns by itself
 
     // The one in the menu; null outside of it.
     static GarageVehicleInstantiator* Instance();
@@ -29,11 +30,12 @@ public:
     // Shows the car in its owner's paint, with him at the wheel. A car that stands there already is only painted.
     void Initialize(const InventoryCarData& car);
     void Initialize(const CardAssetData& part);
-    // The shown car tries a skin and three paints.
+    // Gives the shown car another skin and other paints.
     void Wear(const CarLook& look);
     const CarLook& Look() const { return _look; }
     void DestroyPreview();
-    // Turns the car under a finger, in degrees. Let go, it eases back to its own pace.
+    // Turns the car by `degrees`, because a finger drags it. After the finger has let go, the car slowly returns to
+    // RestSpeed.
     void Turn(float degrees);
     // Brings the camera near, to the details of a car, or back.
     void LookClosely(bool closely);

@@ -42,7 +42,7 @@ void CustomRaceHelper::Enter(const std::string& name) {
 void CustomRaceHelper::Connect() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     const std::string& host = settings.MatchmakingHost;
-    Ask<Relays>().Serve(host, settings.RelayPort());  // if it is this machine that must run the relay
+    Ask<Relays>().Serve(host, settings.RelayPort());  // starts the relay if it has to run on this machine
     IsCustomRace = true;
     _wasInRace = false;
     _needsTrack = true;
@@ -77,7 +77,8 @@ void CustomRaceHelper::ReturnWhenUnlinked() {
     Connect();
 }
 
-// The relay says when everybody is ready: members hear of each other at different moments.
+// Only the relay decides when everybody is ready. If each member decided by himself, they would begin at different
+// moments, for they don't hear of each other at the same time.
 bool CustomRaceHelper::IsRacing() {
     const relay::Room& room = *GameHelper::Session().netClient->Room;
     return room.RoomData[RoomWords::AllPlayersReady].AsBool() && !room.IsFinished();
@@ -98,7 +99,8 @@ void CustomRaceHelper::GoToRace(relay::Room& room) {
     const bool beginsNow = isInRace && !_wasInRace;
     _wasInRace = isInRace;
     if (!beginsNow) return;
-    // What he says from here on is about the race after this one: it gets another track, and he isn't ready for it yet.
+    // This prepares the race after the one that begins now: it needs another track, and the player hasn't yet said that
+    // he is ready for it.
     _needsTrack = true;
     SetReady(false);
     if (auto* races = World::Instance().FindFirst<MultiplayerController>(InactiveToo)) races->StartQuickRace(room);
@@ -110,7 +112,7 @@ void CustomRaceHelper::SetReady(bool ready) {
     for (const auto& member : room->Clients) {
         const bool isOfThisDevice = member->IsControllerByPlayer();  // the player, or a bot that his device drives
         if (!isOfThisDevice) continue;
-        // What he has told of the last race is over.
+        // Without this, the member's times of the last race would count in the next one.
         for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,
                                 MemberWords::CanStartFrom, MemberWords::HasGone})
             member->ClientData.Remove(key);
@@ -141,7 +143,7 @@ bool CustomRaceHelper::IsLost() const {
 
 void CustomRaceHelper::Leave() {
     GameHelper::Session().Leave();
-    OnDisconnected(DisconnectReason::GRACEFUL);  // without a link, no other call tells that the meeting is over
+    OnDisconnected(DisconnectReason::GRACEFUL);  // when the link is lost already, GameHelper doesn't call this
 }
 
 // The key of the text that tells the player why he is out of the room; empty when he left it himself.

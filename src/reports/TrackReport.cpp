@@ -19,11 +19,12 @@ constexpr float PieceLength = 10;      // metres: the road's bends are measured 
 constexpr float StraightRadius = 600;  // metres; a wider bend counts as straight
 constexpr float LongestLap = 240;      // seconds after which the driver gives up
 constexpr float Room = 2;              // metres that the racing line keeps from the kerbs
-constexpr int Refinements = 2;         // of the search for the car on the road; few, for it runs in each step
+constexpr int Refinements = 2;         // how often Spline::Nearest refines its search; more would slow each step
 constexpr const char* UsualCarName = "brivido";
 
-constexpr float StraightOn = 0.3f;                   // share of full lock; the driver boosts while he steers less
-constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;  // seconds: he taps the key again and again
+constexpr float StraightOn = 0.3f;  // share of full lock; the driver boosts only while he steers less than this
+// The driver taps the boost key again and again: every BoostEvery seconds he holds it for BoostFor seconds.
+constexpr float BoostEvery = 0.3f, BoostFor = 0.2f;
 
 }  // namespace
 
@@ -35,9 +36,9 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
     float driven = 0;  // laps
     while (driven < laps) {
         // The driver steers for a point on the road ahead of him. The faster he is, the farther away it lies.
-        const float speed = drive.Car().speed();  // km/h
-        constexpr float HalfSecond = 0.13f;       // metres that a car drives in that time, for each km/h
-        const float ahead = driver.LooksAhead + speed * HalfSecond;
+        const float speed = drive.Car().speed();   // km/h
+        constexpr float MetresForEachKmh = 0.13f;  // the way that a car drives in about half a second
+        const float ahead = driver.LooksAhead + speed * MetresForEachKmh;
         const float target = place + ahead / center.Length();
         const SplineFrame road = center.FrameAt(target);
         const float aside = line ? line->AsideAt(target) : 0;  // metres to the right of the road's middle
@@ -76,8 +77,10 @@ bool TrackFigures::DriveRunUp(TestDrive& drive, const Track& track, const Racing
     const Spline& center = *track.CenterLine();
     const float grid = center.Nearest(drive.Position()).Fraction;
     const float finish = center.Nearest(track.Goal->Owner().Position()).Fraction;
-    const float toFinish = finish - grid;  // above 0: the road starts behind the grid, and the finish lies ahead of it
-    const float laps = 1 + toFinish;       // the whole one lets the car cross the finish at full speed
+    // The finish line lies a little ahead of the grid. The car crosses it, and drives one whole lap more, so that it
+    // comes to the line again at full speed.
+    const float toFinish = finish - grid;  // above 0, since the road's start lies behind the grid
+    const float laps = toFinish + 1;
     TrackFigures unused;
     return DriveLap(drive, center, unused, &line, laps, driver);
 }

@@ -22,7 +22,7 @@ static constexpr int NewsSeconds = 2;  // how long news stay
 static constexpr float SlideWay = 28;  // units; short, so that a message crosses nothing that the player reads
 
 void NoticePlace::OnDisabled() {
-    constexpr float quickly = 0.2f;  // seconds: the page for the message is gone
+    constexpr float quickly = 0.2f;  // seconds; the page has closed, and its message mustn't stay over the next page
     if (auto* notices = InGameNotificationPanel::Instance()) notices->SlideOut(quickly);
 }
 
@@ -81,7 +81,8 @@ void InGameNotificationPanel::SlideIn(int panelCloseTime, bool isNews) {
     auto* canvas = Owner().GetInParents<Canvas>();
     if (canvas) canvas->SetEnabled(true);
     const bool isAtBottom = canvas && isNews && NewsBottom > 0;
-    if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;  // news at the bottom don't cover it
+    // A message at the top takes the place of MakesWay, which is hidden meanwhile. News at the bottom leave it visible.
+    if (MakesWay) MakesWay->Alpha = isAtBottom ? 1 : 0;
     const Vector2 bottom{0, canvas ? NewsBottom + rect.Height() / 2 - canvas->UnitSize().Y : 0};
     const Vector2 before = std::exchange(_place, isAtBottom ? bottom : PlaceOnPage());
     const bool slidesIn = group.Alpha <= 0 || _place != before;  // otherwise only its text changes

@@ -39,7 +39,8 @@ void GameHandler::OnStart() {
     GameHelper::OnPlayerDataChanged.Add(this, [this](relay::Player& player) { OnCarFinishedRace(player); });
 }
 
-// A race from matchmaking begins when its lights turn green, though this field shows no lights.
+// The room's data say when the race begins: after matchmaking the key is GreenLight, in a room of the developers' lobby
+// it is StartTime.
 double GameHandler::StartTime() const {
     const Json& room = GetRoom()->RoomData;
     return room[room.Has(RoomWords::GreenLight) ? RoomWords::GreenLight : RoomWords::StartTime].AsNumber();
@@ -54,8 +55,8 @@ void GameHandler::OnLateFrame() {
     if (!IsOnline() && State == GameState::WAITING)
         session.UpdateRoomData(RoomWords::StartTime, session.ServerTimeTcp() + OfflineCountdown);
     if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
-    // In a race from matchmaking each member tells from when he can start. The relay takes that only once it has sent
-    // all members to the race.
+    // In a race from matchmaking, each member tells the relay the moment from which he can start. The relay refuses
+    // this until it has sent all members to the race.
     const Json& me = session.GetLocalPlayer()->ClientData;
     const bool areAllReady = room->RoomData[RoomWords::AllPlayersReady].AsBool() && me[MemberWords::IsReady].AsBool();
     if (areAllReady && !me.Has(MemberWords::CanStartFrom))

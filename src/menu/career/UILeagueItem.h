@@ -19,7 +19,7 @@ class UILeagueItem : public Component {
 public:
     Ref<Image> Ground, inspLeagueIcon, inspPlayerRankIcon, inspLeagueProgressBarFill;
     Ref<Text> inspLeagueName;
-    Ref<Text> Meaning;  // which trophies the progress counts
+    Ref<Text> Meaning;  // says which trophies Progress counts: those won in this league, or all of the player's
     Ref<Text> Progress;
     Ref<Image> Car;
     Ref<Text> CarName;
@@ -53,7 +53,7 @@ public:
 private:
     void ShowStanding(const RacingLeague& league);
     void ShowRank(const RacingLeague& league);
-    void ShowWayTo(const RacingLeague& league);
+    void ShowWayTo(const RacingLeague& league);  // for a closed league: how far the player is from opening it
     void ShowBar(bool on);
     void FillBar(int trophies, int goal);
     void ShowCar(const RacingLeague& league);

@@ -10,11 +10,12 @@ namespace vexa {
 struct LoginRecord {
     PlayerDTO Record;
     Json Answer;          // the server's answer, before anything was mended
-    Problems WrongKinds;  // its parts that couldn't be read
+    Problems WrongKinds;  // the parts of the record that couldn't be read
     Mending Repairs;      // which parts were mended, and what is lost
 };
 
-// Makes the player of that record. A new player has none yet, and starts from a file in content/.
+// Turns the record that a login has brought into the PlayerData with which the game works. A new player has no record
+// yet: his PlayerData is made from a file in content/.
 class PlayerReader {
 public:
     explicit PlayerReader(std::string newPlayerFile) : _newPlayerFile(std::move(newPlayerFile)) {}

@@ -8,7 +8,7 @@ namespace vexa {
 
 static RegisterComponent<Drv_AIWaypointsContainer> registered("Drv_AIWaypointsContainer");
 
-static constexpr float RoadsApart = 20;  // metres between the points of two routes, at least, where the road has parted
+static constexpr float RoadsApart = 20;  // metres; points of two routes that are farther apart lie on different roads
 
 std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     std::vector<Vector3> positions;
@@ -16,14 +16,16 @@ std::vector<Vector3> Drv_AIWaypointsContainer::waypointsPositions() const {
     return positions;
 }
 
-// The track's routes when its road forks between them; otherwise none, as all of them follow the same road.
+// Returns the track's routes if its road forks and they take different ways there. If all routes follow the same road,
+// the list is empty.
 std::vector<Drv_AIWaypointsContainer*> WaysOf(Track& track) {
     auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(InactiveToo);
     if (routes.empty()) return routes;
     const std::vector<Vector3> first = routes.front()->waypointsPositions();
     const bool areAlike = std::ranges::all_of(
         routes, [&](const Drv_AIWaypointsContainer* route) { return route->waypoints.size() == first.size(); });
-    if (!areAlike) return {};  // where a road forks, all routes have equally many points
+    // Where a road forks, the track gives all its routes the same number of points. So this road doesn't fork.
+    if (!areAlike) return {};
     const bool doesRoadPart = std::ranges::any_of(routes, [&](const Drv_AIWaypointsContainer* route) {
         const std::vector<Vector3> points = route->waypointsPositions();
         for (std::size_t i = 0; i < points.size(); ++i)

@@ -23,6 +23,7 @@ static std::string WriteDays(std::int64_t seconds, const char* beforeMinutes) {
     return days > 0 ? fmt::format("{}d ", days) + hours : hours;
 }
 
+// An empty text becomes ":0m", also in the formats that write a blank before the minutes.
 static std::string OrNothingLeft(const std::string& text) { return text.empty() ? ":0m" : text; }
 
 std::string GetTimeHHMM(double seconds) { return OrNothingLeft(WriteHours(static_cast<std::int64_t>(seconds), " ")); }

@@ -14,7 +14,8 @@ int OrvelUIEffectUtilities::CalculateValueGainPunchEffectLoops(float effectTime,
     const int loops = static_cast<int>(std::clamp(effectTime * 10, 1.0f, static_cast<float>(std::max(maxLoops, 1))));
     constexpr int Most = 20;  // ten a second, in the longest effect of 2 seconds
     if (loops >= Most) return loops;
-    // Ten punches more for each second that is left when they end, and ten fewer for each that they last too long.
+    // If the punches end before the effect, ten are added for each second that is left. If they last longer than the
+    // effect, `secondsLeft` is below 0, and ten are taken away for each second.
     const float secondsLeft = effectTime - static_cast<float>(loops) * singlePunchDuration;
     return loops + static_cast<int>(secondsLeft * 10);
 }

@@ -12,7 +12,7 @@ void CompleteAll() {
         "TutorialLeagueUnlocking",
     };
     for (const char* flag : learned) engine::Preferences::Set(flag, 1);
-    engine::Preferences::Set("TutorialRacesFinished", 3);  // those of a new player's first cup
+    engine::Preferences::Set("TutorialRacesFinished", 3);  // a new player's first cup has three races
     engine::Preferences::Set("TUTORIAL_DEBUG_ON", 1);      // makes the next login read all this
 }
 

@@ -20,7 +20,8 @@ static constexpr int MostSteps = 12;                 // pieces of road that a fi
 static constexpr float DrawReach = 34;               // metres from the road's end at which a finger takes hold of it
 static constexpr float NextCell = 60;                // metres round the road's end that stay in view
 static constexpr float StepGain = 16;                // metres by which a step must bring the road nearer to the finger
-static constexpr float DiagonalReach = 32;  // metres: only a finger so near to a cell leads the road there aslant
+// The road goes diagonally to a cell only when the finger is this near to the cell.
+static constexpr float DiagonalReach = 32;  // metres
 
 void StateAddTrackSegments::Initialize(StateEditTrack& stateEditTrack, TrackChanged trackChanged) {
     _stateEditTrack = &stateEditTrack;
@@ -133,7 +134,7 @@ void StateAddTrackSegments::UpdateState() {
             break;
         case GestureKind::Tap:
         case GestureKind::DoubleTap:
-            // The tap that opened this state ends here, too. It neither builds nor closes.
+            // The tap that opened this state arrives here, too. It must neither build road nor close the state.
             if (_isFresh) return _stateEditTrack->KeepInView(_currentNode->Position);
             if (GridNode* node =
                     Owner().Get<AvailableMovesVisualizer>()->TouchedNode(*_stateEditTrack->Camera, gesture.Position))

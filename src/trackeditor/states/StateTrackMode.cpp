@@ -78,7 +78,8 @@ void StateTrackMode::OnTrackBlockButtonClicked(ButtonTrackBlock& button) {
         _stateTrackSegmentsSelected->ChangeTrackBlock(*button.BlockSource());
 }
 
-// A bridge is touched where it is seen, and hides what lies below.
+// Looks for a road under the finger on the highest level first, then on the next lower one, and so on: where a bridge
+// crosses the road, the player sees and touches the bridge.
 std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosition) const {
     Track& track = *_stateEditTrack->Track();
     const Spline* center = track.CenterLine();
@@ -88,12 +89,14 @@ std::vector<std::string> StateTrackMode::HitCheckTrackSegments(Vector2 touchPosi
     for (const TrackSegment& segment : track.TrackSegments()) levels.insert(levelOf(segment));
     for (const float level : levels) {
         const Vector3 touched = _stateEditTrack->ToGroundPosition(touchPosition, level);
-        // From a little above, so that the edge of a bridge is nearer than the road below it.
+        // The search for the nearest point of the road starts a little above the touched point. Otherwise, at the edge
+        // of a bridge, it would find the road below the bridge.
         const Vector3 road = center->Nearest(touched + Vector3::Up * (RoadRules::BridgeHeight / 2)).Position;
         const GridNode& node = _stateEditTrack->Path().Nearest(touched);
         const auto apart = [&](Vector3 other) { return std::hypot(other.X - touched.X, other.Z - touched.Z); };
         if (apart(road) > RoadReach || std::abs(road.Y - level) > SameLevel || apart(node.Position) >= CellReach)
             continue;
+        // Where the road crosses itself, there are two segments. The touched one comes first.
         std::vector<const TrackSegment*> segments;
         for (const std::size_t index : RoadRules::SegmentsAt(track.Data, node.Position))
             segments.push_back(&track.TrackSegments()[index]);

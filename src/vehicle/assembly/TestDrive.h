@@ -4,8 +4,9 @@
 
 namespace vexa {
 
-// A car alone in an otherwise empty world, driven by code as fast as the machine goes. For figures and tests:
-// it clears the world when it begins and ends.
+// A car in an otherwise empty world, for tests and for reports that measure cars and tracks. The caller drives the car,
+// step by step, without waiting for real time to pass. The constructor and the destructor remove everything from the
+// world.
 class TestDrive {
 public:
     enum class Place { Plain, TestGround, Nowhere };  // nowhere: the caller brings the ground
@@ -17,11 +18,11 @@ public:
     void Start(Vector3 position, float heading = 0);
     // One physics step.
     void Step(float gas, float steer, bool boost = false);
-    // As many steps as make up that time.
+    // Drives on for `seconds`. Gas, steering and boost don't change meanwhile.
     void For(float seconds, float gas, float steer, bool boost = false);
-    // Straight on until it is that fast; false when it isn't after 30 seconds.
+    // Drives straight on at full gas until the car is that fast. False when it is still slower after 30 seconds.
     bool ReachSpeed(float kilometresPerHour);
-    // The steering that leads to a point, for a driver who looks there.
+    // The value for `steer` that turns the car towards the point.
     float SteerTowards(Vector3 point) const;
 
     Drv_CarControllerV3& Car() const { return *_car; }

@@ -4,8 +4,8 @@
 
 namespace engine {
 
-// Reads a stranger's text. One with more than `mostValues` is refused: in memory, a short value takes fifty times the
-// space that it has in the text.
+// Reads a text that may come from anybody. A text with more than `mostValues` values is refused, so that nobody can
+// fill the memory: a short value takes fifty times as much space there as in the text.
 ParsedJson ParseForeignJson(std::string_view text, std::size_t mostValues);
 
 }  // namespace engine
