@@ -45,7 +45,7 @@ std::filesystem::path DatabaseFile::SetAside(const std::filesystem::path& file) 
 std::optional<std::string> DatabaseFile::FirstValue(const std::filesystem::path& file, const std::string& sql,
                                                     const std::string& value) {
     std::error_code error;
-    // SQLite would throw away the log of an empty file.
+    // An empty file isn't opened, because SQLite would delete the log that lies beside it.
     if (!std::filesystem::exists(file, error) || std::filesystem::file_size(file, error) == 0) return "";
     sqlite3* connection = nullptr;
     sqlite3_stmt* statement = nullptr;

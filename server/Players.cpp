@@ -27,8 +27,9 @@ Players::Players(Database& database, std::filesystem::path copy)
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // The server may run in a player's game. Guests are players who began here while the server's folder lay outside
-    // that game's own: see RenewLogin.
+    // The server's owner is the player whose game runs it. FindOnlyResident looks for him among the residents: these
+    // are all players but the guests. A guest is a player who came while the server's folder lay outside the folder of
+    // the owner's game.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -38,7 +39,8 @@ Players::Players(Database& database, std::filesystem::path copy)
     AddArrivals();
 }
 
-// An earlier version noted the moment of a player's arrival only in his record, and believed any number of trophies.
+// In an earlier version, the table `players` had no column for the time at which a player came here: only his record
+// told it. That version also took over any number of trophies that a game sent.
 void Players::AddArrivals() {
     if (_database.HasColumn("players", "since")) return;
     _database.Transaction([this] {
@@ -70,8 +72,8 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
     return written;
 }
 
-// A player whom this server has lost keeps his id and password, if they look like those that it gives. Somebody else
-// may show that id, but finds nothing of the former player here.
+// True when the key looks like one that this server gives. A player whom the server has lost may then keep his key. A
+// stranger could show the same id, but he would gain nothing by it: the lost player's record is gone.
 static bool MayBeKept(const PlayerKeys::Key& key) {
     return IsGuid(key.Id) && key.Password.size() == 64 &&
            key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
@@ -103,6 +105,7 @@ static bool IsUnplayed(const Json& record) {
 
 Players::Login Players::LogInUnwritten(const PlayerKeys::Key& key) {
     Json record = RecordOf(key.Id);
+    // A damaged record can't be healed now, since healing writes to the database.
     if (!record.IsObject()) throw NotWritten("a record that must be mended first");
     const bool isNew = IsUnplayed(record);
     return {std::move(record), Keys.GiveUnwrittenToken(key.Id), key.Password, isNew};
@@ -130,8 +133,9 @@ std::string Players::FindOnlyResident() {
     if (firstTwo.empty()) return "";
     const std::string first = firstTwo[0][0];
     if (firstTwo.size() == 1) return first;
-    // When the first resident loses his login, his game may begin anew here, with an empty record. So residents count
-    // as others only when they have a trophy or a name.
+    // When the owner loses his login, his game may register him here once more, as another resident with an empty
+    // record. So residents who have neither trophies nor a name are left out. If only the first resident is left then,
+    // he is the owner.
     const auto played = _database.Run(residents + "AND (trophies > 0 OR name != '') LIMIT 2");
     const bool hasOnlyFirstPlayed = played.size() == 1 && played[0][0] == first;
     return hasOnlyFirstPlayed ? first : "";
@@ -140,9 +144,9 @@ std::string Players::FindOnlyResident() {
 // The owner is the player whose game runs this server. A new password lets him in again when his own is lost.
 std::optional<PlayerKeys::Key> Players::RenewLogin(const Owner& owner) {
     const bool isOwnFolder = owner.IsOwnFolder;
-    // When the server's folder isn't in his own, it may belong to another player.
+    // When the server's folder lies outside the folder of the owner's game, the server may belong to another player.
     _areNewcomersGuests = !isOwnFolder;
-    // In his own folder, the only resident is the owner, even if his game has kept another id.
+    // When the server's folder lies inside, the only resident is the owner, even if his game has kept another id.
     std::string id = isOwnFolder ? FindOnlyResident() : "";
     if (id.empty()) id = owner.Login.Id;
     const bool isLockedOut = IsKnown(id) && !Keys.Opens({id, owner.Login.Password});
@@ -174,8 +178,8 @@ Json Players::ReadOrHeal(const std::string& id) {
 Json Players::Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged) {
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, damaged});
     const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
-    // The file of the copy may be sound, but busy. Then this login fails, and the next one may find the copy. A new
-    // record would take its place for ever.
+    // The file with the copy may be sound, but busy at this moment. Then the player's call fails, and he can try again
+    // later. If he got a new record instead, his garage would be lost, although the copy still has it.
     const bool isCopyBusy = !copied && !DatabaseFile::IsDamaged(_copy);
     if (isCopyBusy) throw std::runtime_error("the copy of the records can't be read now");
     Json record = ParseJson(copied.value_or("")).Value;
@@ -192,8 +196,9 @@ static bool WasDamaged(const Json& record, const Json& copy) {
     vexa::OnlyReadable(record, unreadable);
     vexa::OnlyReadable(copy, unreadableBefore);
     if (unreadable.size() > unreadableBefore.size()) return true;
-    // A record lists the runs of the game that have saved it, and each save changes that list. Without a list, nobody
-    // knows whether it was saved.
+    // A record lists the runs of the game that have saved it, and each save changes that list. So if `record` and
+    // `copy` have the same list, nobody has saved the record since the copy was made. A record without a list may have
+    // been saved.
     const Json& runs = record[RecordWords::Runs];
     const bool maybeSaved = runs.Size() == 0 || runs != copy[RecordWords::Runs];
     // A save may change a part, but never removes it. Without a save, nothing may change.
@@ -215,7 +220,7 @@ static std::string KeepWhole(const std::string& record, const std::string& copy)
     return WasDamaged(ParseJson(record).Value, ParseJson(copy).Value) ? copy : record;
 }
 
-// In this SQL, `before` is the earlier copy of the database, and Mended calls KeepWhole.
+// This SQL runs on a new copy of the database. `before` is the earlier copy, and Mended calls KeepWhole.
 const DatabaseFile::Mending Players::KeepReadable{
     "UPDATE players SET record = Mended(players.record, kept.record) FROM before.players AS kept "
     "WHERE kept.id = players.id AND kept.record IS NOT players.record",
@@ -260,11 +265,11 @@ Json Players::Update(const std::string& id, const Json& changes) {
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
         const auto runsHere = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
-        // This save was held up on its way: it is here already, or later ones are.
+        // A save that was held up on its way may arrive after later saves, or for the second time. It changes nothing.
         const bool isOutdated = !runs.empty() && vexa::FollowsFrom(runsHere, runs);
         if (isOutdated) return record;
-        // A partial save fits only on the save before it. When this server holds an older one, it answers without Runs,
-        // and the game sends the whole record.
+        // A partial save leaves out what hasn't changed since the save before it. If that earlier save never came here,
+        // the answer has no Runs, and the game then sends the whole record.
         const bool isPartial = !sent.Has(RecordWords::Inventory);
         if (isPartial && !vexa::FollowsFrom(runsHere, vexa::BeforeLastSave(runs))) {
             record.Remove(RecordWords::Runs);
@@ -273,7 +278,8 @@ Json Players::Update(const std::string& id, const Json& changes) {
         const Json before = record[RecordWords::Profile];
         for (const vexa::SavedPart& part : vexa::SavedParts)
             if (sent.Has(part.Name)) Merge(record, Json::Object({{std::string(part.Name), sent[part.Name]}}));
-        // Excess that stood in the record before is dropped: a save is never refused for it.
+        // `sent` has no excess, but the record may have had some before this save. It is dropped here, and the save
+        // isn't refused for it.
         record = vexa::WithoutExcess(std::move(record));
         const Json profile = Checked(record[RecordWords::Profile], before);
         record.Set(RecordWords::Profile, profile);

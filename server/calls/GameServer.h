@@ -49,8 +49,9 @@ private:
     Json LogIn(const Json& data, const std::string& address);
     // Throws a Refusal when it isn't `_loginPassword`.
     void CheckGamePassword(const std::string& password, const std::string& address);
-    // Makes a new player. With `wasHere` he shows the key that this server gave him before it lost its records. When he
-    // is locked out, his key no longer opens his record, and he begins anew.
+    // Makes a new player.
+    // - With `wasHere`, the server gave him `key` earlier and has lost his record since. He may keep the key.
+    // - With `isLockedOut`, his old record is still here, but `key` has a wrong password. He begins anew.
     server::Players::Login Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address);
     // Takes one of the few places that the newcomers of an address have in rankings. False when none is left. The
@@ -65,12 +66,15 @@ private:
     std::unordered_map<std::string_view, Json (*)(const Call&)> _endpoints;
     std::string _loginPassword;
     const Json _settings;  // for all games, see HOSTING.md
-    // What an address may do, so many times in so many seconds.
-    Brake _guesses{30, 600};        // guess `_loginPassword`
-    Brake _newcomers{200, 3600};    // bring new players
-    Brake _returning{200, 3600};    // bring players back whose records are lost or closed to them
-    Brake _ranked{10, 30 * 86400};  // bring newcomers into rankings: nobody fills those with names of his own
-    Brake _ofDay{500, 86400};       // bring players of both kinds: each takes space on the disk for ever
+    // Each brake limits how often one address may do a thing. The first number says how many times, the second within
+    // how many seconds.
+    Brake _guesses{30, 600};      // to guess `_loginPassword`
+    Brake _newcomers{200, 3600};  // to register new players
+    Brake _returning{200, 3600};  // to register players who were here before: their records are lost, or closed to them
+    // To bring newcomers into rankings. Without this limit, somebody could fill a ranking with players of his own.
+    Brake _ranked{10, 30 * 86400};
+    // To register players of any kind, new or returning. Each of them takes space on the disk for ever.
+    Brake _ofDay{500, 86400};
 };
 
 }  // namespace server

@@ -32,8 +32,8 @@ struct OpenPort {
     }
 };
 
-// Matched players are sent to a relay out of a list. This list holds only the present relay. Its host is left empty: a
-// game then goes to the address at which it has found the search.
+// The list of relays to which matched players may be sent, when it holds only this relay. Its host is left empty: a
+// game then goes to the address at which it has reached the port for searches.
 static engine::Json OnlyThis(int port) {
     return engine::Json::Array({engine::Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", port}})});
 }
@@ -66,17 +66,18 @@ struct RelayServer::Inside {
         if (failure || !RacePort.Listen(address, port)) return false;
         const bool isOnlyRelay = relays.Items().empty();
         MakeSearches(isOnlyRelay ? OnlyThis(RacePort.Entrance.Port()) : std::move(relays));
-        // When few players of an address come to their matches, the search keeps them apart from the others. So it asks
-        // the rooms who has come. It can't ask those of other relays.
+        // The search for people watches whether matched players really come to their races: see
+        // RelayMatches::MostForgiven. It can ask the rooms of this relay, but not those of other relays.
         if (isOnlyRelay) Searches->Races = &Races;
         const int searchPort = port == 0 ? 0 : port + 1, talkPort = port == 0 ? 0 : port + 2;  // 0 is any free one
         return SearchPort->Listen(address, searchPort) && TalkPort.Listen(address, talkPort);
     }
 
-    // The same with sockets that another process has opened: a game on this machine, for players on this machine.
+    // Does what Listen does, but with sockets that another process has opened. That process is a game on this machine,
+    // and only players on this machine come to these ports.
     bool TakeOver(const std::array<int, 3>& listening) {
         if (!RacePort.Entrance.TakeOver(listening[0])) return false;
-        // This search needn't ask who has come: all players here have the same address, so none is kept apart.
+        // `Searches->Races` stays null here. All players have the same address, so the search keeps none of them apart.
         MakeSearches(OnlyThis(RacePort.Entrance.Port()));
         return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }
@@ -123,7 +124,8 @@ struct RelayServer::Inside {
         for (RelayLink* link : links) link->Close();
     }
 
-    // What links have to write waits until all packets that have arrived are read. So it leaves together.
+    // The link doesn't write at once, but after all packets that have already arrived are read. So everything that
+    // these packets make it write is sent together.
     void FlushSoon(RelayLink& link) {
         if (Pending.empty()) asio::post(Context, [this] { FlushAll(); });
         Pending.push_back(link.shared_from_this());
@@ -146,6 +148,8 @@ struct RelayServer::Inside {
     void WatchLinks() {
         for (const auto& link : Links) link->CloseIfForgotten();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
+        // The line of a home limits how much is sent because of its links. So a home without links is kept until its
+        // line is free: otherwise players could escape the limit by connecting anew.
         std::erase_if(Races.Homes->All, [now = RelayRole::Clock()](const auto& home) {
             return home.second.Links.empty() && home.second.Line.IsFree(now);
         });

@@ -15,9 +15,9 @@
 
 namespace vexa {
 
-// Races are driven here without a picture, by simulated drivers of known skill: a beginner, a booster, who is a
-// beginner that boosts, and an expert. "nobody" touches no key. A seed is a number from which all chance of a race
-// follows, so each driver drives the same race with several seeds.
+// Races are driven here without a picture, by simulated drivers of known skill. "beginner" and "expert" are what their
+// names say, "booster" is a beginner who boosts, and "nobody" touches no key. A seed is a number from which all chance
+// of a race follows, so each driver drives the same race with several seeds.
 
 // How many seeds each driver gets, unless the arguments say it.
 static constexpr int Cups = 20, Careers = 3, RacesOnTrack = 3;
@@ -89,7 +89,7 @@ struct CareerFigures {
     std::vector<float> Changes;  // how often cars changed places
     std::vector<float> Company;  // percent of the race that the driver had another car in sight
     std::vector<float> Alone;    // seconds, his longest stretch without one
-    std::vector<float> Rubs;     // for each time that his car rubbed along a rival's, how many seconds it did
+    std::vector<float> Rubs;     // how many seconds each rub of his car against a rival's car lasted
 
     void Add(const TrialResult& race) {
         Places.push_back(static_cast<float>(race.Place));
@@ -101,7 +101,8 @@ struct CareerFigures {
     }
 };
 
-// So many percent of the values are no greater than this one; 0 without values.
+// Returns the median for a `percent` of 50, the smallest value for 0 and the largest for 100. Returns 0 when there are
+// no values.
 static double PercentileOf(std::vector<float> values, std::size_t percent) {
     if (values.empty()) return 0;
     std::ranges::sort(values);
@@ -164,12 +165,15 @@ static void PrintCareers(int seeds, int days, bool listsRaces) {
 static void PrintTrack(const std::string& track, int seeds) {
     const std::vector<std::string> drivers{"beginner", "booster", "expert", Nobody};
     const std::vector<TrialResult> results = RunTrials({track}, drivers, seeds);
-    int finished = 0, expected = 0;  // cars that came in, and that had to
-    int mostPutBack = 0;             // how often the car was put on the road again that needed it most
-    int fewestChanges = 1000;        // of places, in one race
-    float closest = 1, widest = 0;   // by which share of the winner's time the last car came later
-    float longest = 0;               // seconds of the slowest winner
-    float handsOffBehind = 0;        // by which share of the winner's time the car came later that nobody drove
+    int finished = 0, expected = 0;  // how many cars came to the end of their race, and how many should have
+    int mostPutBack = 0;             // the most times that one car was put back on the road in a race
+    int fewestChanges = 1000;        // the fewest times that cars changed places in a race
+    // A race's spread is how much later than the winner the last car came in, as a share of the winner's time. These
+    // are the smallest and the largest spread of all races.
+    float closest = 1, widest = 0;
+    float longest = 0;  // seconds of the slowest winner
+    // How much later than the winner a car comes in that nobody drives: the mean, as a share of the winner's time.
+    float handsOffBehind = 0;
     std::string places;
     auto result = results.begin();
     for (const std::string& driver : drivers) {
@@ -181,8 +185,8 @@ static void PrintTrack(const std::string& track, int seeds) {
             expected += race.Cars;
             if (!isDriven) {
                 handsOffBehind += race.Behind / static_cast<float>(seeds);
-                const bool cameIn = race.Behind < 1;  // 1: it is out of the race
-                if (!cameIn) --expected;              // a car with nobody at the wheel needn't
+                const bool cameIn = race.Behind < 1;  // 1 stands for a car that is out of the race
+                if (!cameIn) --expected;              // nobody drove this car, so it needn't come in
                 continue;
             }
             places += std::to_string(race.Place);

@@ -16,7 +16,8 @@ static const RegisterCall<&PopupOwnTrack::Delete> deletes("PopupOwnTrack.Delete"
 
 void PopupOwnTrack::Initialize(PopupBaseContent& content) {
     _content = ContentAs<PopupOwnTrackContent>(content);
-    if (Owner().ActiveSelf()) return;  // the popup only lay beneath another one: what was typed stays
+    // The popup is still open when it comes back from beneath another one. The name that the player has typed stays.
+    if (Owner().ActiveSelf()) return;
     const std::string& name = _content.Track.TrackName;
     Name->Set(name == OwnTracks::Unnamed ? "" : name);
     Error->Value.clear();
@@ -42,7 +43,7 @@ void PopupOwnTrack::Apply() {
 
 void PopupOwnTrack::Delete() {
     PopupConfirmationContent question;
-    question.Type = PopupConfirmations::Quit;  // its inviting button is the one that changes nothing
+    question.Type = PopupConfirmations::Quit;  // makes the cancel button the more inviting one
     question.Message =
         Localization::Translate("Editor/Delete Track") + "\n" + Text::Escape(_content.Track.TranslatedName());
     question.ConfirmationAction = [id = _content.Track.Id, changed = _content.Changed] {

@@ -13,7 +13,7 @@ public:
     Ref<Text> Name, Trophies;
     Ref<Object> Ready, Kick;
 
-    std::uint32_t Id() const { return _id; }  // as the relay counts members
+    std::uint32_t Id() const { return _id; }  // the number that the relay has given to this member
     void Show(const relay::Player& member, bool maySendAway);
     void SendAway();
 

@@ -82,6 +82,7 @@ void LocalAppStore::Buy(const std::string& product, const std::string& picture,
 
 bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     Entry& entry = _entries.emplace_back(Entry{HexText(SecretBytes(12)), product, TimeUtils::CurrentTime() + delay});
+    // When the clock has shown a much later time before, it was set back: see MendDateBehind.
     const bool isClockSetBack = TimeUtils::LatestShown() > entry.Date + TimeUtils::HOUR_AS_SECONDS;
     if (isClockSetBack) entry.SetBackFrom = TimeUtils::LatestShown();
     if (!IsSubscription(product)) {
@@ -93,11 +94,12 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
     return false;
 }
 
-// A subscription runs for a week. If the player's clock is set back or forward meanwhile, nobody knows which time is
-// right. So the week may be counted by either time, as the next two functions do.
+// A subscription runs for a week. If the clock is set back or forward near the payment, the payment's date may lie far
+// from the time that the clock shows now. The next two functions see to it that the player still gets his week.
 
-// For a payment while the clock was set back. Once the clock has caught up, the payment's date lies far behind, and the
-// week would be over at once: so it begins anew. But not when it has already passed by the clock that was set back.
+// Mends the date of a payment that was made while the clock was set back. When the clock is put forward again, the date
+// suddenly lies far in the past, and the week would be over at once. So the week begins anew at that moment. But if the
+// whole week has passed before the clock is put forward, the subscription is over and stays so.
 static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
     if (entry.SetBackFrom == 0) return;
     const bool hasCaughtUp = now >= entry.SetBackFrom;
@@ -106,8 +108,8 @@ static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
     if (hasCaughtUp || isOver) entry.SetBackFrom = 0;
 }
 
-// For a payment after which the clock was set back, so that its date lies ahead. The week counts from the moment when
-// that is noticed, and anew if the clock is set back once more.
+// Mends the date of a payment after which the clock was set back, so that the date lies in the future. The week then
+// begins at the moment when the game notices this. It begins anew if the clock is set back once more.
 static void MendDateAhead(LocalAppStore::Entry& entry, std::int64_t now) {
     const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;
     const bool isNoticed = entry.AheadSince != 0 && entry.AheadSince <= now;
@@ -153,7 +155,7 @@ bool LocalAppStore::HasUnfinishedElsewhere() {
 bool LocalAppStore::Confirm(const std::string& transaction) {
     const auto found = std::ranges::find(_entries, transaction, &Entry::Transaction);
     const bool isOpen = found != _entries.end() && !found->IsConfirmed;
-    if (!isOpen) return true;  // the store won't bring it again, and the caller needs no more
+    if (!isOpen) return true;  // there is nothing left to confirm
     found->IsConfirmed = true;
     if (!Write()) found->IsConfirmed = false;
     return found->IsConfirmed;

@@ -13,7 +13,8 @@
 
 namespace vexa {
 
-// How many of something come out of a crate. What may be missing has a Least of 0, so a sum needs no chance.
+// How many cards of one kind come out of a crate. `Chance` is the chance that there are any. When it is below 1, Least
+// is 0. A sum of amounts is right in Least and Most, but its Chance means nothing.
 struct Amount {
     int Least = 0, Most = 0;
     float Chance = 1;
@@ -65,7 +66,8 @@ static const Stack* StackOf(const ChestAssetData& chest, ProductType type) {
 }
 
 static void AddDrawnGoods(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
-    // Cards of one common car fill the crate up. Those of parts don't count: they come on top.
+    // The crate holds CardsInTotal cards of cars and paints. Cards of one common car fill it up to that number. Cards
+    // of parts come on top, so they aren't counted here.
     Amount others = PaintsIn(chest);
     for (const Stack& stack : chest.Stacks) others += AmountOf(stack);
     const Amount commons{std::max(0, chest.CardsInTotal - others.Most), chest.CardsInTotal - others.Least};
@@ -111,7 +113,7 @@ std::vector<ChestContentRow> ContentOf(const ChestAssetData& chest) {
         AddCertainCards(rows, chest);
     else
         AddDrawnGoods(rows, chest);
-    const int coins = isCertain ? chest.CoinsMin : chest.Gold;  // each kind has its own field
+    const int coins = isCertain ? chest.CoinsMin : chest.Gold;  // which field counts depends on DropLogic
     if (coins > 0)
         rows.push_back({MasterCatalog::SpriteCatalog().GetCurrencyIconSprite(std::string(Gval::CURRENCY_SOFT)),
                         ToMoneyFormat(coins)});

@@ -6,8 +6,8 @@
 
 namespace vexa {
 
-// What a question is about. Only Quit makes a difference: it is for all that takes something from the player. Then the
-// cancel button is the more inviting one.
+// What a question is about. Only Quit makes a difference: it makes the cancel button the more inviting one. So Quit is
+// for every question where the player may regret to have confirmed, as when he deletes a track.
 enum class PopupConfirmations { Custom = 0, GemToCoinConversion = 1, Quit = 2, UnlinkAccount = 3 };
 
 struct PopupConfirmationContent : PopupBaseContent {
@@ -44,7 +44,7 @@ private:
     PopupConfirmationContent _content;
 };
 
-// Asks in the loaded interface; false when that has no such popup.
+// Shows the question. Returns false when the loaded interface has no popup for questions.
 bool ShowPopupConfirmation(PopupConfirmationContent content, PopupPriority priority = PopupPriority::Default);
 
 }  // namespace vexa

@@ -6,8 +6,8 @@ namespace vexa {
 
 // The platform's back key (escape on a keyboard).
 struct BackKey {
-    // True when the key went down in this frame and nobody has taken it yet. While a page that
-    // LeaveTo was given is active, only that page gets true: it passes itself as the `asker`.
+    // True when the key went down in this frame and nobody has taken it yet. But while a page covers everything else
+    // (see LeaveTo), only that page gets true. It must pass itself as `asker`.
     static bool WentDown(const Component* asker = nullptr);
     // Uses up the press: nobody else hears of it in this frame, so that one press closes only one page.
     static void Take();

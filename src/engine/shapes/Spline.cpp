@@ -161,7 +161,8 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
 }
 
 Spline Spline::Outline(float distance, bool centred) const {
-    const float side = centred ? distance / 2 : distance;  // centred: those on both sides lie `distance` apart
+    // With `centred`, the outlines to the right and to the left lie `distance` apart. So each keeps half of it.
+    const float side = centred ? distance / 2 : distance;
     const auto right = [](Vector3 along) { return Normalized(Vector3{along.Z, 0, -along.X}); };
     Spline outline;
     outline.Closed = Closed;

@@ -156,7 +156,8 @@ void RecyclingList::ShowRows() {
     std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
     for (const Row& row : _rows) PlaceRow(row);
 
-    // The first line in sight is found by where lines end: single items may end earlier.
+    // `first` is the first item of the first line in sight. The items of one line may differ in length, so the search
+    // asks where an item's line ends, not where the item itself ends.
     const auto endOfLine = [&, columns = static_cast<std::size_t>(ColumnCount())](const Item& item) {
         const std::size_t index = static_cast<std::size_t>(&item - _items.data());
         const std::size_t nextLine = (index / columns + 1) * columns;
@@ -178,7 +179,7 @@ void RecyclingList::ShowRows() {
     _changed = false;
 }
 
-// While the list rests, makes one row in each frame, until the next lines can be shown without making any.
+// Called in each frame in which the list rests. Makes one spare row, unless there are enough for the next two lines.
 void RecyclingList::PrepareRow() {
     const bool hasRowForEach = Count() <= static_cast<int>(_rows.size() + _spares.size());
     const bool areLinesReady = static_cast<int>(_spares.size()) >= 2 * ColumnCount();

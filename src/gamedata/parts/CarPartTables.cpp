@@ -2,24 +2,21 @@
 
 namespace vexa {
 
-// An RGMTable takes its entries, how many of them it draws, its own weight in another table, and whether it is unique
-// there, always drops, and is enabled.
-
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount) : RarityTable(rarity, guaranteedCount, 0, 0) {
-    ResultCount = guaranteedCount;  // in a crate the table drops once, and brings all its parts together
+    ResultCount = guaranteedCount;  // a crate draws this table only once, and must get all its parts then
 }
 
 RarityTable::RarityTable(RarityId rarity, double probability) : RarityTable(rarity, 0, 0, probability) {}
 
 RarityTable::RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability)
-    : RGMTable({}, 1, probability, false, guaranteedCount > 0, true),
+    : RGMTable({}, /*count=*/1, probability, /*unique=*/false, /*always=*/guaranteedCount > 0, /*enabled=*/true),
       Rarity(rarity),
       GuaranteedCount(guaranteedCount),
       ExtraDropAmount(extraDropAmount) {}
 
 void RarityTable::OnResultHit() {
     if (_isExhausted || GuaranteedCount <= 0) return;
-    ++_count;  // how often the table has dropped, with however many parts
+    ++_count;  // counts how often the table was drawn, not how many parts it gave
     if (_count < GuaranteedCount) return;
     _isExhausted = true;
     AlwaysDrops = false;
@@ -27,7 +24,7 @@ void RarityTable::OnResultHit() {
 }
 
 ItemTierTable::ItemTierTable(int tier, double probability, bool unique, bool alwaysDrops)
-    : RGMTable({}, 1, probability, unique, alwaysDrops, true), Tier(tier), Id(tier) {}
+    : RGMTable({}, /*count=*/1, probability, unique, alwaysDrops, /*enabled=*/true), Tier(tier), Id(tier) {}
 
 std::string ItemTierTable::Text() const {
     std::string text = "\n ItemTable " + std::to_string(Id) + " - Contents: \n";
@@ -36,7 +33,7 @@ std::string ItemTierTable::Text() const {
 }
 
 CarPartTable::CarPartTable(vexa::CarPartType type, double probability)
-    : RGMTable({}, 1, probability, false, false, true), CarPartType(type) {}
+    : RGMTable({}, /*count=*/1, probability, /*unique=*/false, /*always=*/false, /*enabled=*/true), CarPartType(type) {}
 
 static std::shared_ptr<CarPartTable> PartsOf(CarPartType type, int tier, RarityId rarity,
                                              const CarPartWeights& weights) {

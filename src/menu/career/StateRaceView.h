@@ -21,13 +21,13 @@ class PlacePanel;
 class StateRaceView : public StateMainScreenViewBase {
 public:
     Ref<Text> CarName;
-    Ref<Text> CarLevel;  // with the car's power
+    Ref<Text> CarLevel;  // the car's level and its power
     Ref<CarRank> Rank;
     Ref<Button> RaceButton;
     Ref<PlacePanel> NextPlace;  // the track of the cup's next race
     Ref<CareerPathPanelController> CareerPanel;
     Ref<Object> League;       // the button with the active league
-    Ref<Object> UpgradeHint;  // what to do for the car: CarHint
+    Ref<Object> UpgradeHint;  // the button that says what the player could do next: see CarHint
     Ref<StateBase> TrackList;
     Ref<StateCardInfo> CarPage;
     Ref<StateBase> Preview;  // of the next race
@@ -41,7 +41,7 @@ public:
     void OpenCareer() { Open(CareerPath); }
     void OpenLeagues() { Open(LeagueScreen); }
     void OpenCar();
-    void OpenUpgrade();  // what UpgradeHint names
+    void OpenUpgrade();  // opens the page to which UpgradeHint leads
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
@@ -49,7 +49,7 @@ public:
     void ShowWinnings();
     // True while the player sees this page, with all winnings counted and no dialog or lesson open.
     bool IsFree() const;
-    // Runs `present` as soon as the page is free. If the player has left it, that is when he comes back.
+    // Runs `present` as soon as the page is free. If the player has left the page, `present` waits until he comes back.
     void WhenFree(std::function<void()> present);
     void OnStateActivated() override;
     void OnChildStateEnded(StateBase& childState) override;

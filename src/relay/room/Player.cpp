@@ -82,13 +82,13 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
     const auto itemId = reader.Read<std::int64_t>();
     if (const auto own = PlayerItems.find(itemId); own != PlayerItems.end())
         return ReceiveItemData(own->second, data, reader.Offset());
-    // All cars have the same id: so a car that isn't his can't be meant.
+    // All cars have the same item id. So the packet can only mean this member's own car, and he has none now.
     if (itemId == PlayerItem::CarId) return;
-    // Another member may have this item now.
+    // Any other item has an id of its own, and may have passed to another member.
     const auto room = Room.lock();
     if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
         return ReceiveItemData(*moved, data, reader.Offset());
-    // Logged only once, for he may send packets for this item without end.
+    // Logged only once, because this member may go on to send such packets.
     if (!_hasMissedItem) LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
     _hasMissedItem = true;
     OnPlayerItemNotFound(*this, itemId, data, reader.Offset());

@@ -16,7 +16,8 @@ private:
     static constexpr bool NotUnique = false;  // may come several times in a draw
 };
 
-// Crates that grow with the player's level, and other draws that no crate of the game makes.
+// Another way to draw the cards of scalable crates (ChestDropLogic::RoyaleScalable), and further draws that no crate of
+// the game needs.
 class ScalableDrops : public DropGenerator {
 public:
     static constexpr int PLAYER_LEVEL_MINIMUM = 1;
@@ -41,13 +42,14 @@ public:
     // A car that the player could unlock now. It isn't unlocked here. Null when there is none, or by chance.
     const CarValues* TryToUnlockNewCar() const;
 
-    // Cars of one rarity; if `cardUnlockNeeded`, without those whose cards are held back. So far no car's are.
+    // Cars of one rarity. With `cardUnlockNeeded`, cars that are still locked are left out, but so far no car is ever
+    // locked.
     static Pool CreateCardPool(RarityId rarity, bool cardUnlockNeeded);
     static Pool CreateUnrestrictedCardPool(RarityId rarity) { return CreateCardPool(rarity, false); }
     static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);
     // Only cars of which the player still needs cards; `respectUnlocks` is like `cardUnlockNeeded`.
     static Pool CreateCarsPool(RarityId rarity, bool respectUnlocks);
-    // The same: cars, whatever type is asked for.
+    // Returns cars for every type of card: there are no pools of parts.
     static Pool GetCardPartTypePool(CardTypeList, RarityId rarity, bool respectUnlocks) {
         return CreateCarsPool(rarity, respectUnlocks);
     }
@@ -57,8 +59,8 @@ public:
     static bool HitChance(float chance);  // from 0 to 1; even 0 hits once in a hundred times
     // The level, or the nearest one between the limits above.
     static int PlayerLevelCheck(int level);
-    // Which share of the coins that a player lacks the crate should pay: it changes with his level. Nothing uses it
-    // yet.
+    // When a player lacks coins, the crate should pay him a share of the missing coins. Returns this share, which
+    // depends on his level. Nothing uses it yet.
     static double CalculateCoinDeficitMultiplier(const ChestAssetData& chest, int level);
 };
 

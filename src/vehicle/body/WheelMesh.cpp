@@ -18,8 +18,9 @@ const Color Brake = Color::Hex("#8C9097");
 
 Vector3 Around(float x, float radius, float turn) { return {x, std::cos(turn) * radius, std::sin(turn) * radius}; }
 
-// Turns a profile of x and radius about the axle; it runs from the outer side inwards. `knobs` is the depth of a coarse
-// tread, which lies between the fourth and the fifth point of a tyre's profile.
+// Turns a profile about the axle, which makes a ring. Each point of the profile has an x and a radius, and the first
+// point lies on the wheel's outer side. `knobs` is the depth of a tyre's coarse tread. The tread lies between the
+// fourth and the fifth point of the profile.
 void AddRing(Mesh& mesh, const char* part, Color color, std::span<const Vector2> profile, int segments,
              float knobs = 0) {
     mesh.Begin(part);
@@ -97,8 +98,8 @@ public:
         return Finish();
     }
 
-    // From afar the spokes melt into one disc. This wheel also casts the shadow of the fine ones: the disc lies as deep
-    // as their brakes, so that the sun reaches these.
+    // From afar the spokes melt into one disc. This mesh also casts the shadow of the finer wheels. So its disc lies as
+    // deep as their brakes: further out, it would keep the sun from the brakes.
     Mesh Plainest() {
         AddPlainTyre();
         Add("surface", (_design.Color + Shade) * 0.5f,
