@@ -28,7 +28,7 @@ RelayTicket RelayTicket::Read(std::string_view name) {
     const std::size_t end = name.rfind('/');
     const bool hasKey = PeopleSentTo(name) > 0 && end != name.find('/');
     return hasKey ? RelayTicket{std::string(name.substr(0, end)), std::string(name.substr(end + 1))}
-                  : RelayTicket{engine::OneLine(name), ""};  // names that look the same are the same
+                  : RelayTicket{engine::OneLine(name), ""};  // so names that look the same lead to the same room
 }
 
 std::size_t RelayTicket::PeopleSentTo(std::string_view room) {
@@ -41,7 +41,7 @@ std::size_t RelayTicket::PeopleSentTo(std::string_view room) {
 bool RelayTicket::Opens() const {
     const std::size_t people = PeopleSentTo(Room), locks = Room.find('/') + 1;
     const bool hasLocks = people > 0 && Room.size() - locks == people * Letters;
-    if (!hasLocks) return true;  // no match has made this room
+    if (!hasLocks) return true;  // the room wasn't made for a match, so anybody may enter
     const std::string own = LockOf(Key);
     for (std::size_t at = locks; at < Room.size(); at += Letters)
         if (Room.compare(at, Letters, own) == 0) return true;

@@ -35,11 +35,16 @@ void RelayProcess::Start() {
     const pid_t server = getpid();
     _process = fork();
     if (_process != 0) return;
-    // Between fork and exec only what needs no lock: another thread may hold any.
+    // Until `execv`, the new process may only call functions that need no lock. If another thread of the server held a
+    // lock at the fork, that lock is never released here.
     prctl(PR_SET_PDEATHSIG, SIGTERM);
-    dup2(open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);  // the server itself tells where the relay is
-    close_range(STDERR_FILENO + 1, ~0U, 0);  // players' connections would stay open when the server ends them
-    // Without the server, which may have ended before `prctl`, nobody would end the relay.
+    // Hides what the relay prints: the server itself tells how players reach the relay.
+    dup2(open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);
+    // If the relay inherited the server's connections to players, they would stay open after the server has closed
+    // them.
+    close_range(STDERR_FILENO + 1, ~0U, 0);
+    // When the server ends, the relay gets the signal that `prctl` has asked for. If the server has ended before that
+    // call, the signal never comes, so the relay isn't started.
     if (getppid() == server) execv(line[0], line.data());
     static constexpr char trouble[] = "skidmoor-relay can't be started: it must lie beside skidmoor-server.\n";
     [[maybe_unused]] const auto written = write(STDERR_FILENO, trouble, sizeof trouble - 1);

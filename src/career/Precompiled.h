@@ -1,6 +1,7 @@
 #pragma once
 
-// What most files of this room and those above it know of a race, compiled once for all.
+// Headers about races that most files need in src/career and in the rooms above it. They are compiled once for all of
+// these files.
 #include "career/CupManager.h"
 #include "career/PlayerLapTimes.h"
 #include "career/RaceObject.h"

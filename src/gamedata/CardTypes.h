@@ -28,12 +28,12 @@ inline constexpr std::string_view CarPartTypeNames[] = {"Car",   "Engine", "Gear
                                                         "Tires", "Boost",  "Cosmetic"};
 constexpr std::span<const std::string_view> NamesOf(CarPartType) { return CarPartTypeNames; }
 
-// Which trophies count for a card: those of the whole career, or those of its league.
+// Whether the `UnlockTrophies` of a card are trophies from the player's whole career or only from the card's league.
 enum class UnlockType { Career, League };
 inline constexpr std::string_view UnlockTypeNames[] = {"Career", "League"};
 constexpr std::span<const std::string_view> NamesOf(UnlockType) { return UnlockTypeNames; }
 
-// How a car looks and drives at a glance.
+// The kind of a car, which tells at a glance how the car looks and drives.
 enum class CarClass { Compact, Muscle, Rally, Touring, Buggy, Supercar };
 inline constexpr std::string_view CarClassNames[] = {"Compact", "Muscle", "Rally", "Touring", "Buggy", "Supercar"};
 constexpr std::span<const std::string_view> NamesOf(CarClass) { return CarClassNames; }
@@ -44,12 +44,14 @@ inline constexpr std::string_view BaseCarNames[] = {"Marlowe",  "Drover", "Tsuba
                                                     "Meridian", "Pico",   "CortegeMK1", "Fiora256"};
 constexpr std::span<const std::string_view> NamesOf(BaseCar) { return BaseCarNames; }
 
-// Which kind of races a track or a league holds; none with DoesntWork, which nothing has yet.
+// The kind of races for which a track or a league is made. DoesntWork stands for no races at all; no track and no
+// league has it.
 enum class League { Street, Rally, Touring, Daily, Tutorial, DoesntWork };
 inline constexpr std::string_view LeagueNames[] = {"Street", "Rally", "Touring", "Daily", "Tutorial", "DoesntWork"};
 constexpr std::span<const std::string_view> NamesOf(League) { return LeagueNames; }
 
-// What a store slot or a chest stack can hold.
+// What a product of the store gives. In the recipe of a chest, a type from CommonCard to LegendaryCard says how rare
+// the cards are.
 enum class ProductType {
     Gems,
     Coins,

@@ -39,8 +39,8 @@ struct RacingLeague {
     Color LeagueColorDefault;
     Color LeagueColorShadow;
     Sprite LeagueChestIcon;
-    const ChestAssetData* LeagueUnlockChest = nullptr;  // the crate that each newcomer gets
-    // For opponents without a build of their own, and for a player without one.
+    const ChestAssetData* LeagueUnlockChest = nullptr;  // the crate that a player gets once the league is open to him
+    // What an opponent or a player drives in this league as long as he has no build of his own for it.
     CarPartBuild DefaultLeagueBuild;
 
     std::string Name() const { return Localization::Translate(_translationKey); }

@@ -28,14 +28,15 @@ public:
 class StatePartyView : public StateWithView {
 public:
     Ref<StatePartyInviteOverlay> Invite;
-    Ref<Object> Room, Lobby;  // what is seen inside of a room, and outside
+    Ref<Object> Room, Lobby;  // Room is shown while the player is in a room, Lobby while he isn't
     Ref<Text> RoomName, Hint;
     Ref<PlacePanel> Place;  // shows the next track
     Ref<Object> Members;
     std::string MemberRow;  // a template
     Ref<LocalizedButton> ReadyButton;
 
-    // For the buttons of menu pages, and for friends who come back from a race. False when it can't open now.
+    // Opens this page. Called when the player touches a button for it, or comes back from a race with friends. Returns
+    // false when the page can't open now.
     static bool Open();
     void SwitchReady();
     void LeaveRoom();
@@ -65,7 +66,7 @@ private:
     void ShowRoom();
     void ShowMembers(const relay::Room& room);
 
-    std::string _shown;  // what the list showed last
+    std::string _shown;  // all that the list shows, as one text: when it changes, the list is filled anew
 };
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #pragma once
 
-// What most files of the rooms above this one need of the player, the catalog and the screens, compiled once for all.
+// Headers about the player, the catalog and the screens that most files need in the rooms above src/player. They are
+// compiled once for all of these files.
 #include "backend/GameConfig.h"
 #include "core/Precompiled.h"
 #include "core/flow/StateBase.h"

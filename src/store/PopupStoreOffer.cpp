@@ -65,7 +65,8 @@ void PopupStoreOffer::RefreshContentDisplay() {
     ShowValue(bundle.ValuePercentage);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
     MoreBundles->SetActive(_content.IsInterstitial);
-    // This button leads to the race page. An offer of early access lacks it: it leads only back to the shop.
+    // The home button leads to the race page. An offer of early access doesn't show this button, so the player can only
+    // go back to the shop.
     Home->SetActive(_content.HomeAction && !IsEarlyAccess(bundle));
     Available->Value = "";
     if (_content.MaxAvailableCount > 0)
@@ -77,8 +78,8 @@ void PopupStoreOffer::RefreshContentDisplay() {
 }
 
 void PopupStoreOffer::ShowValue(int percentage) {
-    // A hot offer tells its value in three lines. It has an end, like an event's offer, but can be bought any number of
-    // times.
+    // A hot offer shows its value in three lines. Only hot offers and the offers of events end at a certain time, and
+    // only hot offers can be bought any number of times.
     const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
     const std::string percent = ToPercentFormat(percentage);
     if (isHot)

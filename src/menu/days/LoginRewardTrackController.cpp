@@ -85,7 +85,8 @@ void Calendar::ShowTrack(Object& parent, bool forVips) {
         item.OnClaim = [this] { ClaimDays(Plain); };
         item.OnClaimDoubled = [this] { ClaimDays(Doubled); };
         ClaimStatus status = UIRewardTrackItem::StatusOf(track, static_cast<int>(i));
-        if (!isOwn && status == ClaimStatus::Claimable) status = ClaimStatus::None;  // nothing can be taken there
+        // The player can't take rewards from the calendar that isn't his own.
+        if (!isOwn && status == ClaimStatus::Claimable) status = ClaimStatus::None;
         item.Show(Localization::Translate("Days/Calendar/Day") + std::to_string(i + 1), track.TrackRewards[i], status);
     }
     while (parent.Children().size() > track.TrackRewards.size()) parent.Children().back()->DestroyNow();

@@ -10,11 +10,11 @@ namespace vexa {
 
 static RegisterComponent<DrivingHints> registered("DrivingHints");
 
-// A button pulses until the player has used it: the two arrows, with which he steers, and the bolts, with which he
-// boosts. Two notes besides say what a bolt is for, and how sliding fills the boost.
+// A button pulses until the player has used it. The two arrow buttons steer, and the two bolt buttons boost. There are
+// also two notes: BoltNote says what a bolt is for, and SlideNote says that sliding fills the boost.
 
 static constexpr float BeatsPerSecond = 1.6f, BeatSize = 0.2f;
-static constexpr float LongestNote = 8;  // seconds in a race: after them the bolts pulse without their note
+static constexpr float LongestNote = 8;  // seconds for which a race shows BoltNote beside the pulsing bolts
 static constexpr const char* SlidingLearnt = "SlidingLearnt";
 
 static void Beat(Object& object, bool on) {
@@ -45,7 +45,7 @@ void DrivingHints::OnFrame() {
 
 void DrivingHints::TeachSliding() {
     const bool isFilledBySliding = _car->Boost.NoSType() == NosType::DriftNoS;
-    if (!isFilledBySliding) {  // the player learns it in another car
+    if (!isFilledBySliding) {  // this car can't teach the player how sliding fills a boost
         _teachesSliding = false;
         return;
     }
@@ -58,7 +58,7 @@ void DrivingHints::TeachSliding() {
 }
 
 void DrivingHints::TeachSteering() {
-    const float steering = _car->Inputs().Get().SteerInput;  // from -1, to the left, to 1
+    const float steering = _car->Inputs().Get().SteerInput;  // -1 is full left, 1 is full right
     constexpr float Enough = 0.3f;
     if (_teachesLeft) {
         _teachesLeft = steering > -Enough;

@@ -59,7 +59,8 @@ void ChampionshipPreRacePanel::FillList() {
     CupManager& cups = CupManager::Instance();
     const std::string& player = PlayerData::Self->Profile.Id;
     int place = 0;
-    // LineUp also brings everybody's trophies up to date, which both lists show.
+    // This list shows the line-up before the first race of a cup, and the standings before each later race. Both need
+    // the call of LineUp, as it brings the trophies of all drivers up to date.
     const auto& lineUp = cups.LineUp();
     const bool hasBegun = cups.ActiveCupData->RemainingRaceIDs.size() < cups.ActiveCupData->CupTracks.size();
     if (hasBegun) {
@@ -110,12 +111,12 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     else
         ShowOwnHeader(track.TrackName);
     inspCompetitorItemContainer->ClearAndDestroyCollectionItems();  // this panel stays when the drive begins anew
-    // A driver alone would fill the height of six.
+    // With ExpandHeight, the rows share the whole height of the list. The row of a single driver would be far too high.
     inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = !_race->BaseData.Opponents.empty();
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
         UICompetitorItem* row = AddRow();
         if (!row) return;
-        constexpr int AnyPlace = 0;  // the row shows none before a first race
+        constexpr int AnyPlace = 0;  // not shown: a driver without trophies from a cup has no place yet
         row->OnCreation(driver, AnyPlace, isPlayer);
         row->InspRacePointsLabel->Value = "";
     };

@@ -20,10 +20,12 @@ UICompetitorItem& UIRaceResultsBoard::MakeRow() {
 
 void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& competitor, RaceResultType type,
                               int index) const {
-    const int position = _competitors.size() == 1 ? RaceSettlement::NoPlace : index;  // a driver alone beats nobody
+    const bool wasAlone = _competitors.size() == 1;
+    const int position = wasAlone ? RaceSettlement::NoPlace : index;
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
     if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
         return row.ShowWithoutTime(competitor.End);
+    // The winner's row shows his whole time, for which ShowTime wants 0 here. The other rows show their gaps to it.
     const bool isWinner = index == 0;
     const float winnersTime = isWinner ? 0 : _competitors.front()->TotalTime;
     const bool showsTimes = type != RaceResultType::CupStandings;

@@ -50,7 +50,8 @@ Routine BuildTrackOf(RaceObject& race) {
         track.Owner().Destroy();
         throw std::runtime_error(failure);
     }
-    // Drivers plan for the race's laps, not for those that the track has by itself.
+    // The game's drivers read from the track how many laps they have to drive. A race may have another number of laps
+    // than its track has by itself.
     track.GetTrackData().Laps = race.BaseData.LapCount;
     race.BaseData.TrackInstance = &track;
 }
@@ -89,7 +90,7 @@ static void BuildRivals(RaceObject& race) {
 
 static void BuildRoomCars(RaceObject& race) {
     // All bots are equally strong. They are like the first rival in the career of a player whose car has `trophies`.
-    const int trophies = race.RaceInfo.AverageMatchMakingRating;  // follows from those of the people in the room
+    const int trophies = race.RaceInfo.AverageMatchMakingRating;  // the mean rating of the people in the room
     constexpr int FirstRival = 0;
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float strength = AiDifficultyCalculator::OpponentFactor(FirstRival, trophies, difficulty);
@@ -119,8 +120,8 @@ static void PutBelow(Object& parent, const RaceObject& race) {
     track.Owner().SetParent(&parent);
 }
 
-// Cars that are driven here are put so many metres above the road. They drop onto their wheels, unless LowerCarsToRoad
-// puts them down.
+// In offline races, SetUpRace leaves all cars except ghosts hanging this many metres above the road. They drop onto
+// their wheels, unless LowerCarsToRoad puts them down before.
 static constexpr float DropHeight = 2;
 
 static void PutAbove(Vector3 spot, float height, Quaternion heading, CarBaseData& car) {
@@ -141,8 +142,9 @@ static void SetStartingPositions(const RaceObject& race) {
     }
 }
 
-// All games in a room put each car onto the same place. Most cars are driven elsewhere and don't drop here, so each is
-// put at the height at which it stands.
+// In an online race, the room says on which place of the grid each car stands, so all devices show the same grid. Other
+// devices drive most of the cars, and such a car doesn't drop onto its wheels here. So every car is put at the height
+// at which it stands on its wheels.
 static void SetStartingPositionsOfRoom(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     const auto put = [&](CarBaseData& car, int slot, const CarValues& model) {
@@ -156,8 +158,8 @@ static void SetStartingPositionsOfRoom(const RaceObject& race) {
         put(*car, car->Data->StartingSlot, *car->Data->Build.Car->BaseCarValues());
 }
 
-// The player has the middle of the road to himself. The ghosts stand before him until they drive, left and right in
-// turn.
+// The player's car stands in the middle of the road. The ghosts wait ahead of it until they begin to drive: the first
+// one on the right, the second one further ahead on the left, and so on.
 static void SetStartingPositionsAmongGhosts(const RaceObject& race) {
     const auto& grid = race.BaseData.TrackInstance->StartPositions;
     if (grid.size() < 2) throw std::runtime_error("the grid of " + race.RaceInfo.TrackData.Id + " is too short");
@@ -198,7 +200,7 @@ void SetUpRace(RaceObject& race, Object* parent) {
         BuildRivals(race);
     PaintStartNumbers(race);
     if (parent) PutBelow(*parent, race);
-    track.TrackBuilder->MeetCars(track);  // what the track can only do once its cars are there
+    track.TrackBuilder->MeetCars(track);  // some steps of building a track need the cars
 
     if (hasGhosts) {
         RemoveCoins(track);

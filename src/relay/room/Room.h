@@ -33,8 +33,8 @@ public:
     void Reset();  // empties the room, as it was before it was joined
     // Takes over what the relay tells. Throws std::invalid_argument for a change that doesn't fit.
     void Parse(const Json& snapshot, const Member& me);
-    // Takes over the record of one member. Null when it holds no data. `isRoomInit`: the whole room is being read, so
-    // its members aren't announced as new.
+    // Takes over the record of one member. Returns null when the record holds no data. `isRoomInit` is true while the
+    // whole room is being read: then the member isn't announced as new.
     Member ParseClient(const Json& record, const Member& me, bool isRoomInit);
     void ParseClientLeft(const Json& message);
     void SetRoomData(const Json& delta);
@@ -69,14 +69,15 @@ public:
     // Adds bots that no relay knows, about as strong as the model.
     void AddBots(int botCount, const User& model);
     void AddGhosts(int ghostCount);  // cars that replay a drive, and touch nobody
-    std::uint32_t GetBotId() const;  // one that nobody here has
+    std::uint32_t GetBotId() const;  // an id that nobody in the room has
     Member CreateLocalBot(const User& model);
-    // The id of a car for a bot that races a player with so many trophies.
+    // Draws a car for a bot and returns the car's id. The more trophies the player has, the rarer the car may be.
     std::string GetRandomBotCar(int playerTrophyCount);
     // Bots that haven't come in get a time.
     void FakeBotResults();
 
-    // The object that a member's device keeps up to date here; null when no member has one of that id.
+    // Looks for an object with this id among the objects of all members, such as their cars. Returns the first one that
+    // it finds, or null.
     PlayerItem* GetItem(std::int64_t itemId) const;
 
 private:
@@ -86,7 +87,7 @@ private:
     template <class Condition>
     Member Find(bool includeDisconnected, const Condition& condition) const;
 
-    // The same names on every device. An offline room gets others each time.
+    // Draws the names of the bots. All devices in a room draw the same names. An offline room gets new names each time.
     void InitializeRandomBotNames();
     std::string GenerateBotName();
 

@@ -5,7 +5,8 @@
 
 namespace vexa::Ostrel {
 
-// What a device can tell about how the game came to it. Each question is answered once, maybe much later.
+// Asks the device two questions about how the player came to install the game: which link he followed (the referrer),
+// and by which id advertisers know the device. Each `answer` is called once, maybe much later.
 class DeviceProvider {
 public:
     virtual ~DeviceProvider() = default;

@@ -34,7 +34,7 @@ void EventSelectRewardInfoItem::Init(const RewardDataDTO& reward, int tierIndex,
     Tier->Sprite = MasterCatalog::GetEventPlacementIconByTier(tierIndex + 1);
     const int percentage = tier < shares.size() ? static_cast<int>(std::lround(shares[tier] * 100)) : 100;
     const std::string top = Localization::Translate("Events/Daily/Top") + ToPercentFormat(percentage);
-    // Some languages have a better word for the last row.
+    // The last row is for the top 100%. Some languages have a better word for that, such as "everyone".
     Percentage->Value = percentage < 100 ? top : Localization::Find("Events/Daily/Everyone").value_or(top);
     Reward->Sprite = UIRewardItem::PictureOf(reward);
     Amount->Value = AmountOf(reward);
@@ -53,7 +53,7 @@ void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSel
     Select->Owner().SetActive(!isLocked);
     Select->Clicked.Replace([this] {
         Select->Interactable = false;
-        // A copy is called: the call may make the list fill this card anew.
+        // A copy is called, as the call may make the list fill this card anew, which replaces `_onSelect`.
         if (const auto select = _onSelect) select(_event);
     });
     Claim->SetActive(isReward);
@@ -101,7 +101,8 @@ void UIEventSelectItem::ShowEvent() {
 
     const std::vector<RewardDataDTO>& rewards = MailRewards::OfEvents(_event->VIPEvent);
     const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);  // from 1; 0 without a lap
-    // Rows of an earlier filling are used again: all events have equally many rewards.
+    // When this card is filled anew, it keeps its rows and only changes what they show. No row is ever left over, as
+    // all events have equally many rewards.
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         Object& row = i < Rewards->Children().size() ? *Rewards->Children()[i] : Make(RewardRow, Rewards);
         row.Get<EventSelectRewardInfoItem>()->Init(rewards[i], static_cast<int>(i), tier == static_cast<int>(i) + 1);
@@ -125,8 +126,9 @@ void UIEventSelectItem::ShowTime() {
         Timer->Value = Localization::Translate("Menu/Event Select/Next Event In") +
                        TimeUtils::GetDuration(_event->RemainingTime());
     else {
-        const double secondsOpen = _event->CooldownStart();
-        Timer->Value = Localization::Translate("Menu/Event Select/Ends In") + TimeUtils::GetDuration(secondsOpen);
+        const double secondsUntilClosed = _event->CooldownStart();
+        Timer->Value =
+            Localization::Translate("Menu/Event Select/Ends In") + TimeUtils::GetDuration(secondsUntilClosed);
     }
 }
 

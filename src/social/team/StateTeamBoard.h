@@ -12,8 +12,8 @@ class RecyclingList;
 
 namespace vexa {
 
-// The team's board: six tasks on which all members work, and a crate for members that have taken all their rewards.
-// Then the next board opens for them; a week has three.
+// The team's board: six tasks on which all members work together, each with a reward. A member who has taken all six
+// rewards also gets a crate, and then the next board opens for him. A week has three boards.
 class StateTeamBoard : public StateTeamViewBase {
 public:
     Ref<RecyclingList> Tasks;

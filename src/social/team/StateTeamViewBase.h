@@ -10,10 +10,10 @@ class StateTeamView;
 class StateTeamViewBase : public StateChildView {
 public:
     void OnCreated() override { Owner().SetActive(false); }
-    // Hides the team screen when the page that opens over this one belongs to another screen, such as that of a crate.
+    // Hides the team screen when a page of another screen opens over this page, such as the page that shows a crate.
     void OnStateParented(StateBase& childState) override;
     void OnChildStateEnded(StateBase& childState) override;
-    // A newer record of the own team came while this page was open.
+    // Called when a newer record of the player's team has come while this page is open.
     virtual void OnTeamRenewed() {}
     // Back to the page below, or out of the team screen.
     void OnBackPressed() override;

@@ -31,8 +31,8 @@ void AspectRatioScaler::OnCreated() {
     if (!canvas) return;
     constexpr float Tolerance = 0.01f;
     const float ratio = NotchHandler::AspectRatio();
-    if (ratio > NotchHandler::sixteennine + Tolerance) canvas->Match = 1;  // the height
-    if (ratio < NotchHandler::sixteennine - Tolerance) canvas->Match = 0;  // the width
+    if (ratio > NotchHandler::sixteennine + Tolerance) canvas->Match = 1;  // scales with the height
+    if (ratio < NotchHandler::sixteennine - Tolerance) canvas->Match = 0;  // scales with the width
 }
 
 }  // namespace vexa

@@ -13,7 +13,7 @@ Object& AddMarkerForDebugging(Vector3 position, std::string name);
 // Shows the points of a curve that was imported as a mesh: each vertex gets a numbered ball.
 class ImportedCurve : public Component {
 public:
-    bool recreate = true;  // the next frame makes the balls anew, and sets it back
+    bool recreate = true;  // when true, the next frame makes the balls anew and sets this to false
 
     void OnFrame() override;
 

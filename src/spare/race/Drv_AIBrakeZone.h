@@ -4,7 +4,8 @@
 
 namespace vexa {
 
-// Marks a stretch of a hand-made track that is best taken slowly. Drivers find their pace without it.
+// Marks a stretch of a hand-made track that is best driven slowly. Nothing reads the marks yet: the game's drivers work
+// out by themselves how fast they can drive.
 class Drv_AIBrakeZone : public Component {
 public:
     float targetSpeed = 50;  // km/h

@@ -6,7 +6,7 @@
 
 namespace vexa {
 
-// After a drive on a track that the player makes: his time, and the way back to work.
+// Shown after a test drive from the track editor. It shows the player's time and leads back to the editor.
 class TrackTestResultPanel : public RaceResultPanelBase {
 public:
     Ref<Text> InspPlayerTimeDisplay;

@@ -19,7 +19,7 @@ public:
     std::string TrackObjectButtonTemplate;
     Ref<Object> ButtonRow;
     std::vector<Ref<Object>> CategoryMarks;  // show what is chosen: signs, gates, ramps or buildings
-    Vector3 OffsetInsertedObject{0, 0, 30};  // from the finger, so that it doesn't cover the thing
+    Vector3 OffsetInsertedObject{0, 0, 30};  // from the finger to a new thing, so that the finger doesn't cover it
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
     void SetSignsCategory() { ChooseCategory(ObjectCategory::Sign); }
@@ -27,13 +27,14 @@ public:
     void SetRampsCategory() { ChooseCategory(ObjectCategory::Ramp); }
     void SetBuildingsCategory() { ChooseCategory(ObjectCategory::Building); }
     void SetObjectCategory(ObjectCategory category);
-    // Called when the player has moved the track to another land, where other things fit in.
+    // Fills the row of buttons anew. Called when the player has moved the track to another land, such as the desert, as
+    // other things fit into that land.
     void ShowThingsAgain() { SetObjectCategory(_objectCategory); }
     void OnDragObjectFromPanel(TrackObjectButton& button);
-    static constexpr bool NewThing = true, PlacedThing = false;  // values of `insertingObject`
+    static constexpr bool NewThing = true, PlacedThing = false;  // for MoveObject
     // Lets the finger move the thing. A move that ends on a bad spot changes nothing.
     void MoveObject(ObjectOnTrack& objectToMove, bool insertingObject);
-    // The thing that stands there on the screen; null for none.
+    // The thing that the player sees at `screenPosition`; null when there is none.
     ObjectOnTrack* HitCheckObject(Vector2 screenPosition) const;
     void SelectObject(ObjectOnTrack& object);
 
@@ -51,7 +52,8 @@ public:
     }
 
 private:
-    // What a tap on a category's button does: also ends what goes on in this mode.
+    // Called when the player taps the button of a category. Ends the moving or editing of a thing, then calls
+    // SetObjectCategory.
     void ChooseCategory(ObjectCategory category);
     void EndEditing();
     void MoveEnded(ObjectOnTrack& object, bool wasInserting, std::shared_ptr<CommandSetTrackData> command);

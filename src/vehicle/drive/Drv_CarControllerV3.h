@@ -33,14 +33,14 @@ public:
     static inline Signal<Drv_CarControllerV3&> OnDrvPlayerSpawned;
     static inline Signal<Drv_CarControllerV3&> OnDrvAISpawned;
 
-    Signal<Vector3, bool> OnDrvPlayerDisapled;  // where; false for the car of the player who sits here
+    Signal<Vector3, bool> OnDrvPlayerDisapled;  // the car's position; false for the local player's car, true for others
     Signal<> OnDrvNosStartUse;
     Signal<Vector3> OnDrvNosStopUse;  // the vector is always zero and means nothing
     Signal<> OnDrvStartDrift;
     Signal<float> OnDrvStopDrift;  // points
     Signal<> OnDrvCarStartAir;
     Signal<float, float> OnDrvCarLanding;  // points, seconds
-    Signal<bool> OnDrvCarHitMaxspeed;      // true when it gets there, false when it falls below
+    Signal<bool> OnDrvCarHitMaxspeed;      // true when the car reaches its top speed, false when it gets slower again
 
     bool IsPlayer = true;  // a person drives it, here or elsewhere
     bool IsLocal = false;  // that person sits here: he feels, hears and counts what the car does
@@ -69,7 +69,7 @@ public:
     Vector3 LocalVelocity() const { return _localVelocity; }
     Body& rigid() const { return *_rigid; }
     bool engineRunning() const { return _engineRunning; }
-    // Degrees of the slope that the car is on, times the engine's factor for the way up or down.
+    // How steeply the car drives up or down, in degrees, times the engine's UpHillBoost or DownHillBoost.
     float HillSteep() const { return _hillSteep; }
     Drv_Chassis* ChassisScript() const { return _chassisScript; }
     CenterOfMass* COM() const;
@@ -77,7 +77,8 @@ public:
     // Whether driving input counts. Giving control frees a body that was held in place.
     bool canControl() const { return _canControl; }
     void SetCanControl(bool can);
-    // Without control a car brakes hard. One that rolls out is steered and braked by its inputs until it gets control.
+    // A car without control brakes hard. While `RollsOut` is true, such a car follows its steering and brake inputs
+    // instead, so that it can roll on behind the finish. SetCanControl(true) ends that.
     bool RollsOut = false;
     bool AIController() const { return _aiController; }
     // Also switches the car's AI driver on or off, when it has one.
@@ -95,13 +96,16 @@ public:
     // Pushes against the car's motion: an impulse of `strength` times its velocity. The position has no effect.
     void AddSlowDownForce(float strength, Vector3 position);
     float GetOffRoadSlowDownForce() const { return Grip.OffRoadSlowDownForce.At(_speed / Engine.maxspeed); }
-    // Tells displays, cameras and sounds that the car is there. Call it again for a display that was hidden before.
+    // Tells displays, cameras and sounds that the car is there, and ends the effects of a boost. Called again when
+    // there may be displays that haven't heard of the car yet.
     void Announce();
-    // Sends OnDrvPlayerDisapled for a car that is taken off the road, but not switched off.
+    // Sends OnDrvPlayerDisapled. Called when the car disappears from the road for a moment while its object stays
+    // active, as after an explosion.
     void DisableCarManualEvent();
     static constexpr float SharpestShown = 25;  // degrees that ShowDriving turns the front wheels at most
-    // Called in each step, instead of driving, for a car that another device drives: how it looks and sounds. Something
-    // else moves its body. `speed` is in metres a second, `steering` in degrees of the shown front wheels.
+    // Called in each step for a car that another device drives. Turns the wheels and prepares the sound of the engine,
+    // but doesn't move the car: the caller does that. `speed` is in metres a second. `steering` is the angle at which
+    // the front wheels are shown, in degrees.
     void ShowDriving(float speed, float steering, bool boosting);
     // Shows flames and plays the sound, however much boost the car has left.
     void ShowBoosting(bool boosting);
@@ -112,7 +116,8 @@ public:
     std::string GetGroundTireSkidSound(FrictionPresetEnum ground) const;
     // Any wheel touches the ground.
     bool IsGrounded() const;
-    // The way straight up from the road below the wheels; in the air, from where they last touched it.
+    // The direction that points straight up from the road under the wheels. While the car is in the air, this is taken
+    // from the places where its wheels touched the ground last.
     Vector3 RoadNormal() const;
 
     void OnCreated() override;
@@ -139,7 +144,8 @@ private:
     void Drive();
     void UpdateHillSteep();
     void UpdateSpeed(float kilometresPerHour);
-    // 1 when an axle slides as far as its ground forgives.
+    // The slip of the axle that slips more, as a multiple of the slip that the ground forgives. Above 1 the tyres
+    // squeal.
     float SlipOfWorseAxle() const;
     void SquealTyres();
     void PlayEngineSound();
@@ -155,7 +161,7 @@ private:
     Vector3 _localVelocity;
     float _speed = 0;
     float _hillSteep = 0;
-    float _heardSlip = 0;  // SlipOfWorseAxle, which the squealing tyres follow with a delay
+    float _heardSlip = 0;  // follows SlipOfWorseAxle with a delay; the sound of squealing tyres depends on it
     bool _aiController = false;
     bool _canControl = false;
     bool _engineRunning = false;

@@ -7,15 +7,15 @@ namespace vexa {
 
 // What one kind of ground does to a wheel.
 struct GroundMaterialFrictions {
-    std::string groundMaterial;  // the surface that colliders name
+    std::string groundMaterial;  // the name of the Surface that colliders of this ground have
     float slip = 0.25f;          // a wheel skids when it slips by more than this
     std::string TireSkidSound;
     std::string TireSound;
     FrictionPresetEnum FrictionEnum = FrictionPresetEnum::TarmacDry;
     bool HitToPlayParticles = false;  // particles come always, not only when the wheel skids
     bool HitToSlowDown = false;       // the car loses speed once, when a wheel comes onto this ground
-    float Drag = 0;                   // share of the car's OffRoadSlowDown that one wheel adds in each second
-    float GroundBumpy = 0;            // how hard the ground shakes the wheel; above 0 the wheel is off the road
+    float Drag = 0;         // how hard a wheel on this ground brakes the car, as a share of the car's OffRoadSlowDown
+    float GroundBumpy = 0;  // how hard the ground shakes the wheel; above 0 the wheel is off the road
     bool IsSkidmarks = true;
     std::string groundParticles;  // template
 

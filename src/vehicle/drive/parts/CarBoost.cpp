@@ -18,7 +18,8 @@ void CarBoost::SetNoSState(NosState state) {
     _nosState = state;
     if (state != NosState::Checking) return;
     _nosState = _noS >= NosChuckSize() ? NosState::Ready : NosState::NotReady;
-    _car.OnDrvNosStopUse({});  // a boost that was broken off has left the camera's effect on
+    // If a boost was broken off, nobody has told the camera to end its effect yet.
+    _car.OnDrvNosStopUse({});
 }
 
 void CarBoost::StartSpecialBoost(float seconds) { _car.Start(UseSpecialBoost(seconds)); }
@@ -29,7 +30,7 @@ void CarBoost::Fill() {
     const bool isDrifting = _car.IsPlayer && _car.Stunts.IsDrifting();
     if (byDrifts && !isDrifting) return;
     const float speed = NoSRegenerateSpeed * (byDrifts ? _car.Stunts.DriftDepth() : 1);
-    // Each wheel adds its part. By drifts, only a wheel that slides does.
+    // Each wheel adds its part to the store. When the car fills its store by drifts, only the sliding wheels do so.
     for (const Drv_WheelCollider* wheel : _car.allWheelColliders) {
         const bool adds = !byDrifts || (wheel->IsLeavingSkidMarks() && wheel->IsSlipping());
         if (adds) SetNoS(_noS + speed * Time::Delta());
@@ -48,7 +49,8 @@ void CarBoost::CheckBoost() {
     _car.Start(UseBoost());
 }
 
-// The player's first boost is a step of the tutorial. His first car has one of the kind Kers.
+// The player's first boost completes a step of the tutorial. Only a boost of the kind Kers counts, as his first car has
+// one.
 static void CompleteTutorialBoost() {
     StatsManager& stats = StatsManager::Instance();
     const char* step = StatIds::TUTORIAL_BOOST_ACTIVATED;
