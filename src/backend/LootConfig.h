@@ -7,7 +7,8 @@
 
 // What chests hold, and what car parts are worth. So far the game reads only the two `Buyout` values. All else is for
 // car parts with tiers, which it doesn't have yet: the code for them waits in src/spare. Each quality of such parts has
-// three tiers; a "true tier" counts them on through all qualities, from 0.
+// three tiers. A "true tier" is a tier's number when the tiers of all qualities are counted in one row, from 0: the
+// second quality has the true tiers 3 to 5.
 namespace vexa {
 
 // content/config/chest-values.json.
@@ -24,7 +25,8 @@ struct LootBoxConfigGeneralDTO : ConfigBaseDTO {
     double CarPartGeneralDropAmountMultiplier = 0;
     std::vector<int> CarPartMaxSubTypeAvailable;
     std::vector<int> BoostCarPartMaxSubTypeAvailable;
-    // Opening a chest early costs so many gems for each step of so many minutes.
+    // A chest can be opened early for gems. The player pays BuyoutGemBaseValue gems for each BuyoutTimeStepBaseValue
+    // minutes that he would still have to wait.
     double BuyoutGemBaseValue = 0;
     double BuyoutTimeStepBaseValue = 0;
     std::vector<std::vector<int>> CarPartSubTypeDropWeightsPerLeague;

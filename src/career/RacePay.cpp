@@ -19,7 +19,7 @@ static constexpr std::string_view Mark = "Online Race";
 
 struct OwedRace {
     std::string Player;
-    std::int64_t Ended = 0;  // the moment, which tells races apart: no two end in one second
+    std::int64_t Ended = 0;  // when the race ended, in seconds since 1970; no two races have the same
     RacePay Pay;
 
     static void Describe(auto& type) {
@@ -78,7 +78,7 @@ void RacePay::Pay() const {
 
 void RacePay::Owe() const {
     OwedRace owed = OwedRace::Read();
-    // While others are still driving, the same race is noted again and again: it keeps its moment.
+    // Owe is called several times for one race, while other cars are still driving. Only the first call sets Ended.
     if (!owed.IsOpen()) owed.Ended = TimeUtils::UnixTimeNow();
     owed.Player = PlayerData::Self->Profile.Id;
     owed.Pay = *this;
@@ -86,8 +86,9 @@ void RacePay::Owe() const {
 }
 
 void RacePay::PayOnline() const {
-    // A race that was owed leaves a mark in the record that holds the pay: whatever is killed on the way, it is paid
-    // once.
+    // If Owe has noted this race on the device, the player's record now gets a mark that the race is paid. The mark is
+    // saved together with the pay. So the race is paid only once, even if the game is killed before PayOwed has deleted
+    // the note.
     if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) {
         PlayerProgression& progression = PlayerData::Self->Progression;
         progression.RemoveModifier(Mark);

@@ -11,13 +11,13 @@ namespace vexa {
 
 class RacingLine;
 
-// How a program drives a lap. It never lifts off the gas.
+// The habits of the automatic driver that drives the measured laps. It always drives at full gas.
 struct LapDriver {
-    float LooksAhead = 9;  // metres, and more with the speed
-    bool Boosts = false;   // wherever the road is straight
+    float LooksAhead = 9;  // metres to the point on the road for which it steers; at speed the point lies farther away
+    bool Boosts = false;   // whether it boosts on straight road
 };
 
-// What is measured on a track, and in a program's lap on it.
+// What is measured on a track, and in a lap that the automatic driver drives on it.
 struct TrackFigures {
     float Length = 0;           // metres
     float Lap = 0;              // seconds, from a flying start; 0 when it was never finished
@@ -37,8 +37,8 @@ struct TrackFigures {
     // finish them.
     static bool DriveLap(TestDrive& drive, const Spline& center, TrackFigures& figures,
                          const RacingLine* line = nullptr, float laps = 1, const LapDriver& driver = {});
-    // Brings the car to the finish line at full speed, for a flying lap: from the grid, once round the track and on.
-    // False when it doesn't come there.
+    // Prepares a flying lap. The car starts on the grid, drives round the track once, and goes on until it reaches the
+    // finish line at full speed. False when the car doesn't get that far.
     static bool DriveRunUp(TestDrive& drive, const Track& track, const RacingLine& line, const LapDriver& driver = {});
 };
 

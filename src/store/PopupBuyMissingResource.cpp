@@ -25,7 +25,8 @@ static std::shared_ptr<InventoryPartData> ReadyPart() {
     return nullptr;
 }
 
-// What the player has and needn't buy, as a line of its own; empty when there is nothing.
+// A line of text about what would help the player without a purchase: crates that he can open, or a part that he can
+// fit or upgrade. Empty when there is nothing of the kind.
 static std::string WhatIsFree() {
     const LootBoxData& crates = PlayerData::Self->Wallet.LootBoxData;
     if (crates.SilverChestsUnlocked + crates.GoldChestsUnlocked > 0)
@@ -36,7 +37,8 @@ static std::string WhatIsFree() {
 }
 
 void PopupBuyMissingResource::RefreshContentDisplay() {
-    static constexpr const char* names[] = {"Gems", "Coins", "Tickets", "Cards"};  // as MissingResourceType has them
+    // In the order of MissingResourceType.
+    static constexpr const char* names[] = {"Gems", "Coins", "Tickets", "Cards"};
     const std::string path =
         std::string("Popup/Not Enough ") + names[static_cast<int>(_content.MissingResourceType)] + "/";
     const MissingResource offer = MissingResource::Find(_content.MissingResourceType, _content.MissingResourceAmount,
@@ -57,7 +59,8 @@ void PopupBuyMissingResource::OnBuyButtonClick() {
     Deactivate();
     const bool isBought =
         MissingResource::Buy(content.MissingResourceType, content.MissingResourceAmount, content.NeededResourceAmount);
-    // Gems come later, from the app store, and cards by chance.
+    // BuyAction repeats the purchase for which something was missing. After gems and cards it isn't called: gems come
+    // later, from the app store, and whether a crate brings the missing cards is a matter of chance.
     const bool comesAtOnce = content.MissingResourceType == MissingResourceType::Coin ||
                              content.MissingResourceType == MissingResourceType::EventTicket;
     if (isBought && comesAtOnce && content.BuyAction) content.BuyAction();

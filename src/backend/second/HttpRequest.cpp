@@ -32,14 +32,16 @@ void SharedClientHttpRequest::Request() {
     request.TrustedCertificate = OrvelHTTPManager::TrustedCertificate;
     request.Cookies = request.FollowRedirects = true;
     if (!RequestBody.empty()) request.Headers.emplace_back("Content-Type", PostContentType);
+    // Only PostContentType decides the Content-Type.
     for (const auto& [name, value] : RequestHeaders)
-        if (name != "Content-Type") request.Headers.emplace_back(name, value);  // PostContentType tells it
+        if (name != "Content-Type") request.Headers.emplace_back(name, value);
     Http::Send(std::move(request), [self = shared_from_this(), this](const HttpAnswer& answer) {
         ResponseString = answer.Body;
         ResponseCode = answer.Status;
         State = answer.Status == 200 ? HttpRequestState::SUCCESS : HttpRequestState::ERROR;
         const bool tookTooLong = answer.State == HttpState::TimedOut || answer.State == HttpState::ConnectionTimedOut;
-        if (answer.State != HttpState::Finished)  // the log has these names for a late answer and for a lost one
+        // The message is for the log. Its first word tells a call that took too long from one that failed otherwise.
+        if (answer.State != HttpState::Finished)
             ErrorMessage = (tookTooLong ? "TaskCanceledException: " : "HttpRequestException: ") + answer.Message;
         OnComplete();
     });

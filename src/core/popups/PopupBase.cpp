@@ -33,7 +33,7 @@ void PopupBase::OnBackPressed() {
     if (Ask<Tutorial>().MayLeave()) Deactivate();
 }
 
-// A popup that lies covered under another is still active; the key belongs to the open one.
+// The back key is meant for the popup on top. Popups below that one get OnFrame, too, but must leave the key alone.
 void PopupBase::OnFrame() {
     if (!BackKey::WentDown() || !PopupManager || PopupManager->ActivePopup() != this) return;
     BackKey::Take();

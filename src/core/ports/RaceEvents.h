@@ -14,9 +14,9 @@ public:
     virtual std::int64_t EndsAt() const { return 0; }  // server time
     // How much stronger the event makes this car.
     virtual double AttributeFactor(const std::string& carId) { return 1; }
-    // The event points that a cup brings: they follow from its chest points, and from the car that drove it.
+    // The event points for a cup that was driven in this car and brought `points` chest points.
     virtual int GetMilestonePoints(const std::string& carId, int points) { return 0; }
-    // Adds the event points of such a cup to the player's.
+    // Called after a cup: gives the player the event points that GetMilestonePoints works out for that cup.
     virtual void FinishRace(const std::string& carId, int points) {}
 };
 

@@ -39,7 +39,7 @@ struct Contact {
     Vector3 RelativeVelocity;  // of the own body as the other one sees it, before they touched
 };
 
-// Questions to the world of bodies and colliders, and its laws.
+// The world of bodies and colliders: what a ray meets in it, which layers collide, its gravity and its steps.
 class Physics {
 public:
     static RayHit Ray(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
@@ -47,7 +47,8 @@ public:
     // The nearest hit on each collider, in the order of distance.
     static std::vector<RayHit> RayAll(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
                                       bool triggersToo = false);
-    // Writes the nearest of them into a buffer, as many as it holds; returns how many.
+    // Also finds the nearest hit on each collider, but writes the hits into `hits`, the nearest first, until `hits` is
+    // full. Returns how many it has written.
     static int RayAll(Vector3 origin, Vector3 direction, float length, std::span<RayHit> hits,
                       LayerMask layers = RayLayers, bool triggersToo = false);
     // Against one collider only, whatever its layer.
@@ -61,12 +62,13 @@ public:
     static Vector3 Gravity();
     static void SetGravity(Vector3 gravity);
 
-    // A fresh world without memory of earlier steps, so that equal scenes run equal. Colliders and bodies
-    // that persist are put back in their order. Called when a scene loads.
+    // Called when a scene loads. Makes a new world that knows nothing of earlier steps, so that equal scenes run equal.
+    // Colliders and bodies that outlive the old scene go into the new world in the same order as before.
     static void Reset();
 
-    // The parts of a frame, in this order. The first puts the bodies' objects back from where they were drawn to where
-    // the last step left them.
+    // A frame calls PrepareStep and Step for each fixed step that is due, and then PlaceForDrawing.
+
+    // Puts the bodies' objects back to where the last step left them, as PlaceForDrawing has moved them since.
     static void PrepareStep();
     // Moves all bodies on, and tells of triggers and contacts.
     static void Step();

@@ -13,7 +13,9 @@ namespace engine {
 
 static RegisterComponent<NavAgent> agent("NavAgent");
 
-static constexpr float JoiningSeconds = 0.75f;  // how far ahead an agent aims that comes back to the mesh
+// An agent that comes back to the mesh doesn't aim for the nearest point of the rim, but for a place further along its
+// way. That place lies as far from the nearest point as the agent gets in this time.
+static constexpr float JoiningSeconds = 0.75f;
 
 // Twice the area of a, b, c seen from above; positive when c lies to the right of the way from a to b.
 static float SideOf(Vector3 a, Vector3 b, Vector3 c) { return (b.Z - a.Z) * (c.X - a.X) - (b.X - a.X) * (c.Z - a.Z); }
@@ -34,7 +36,8 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
         if (isNew) mesh->_points.push_back(p);
         return entry->second;
     };
-    const float steepest = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;  // the height of a normal there
+    // The steeper the ground, the smaller is the Y of its normal.
+    const float leastNormalY = std::cos(settings.Slope * DegreesToRadians) - 1e-4f;
     for (const Source& source : sources) {
         constexpr int ForAgents = 0;  // other ground is left out
         if (!source.Shape || source.Area != ForAgents) continue;
@@ -47,7 +50,7 @@ std::shared_ptr<NavMesh> NavMesh::Build(const std::vector<Source>& sources, cons
             const bool outside =
                 !bounds.IsEmpty() && (center.X < bounds.Min.X || center.X > bounds.Max.X || center.Y < bounds.Min.Y ||
                                       center.Y > bounds.Max.Y || center.Z < bounds.Min.Z || center.Z > bounds.Max.Z);
-            if (outside || Normalized(Cross(b - a, c - a)).Y < steepest) continue;
+            if (outside || Normalized(Cross(b - a, c - a)).Y < leastNormalY) continue;
             mesh->_triangles.push_back({{pointAt(a), pointAt(b), pointAt(c)}, {-1, -1, -1}, center});
         }
     }
@@ -115,7 +118,8 @@ int NavMesh::FindNear(Vector3 point, int triangle) const {
 int NavMesh::Find(Vector3 point, int guess) const {
     // A moving agent is nearly always where it was, or next door.
     if (const int near = FindNear(point, guess); near >= 0) return near;
-    // A bridge may be in reach of the road below it: the ground that lies nearer counts.
+    // Where a bridge lies low over a road, a point may be near enough to both. Then the triangle whose centre is nearer
+    // to the point's height counts.
     int found = -1;
     float least = 0;
     for (int t = 0; t < static_cast<int>(_triangles.size()); ++t) {
@@ -158,7 +162,9 @@ bool NavMesh::FirstCorner(int start, Vector3 from, int end, Vector3 target, Chai
 
 void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
     struct Step {
-        float Cost;  // metres to the target, and straight on to the start: the least that a way through here takes
+        // Metres: the way found from the target to this triangle, plus the straight line from the triangle to the
+        // start. The search goes on where this sum is smallest.
+        float Cost;
         int Triangle;
         bool operator>(const Step& other) const { return Cost > other.Cost; }
     };
@@ -263,7 +269,8 @@ void NavAgent::FindWay() {
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
 }
 
-// Leads an agent that has left the mesh back to its way, a little further on instead of square to the rim.
+// Leads an agent back that has left the mesh. It doesn't head straight for the nearest point of the rim, but for a
+// place a little further along its way.
 void NavAgent::FindBack() {
     if (!_mesh) return;
     const Vector3 rim = _mesh->Nearest(_from, _nearest);

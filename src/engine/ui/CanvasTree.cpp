@@ -26,7 +26,7 @@ namespace engine {
 // screen that the masks above it leave. Shapes that follow each other, with the same texture and the same clip, are
 // drawn together, as a batch.
 
-// Something that swells or moves need not be quite sharp. After so many frames at rest it is made anew, and sharp.
+// A shape that swells or moves need not be quite sharp. After this many frames at rest it is made anew, and sharp.
 static constexpr int FramesUntilSharp = 3;
 
 CanvasTree::CanvasTree(Canvas& canvas) : _canvas(canvas), _layouts(std::make_unique<LayoutRunner>()) {}
@@ -224,7 +224,9 @@ void CanvasTree::UpdateShape(const Node& node) {
     if (mustMake) {
         Painter painter;
         painter.Scale = scale;
-        painter.IsResizing = !keepsSize && !shape.IsUnfinished;  // a picture for which it had to wait is sharp at once
+        // While a graphic changes its size, its pictures may be rough. But if the shape still lacks a picture that
+        // wasn't ready before, that picture is drawn sharp at once.
+        painter.IsResizing = !keepsSize && !shape.IsUnfinished;
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
     }
@@ -244,8 +246,9 @@ void CanvasTree::UpdateShape(const Node& node) {
 void CanvasTree::MakeShape(const Node& node, Painter painter) {
     Graphic& graphic = *node.Shown;
     PaintedShape& shape = *graphic._shape;
-    // Painting puts pictures into the atlas. When it is full, it starts anew and gets the next generation: then this
-    // shape, too, must be made once more.
+    // Painting puts pictures into the atlas. When the atlas is full, it starts anew and gets the next generation. If
+    // that happens while this shape is painted, the shape, too, must be made once more. So it notes the generation
+    // before it is painted.
     shape.AtlasGeneration = Atlas::Instance().Generation();
     painter.Quads = std::move(shape.Quads);  // the old quads only lend their memory
     painter.Quads.clear();
@@ -278,7 +281,7 @@ void CanvasTree::PlaceOnScreen(const Node& node, PaintedShape& shape) {
     const Vector2 x{m.M[0].X, m.M[0].Y}, y{m.M[1].X, m.M[1].Y};
 
     // Still and upright things stand on whole pixels, which keeps them crisp. A text is moved there as a whole, so that
-    // its letters keep their spacing; of other things, each corner.
+    // its letters keep their spacing. Other things are moved there corner by corner.
     const bool isUpright = std::abs(x.Y) < 1e-4f && std::abs(y.X) < 1e-4f;
     const bool snaps = shape.IsSnapped && isUpright;
     const bool snapsCorners = snaps && !shape.SnapTogether;
@@ -340,8 +343,8 @@ void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
 
 void CanvasTree::GatherVertices(bool ofAll) {
     _vertices.resize(_quads * 4);
-    // From the first to the last changed corner, all are sent, also those between that are the same: a second upload
-    // would cost more than their bytes.
+    // Upload will send all corners from the first changed one to the last, in one go. It also sends the unchanged
+    // corners between them, because that costs less than a second upload.
     for (PaintedShape* shape : _drawn) {
         if (!ofAll && !shape->MustUpload) continue;
         shape->MustUpload = false;

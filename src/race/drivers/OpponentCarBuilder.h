@@ -8,7 +8,7 @@ namespace vexa {
 // Makes the cars of the player's opponents.
 class OpponentCarBuilder {
 public:
-    // `attributeChange` is a factor on each attribute of the opponent's build, and once more on the engine's force.
+    // `attributeChange` multiplies each attribute of the opponent's build, and also the force of the engine.
     // Drivers get the strategies of content/config/ai-strategies.json in turn.
     static OpponentAICar& BuildAIOpponentCar(std::shared_ptr<OpponentData> opponentData, int layer,
                                              float attributeChange);
@@ -24,20 +24,22 @@ public:
     // Builds the cars of all opponents of a career's race, each a little weaker than the one before. All are stronger
     // when the player's car has more trophies. `pace` says how fast all of them drive, as RivalPace works it out.
     static void BuildOpponentCars(RaceObject& race, int playersCarTrophies, float difficultyMultiplier, float pace);
-    // Builds the opponents' cars of an online race; the multiplier is for those of bots.
+    // Builds the opponents' cars of an online race. `difficultyMultiplier` changes the engines of bots' cars only.
     static void BuildRoomCars(RaceObject& race, float difficultyMultiplier);
     // From now on the game drives the car, on a route of the track.
     static void LetGameDrive(OpponentAICar& car, Track& track);
-    // The car is put back when it is stuck or has left the road.
+    // From now on, the car is put back on the road whenever it is stuck or has left the road.
     static void PutBackWhenLost(CarBaseData& car);
     // A ghost: a see-through body without a driver.
     static OpponentCar& BuildGhostCar(std::shared_ptr<OpponentData> opponentInfo);
-    // Gives each driver a route of the track, a rival, and the pace of the day. Those who have a rival already keep
-    // what they have.
+    // Gives each driver a route of the track, a rival, and his pace for this race. A driver who already has a rival
+    // keeps his route, his rival and his pace.
     static void PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars);
 
     static const std::vector<AIStrategy>& AIStrategies();
-    static inline int strategyIndex = 0;  // of the next driver's strategy; beyond the last they begin anew
+    // How many drivers of this race have got a strategy. When all strategies are given out, the next driver gets the
+    // first one again.
+    static inline int strategyIndex = 0;
 
 private:
     // Gives the car's driver the next strategy.

@@ -25,7 +25,8 @@ public:
 
     // For lists before a race. A driver without trophies from the cup has no place yet.
     void OnCreation(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
-    // Shows his place all the same: online there is no cup.
+    // Shows the driver's place even if he has no trophies from a cup. The list before an online race needs this, as
+    // there is no cup.
     void ShowPlace(int position);
     // For lists before a later race of a cup: the trophies of each driver, and those that he has won in this cup.
     void ShowStanding(const CupCompetitorData& competitor, int cupPosition, bool highlightItem);
@@ -71,9 +72,9 @@ private:
     void ShowTrophies();
     void ShowGain(int trophies);
 
-    int _currentTrophies = 0;        // as the row shows them
-    bool _showsCupTrophies = false;  // they are those that the driver has won in this cup, not all that he owns
-    int _pointsAdd = 0;              // the gain that isn't added to them yet
+    int _currentTrophies = 0;        // the trophies that the row shows
+    bool _showsCupTrophies = false;  // the row shows the trophies won in this cup, not all that the driver owns
+    int _pointsAdd = 0;              // the part of the gain that isn't added to _currentTrophies yet
 };
 
 }  // namespace vexa

@@ -22,13 +22,16 @@ public:
 private:
     static constexpr float Stretch = 20;  // metres from one mark to the next
     static constexpr float Grid = 200;    // metres behind the line at which a car may start
-    static constexpr int Kept = 512;      // stretches: more than anybody drives in the longest gap that is shown
+    // How many marks have their times kept: those of the last 10 km. That is more than anybody drives in the longest
+    // gap that is shown.
+    static constexpr int Kept = 512;
 
     static float MarkAt(int index) { return static_cast<float>(index) * Stretch - Grid; }
     float& TimeOf(int index) { return _times[static_cast<std::size_t>(index % Kept)]; }
     float TimeOf(int index) const { return _times[static_cast<std::size_t>(index % Kept)]; }
 
-    // When the car was there: between the times of the marks on both sides of it.
+    // The time at which the car had driven `driven` metres, worked out from the times of the marks before and after
+    // that place.
     float TimeAt(float driven) const {
         const int last = _marks - 1, markBefore = static_cast<int>((driven + Grid) / Stretch);
         if (last < 0 || markBefore < 0) return 0;

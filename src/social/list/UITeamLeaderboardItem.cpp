@@ -60,7 +60,8 @@ void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool 
     BeginRow(position, PlayerData::Self && !team.Id.empty() && team.Id == PlayerData::Self->TeamInfo.TeamId);
     Write(inspNameText, Text::EscapeLine(team.TeamName));
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
-    if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));  // a made-up team's is translated
+    // PeoplesWords translates the descriptions of made-up teams.
+    if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));
     Write(inspAdditionalInfo,
           std::to_string(team.TeamMembers.size()) + "/" + std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + Members);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();

@@ -59,7 +59,7 @@ public:
     std::string Text() const override { return "Part ID: " + Id; }
 };
 
-// The same for every player so far.
+// Always 10 gold: the player's league and level make no difference yet.
 class TestGold : public RGMValue<int> {
 public:
     TestGold(int /*playerLeague*/, int /*playerLevel*/) : RGMValue(10, 1) {}
@@ -70,7 +70,7 @@ public:
 
 namespace vexa {
 
-// A car with one card of each part, at that level.
+// A car with one part of each type. The car and all its parts have the level `unlockLevel`.
 CarPartBuild CreateDummyBuild(int unlockLevel);
 
 }  // namespace vexa

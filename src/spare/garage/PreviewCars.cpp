@@ -22,8 +22,8 @@ std::vector<Object*> CreatePreviewCarsOnly() {
     return made;
 }
 
-// Any hue, without any grey in it. On the colour circle, which is 6 long, red lies at 0, green at 2 and blue at 4.
-static Color DrawColor(Random& random) {
+// A random hue, without any grey in it. On the colour circle, which is 6 long, red lies at 0, green at 2 and blue at 4.
+static Color RandomColor(Random& random) {
     const float hue = random.Range(0.0f, 6.0f), brightness = random.Range(0.5f, 1.0f);
     const float red = Clamp01(std::abs(hue - 3) - 1);
     const float green = Clamp01(2 - std::abs(hue - 2));
@@ -34,11 +34,11 @@ static Color DrawColor(Random& random) {
 void RandomizeSplatmap(Object& car) {
     for (MeshRenderer* renderer : car.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial("paint");
-        if (paint->ShaderName() != "paint") continue;  // without paint, GetMaterial gives another one
+        if (paint->ShaderName() != "paint") continue;  // no paint here: GetMaterial gave another material
         const std::string skin = CarCustomizationManager::Instance().RandomizedSplatmap();
         if (!skin.empty()) paint->SetTexture("_TextureSplatmap", CarSkins::Load(skin));
         for (const char* channel : {"_ColorRed", "_ColorGreen", "_ColorBlue"})
-            paint->SetColor(channel, DrawColor(Random::Shared()));
+            paint->SetColor(channel, RandomColor(Random::Shared()));
         return;  // all parts of the body share this paint
     }
 }

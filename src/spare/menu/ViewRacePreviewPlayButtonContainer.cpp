@@ -48,8 +48,9 @@ void Buttons::OnPlayButtonClicked() {
     ShowResourcePopup();
 }
 
-// The ticket is paid when the ghosts have come: without them there is no race. Until then the button stays pressed. A
-// lost server is waited for, and after a refusal the game starts anew.
+// The ticket is paid only when the server has sent the ghosts, as there is no race without them. Until then the button
+// stays pressed. It needn't be released after an error: a call to a lost server waits until the server is back, and if
+// the server refuses the call, the game restarts.
 void Buttons::ApproveEventRace() {
     EventRaceManager& events = EventRaceManager::Instance();
     const auto pay = [self = Ref<Buttons>(this)] {

@@ -41,7 +41,8 @@ private:
     RoutineHandle _countdown;
 };
 
-// Shows the offer, but not to newcomers, and not while another one waits.
+// Shows the offer. It does nothing while the player has tutorials to finish, or while another bonus offer waits for its
+// turn.
 void ShowPopupBonusOffer(const RewardDataDTO& reward, PopupPriority priority = PopupPriority::Default);
 
 }  // namespace vexa

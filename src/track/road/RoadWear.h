@@ -38,9 +38,10 @@ struct RoadWear {
 // The metres of road over which the texture coordinates of its mesh grow by 1. With these, the picture of the wear fits
 // on the road a whole number of times, so that no seam shows where a lap ends.
 float WearStep(float roadLength);
-// The road's material on tracks of that look, made on first use. It needs a window.
+// The material of a worn road. It is made once for each look of a theme. Only to be called while the game's window is
+// open, since it makes textures.
 std::shared_ptr<engine::Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme);
-// The same for the paint on such a road.
+// The material of the marks that are painted on that road: they wear like the road. It needs the open window, too.
 std::shared_ptr<engine::Material> WornPaint(const RoadWear& wear, const TrackBuilder& theme);
 
 }  // namespace vexa

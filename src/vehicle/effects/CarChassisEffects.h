@@ -15,8 +15,9 @@ public:
     Ref<Object> ObjDriftLeft, ObjDriftRight;
     Ref<Particles> ObjGroundHit;
     Ref<SpriteRenderer> inspShadow;
-    Ref<Headlights> Beam;                  // only on for the player's own car
-    float GroundHitEffectDistance = 3.5f;  // metres above the ground from which a fall raises dust at the landing
+    Ref<Headlights> Beam;  // only on for the player's own car
+    // In metres. A car that was higher than this above the ground raises dust when it lands.
+    float GroundHitEffectDistance = 3.5f;
 
     void MyStart(Drv_CarControllerV3& controller, Vector3 effectPosition, Vector2 shadowSize);
     void PlayTopSpeedEffect(bool on);
@@ -38,12 +39,13 @@ public:
     }
 
 private:
-    void FadeWith(const Object& car);  // a rival fades away while he hides the picture
+    // A rival's car fades away while it blocks the camera's view. Its effects fade with it.
+    void FadeWith(const Object& car);
     void RaiseDustAtLanding(float height);
     void LayShadow(const Object& car, const RayHit& middle);
 
     Ref<Drv_CarControllerV3> _carControl;
-    float _opacity = 1;  // the car's
+    float _opacity = 1;  // how opaque the car is
     bool _hasLanded = true;
 };
 

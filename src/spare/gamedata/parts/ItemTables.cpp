@@ -8,15 +8,16 @@ namespace vexa {
 static constexpr int OneEntry = 1;
 static constexpr bool TakesPart = true;
 
-// As long as perks are guaranteed, AlwaysDrops is true, and `extraDropChance` doesn't count: it is that of the extra
-// ones.
+// `extraDropChance` is the chance of the extra perks. It has no effect while guaranteed perks are still to come,
+// because AlwaysDrops is true until then.
 PerkTable::PerkTable(int strengthPoints, int dropCount, int extraDropMaximum, double extraDropChance)
     : RGMTable({}, dropCount, extraDropChance, NotUnique, dropCount > 0, TakesPart),
       GuaranteedDropCount(dropCount),
       ExtraDropAmount(extraDropMaximum),
       StrengthPoints(strengthPoints) {}
 
-// Counts the guaranteed perks first, and then the extra ones. Without guaranteed ones, no extra ones come either.
+// Counts the guaranteed perks first, and then the extra ones. A table without guaranteed perks never gets to the extra
+// ones.
 void PerkTable::OnResultHit() {
     const int wanted = _isAtExtras ? ExtraDropAmount : GuaranteedDropCount;
     if (++_count != wanted) return;
