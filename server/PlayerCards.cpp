@@ -14,7 +14,8 @@ PlayerCards::PlayerCards(Database& database) : _database(database) {
 
 static Json CardOf(const Json& record) {
     if (!record.IsObject()) return Json();
-    // A list shows a hundred cards, so a part of a record that is far too long to be honest stays out.
+    // A list shows a hundred cards, so each card must be short. A part of the record that is longer than any honest
+    // game writes it is left out.
     constexpr std::size_t LongestPart = 8 << 10;  // bytes
     Json card = Json::Object();
     for (const RecordWords::Word name : {RecordWords::Id, RecordWords::Profile, RecordWords::Setups,

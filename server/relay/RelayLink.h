@@ -16,19 +16,23 @@ namespace server {
 // `RelayHome`, which counts what they cost the relay.
 class RelayLink : public RelayGuest, public std::enable_shared_from_this<RelayLink> {
 public:
-    // Each player has a budget of bytes to send. It grows by so many a second, up to the largest burst. A game that
-    // drives five bots beside its own car sends some 7 KB a second. After a link has stalled for ten seconds, all of
-    // that comes at once.
+    // Each player has a budget of bytes that he may send. It grows by MostBytesPerSecond, up to LargestBurst. A game
+    // that drives five bots beside its own car sends some 7 KB a second. When its link has stalled for ten seconds,
+    // some 70 KB come at once.
     static constexpr double MostBytesPerSecond = 24 << 10, LargestBurst = 128 << 10;
-    static constexpr double PriceOfFault = 1000;      // of the budget, for a faulty packet, beside its length
-    static constexpr double PriceOfAnswer = 1.0 / 8;  // of the budget, for each byte that he is sent in answer
+    // Each packet from the player takes at least its length from the budget. A faulty packet takes PriceOfFault more.
+    // Each byte that the player is sent in answer takes PriceOfAnswer.
+    static constexpr double PriceOfFault = 1000, PriceOfAnswer = 1.0 / 8;  // bytes
 
     static constexpr std::size_t MostWaiting = 1 << 20;  // bytes that may wait for one player
-    // Bytes that all links of one address, and all links of the relay, may keep. When there are more, the link with the
-    // most closes: of that address, or of the address with the most.
+    // The relay keeps packets that it hasn't sent yet, and packets that haven't come completely. These are the most
+    // bytes that it keeps for all links of one address, and for all links together. When one address has too many, its
+    // link with the most bytes closes. When all links together have too many, the address with the most bytes loses a
+    // link in the same way.
     static constexpr std::size_t MostOfHome = 4 << 20, MostInAll = 32 << 20;
 
-    // Seconds of work for a packet that is sent, and for each of its bytes: a guess, as it leaves later, with others.
+    // Sending a packet counts as TimeToTell seconds of work, and TimeOfByte more for each of its bytes. These are
+    // estimates: packets leave later, several at once, so nobody can measure the work for a single packet.
     static constexpr double TimeToTell = 8e-6, TimeOfByte = 3e-9;
 
     static inline std::atomic<double> LongestIdling = 15;  // seconds, connected but in no room and no queue

@@ -11,7 +11,8 @@
 namespace vexa {
 
 CarCustomization CarCustomization::FromFactory(const CarValues& car) {
-    static constexpr std::size_t Prefix = 4;  // of a texture: "TEX_"
+    // GetSplatMap gives "TEX_" and the id of the skin.
+    static constexpr std::size_t Prefix = std::string_view("TEX_").size();
     const CustomizationCatalog& catalog = MasterCatalog::CustomizationCatalog();
     return {{CarPaint::GetSplatMap(car).substr(Prefix), catalog.FindColorIdWithColor(car.CarColorRed),
              catalog.FindColorIdWithColor(car.CarColorGreen), catalog.FindColorIdWithColor(car.CarColorBlue)}};
@@ -69,7 +70,7 @@ int CarRepaint::ItemCards(const std::string& id) const {
 }
 
 bool CarRepaint::SetNewCustomization(std::size_t slot, const std::string& id) {
-    if (id == _current.Ids[slot]) return true;  // tried already, perhaps with the last card
+    if (id == _current.Ids[slot]) return true;  // already tried on: this needs no further card
     const bool isFree = id == _before.Ids[slot] || id == _factory.Ids[slot];
     if (!isFree && ItemCards(id) <= 0) return false;
     _current.Ids[slot] = id;

@@ -51,8 +51,8 @@ void GarageVehicleInstantiator::SeatOwner() {
 // The material of all that is dyed on the 3D model of a part.
 static constexpr const char* Dyed = "dyed";
 
-// The name of a part's card icon is that of its 3D model and a colour: "part-engine-1-green". The model is dyed in that
-// colour.
+// A part's card icon is named after the part's 3D model and a colour: "part-engine-1-green" shows "part-engine-1". The
+// model is dyed in that colour.
 static std::shared_ptr<Material> DyeFor(const CardAssetData& part) {
     const std::size_t end = std::min(part.Model.size() + 1, part.CardIcon.size());
     const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();

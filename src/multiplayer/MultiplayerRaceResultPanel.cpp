@@ -20,8 +20,10 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
                                             Action) {
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);
-    NextRaceAction = BackToMenuAction;                   // the next people are looked for in the menu
-    inspCupRewardsPanel->inspPlayAgainButton = nullptr;  // so it is never shown: it would lead to the menu, too
+    // The player finds people for the next race in the menu, so the way to the next race leads there. A button to play
+    // again would do the same as the button to the menu: without it, the panel shows only that one.
+    NextRaceAction = BackToMenuAction;
+    inspCupRewardsPanel->inspPlayAgainButton = nullptr;
     if (CustomRaceHelper::IsCustomRace)
         inspMenuButton->Owner().Get<LocalizedButton>()->SetLocalizedText(Localization::Translate("Menu/Friends/Back"));
     ResetUI();

@@ -9,9 +9,13 @@ namespace vexa {
 // block them.
 
 static constexpr double ShunnedOnce = 15;  // seconds, the first time; the second time it lasts until the race ends
-static constexpr float Abreast = 2.2f;     // metres by which a car beside may be ahead or behind: half a length
-static constexpr float Away = 6;           // metres to the side, from which on a car isn't beside any more
-static constexpr float ClearlyAside = 1;   // metres; the places of touching cars aren't told exactly
+
+// Two cars are side by side while one is at most `Abreast` ahead of the other, and at most `Away` to the side of it.
+static constexpr float Abreast = 2.2f;  // metres: half a car's length
+static constexpr float Away = 6;        // metres
+// A car is clearly on one side of the other only from this distance on: the place that another device tells of its car
+// isn't exact.
+static constexpr float ClearlyAside = 1;  // metres to the side
 
 void RamWatch::NotePlace(float aside, float ahead, double now) {
     const bool isElsewhere = std::abs(ahead) > Abreast || std::abs(aside) > Away;

@@ -36,7 +36,8 @@ static void LookFromLastRow(const RaceObject& race) {
 }
 
 void StatePrepareRaceMultiplayer::ShowGrid() {
-    // Cars that other devices drive stay where they are now until the first news of them comes.
+    // A car that another device drives doesn't move here until that device tells where it is. So it has to stand on the
+    // road by now.
     LowerCarsToRoad(*_race);
     PlayerCar& own = *_race->Player.PlayerCar;
     own.drv()->Inputs().SetInputDelay(EnvironmentSettings::Active().PlayerServerAdditionalInputLag);
@@ -83,7 +84,8 @@ void MultiplayerPreRacePanel::FillList() {
     }
 }
 
-// The player has seen the list. There is no start button here: the race begins when all have said so.
+// The player has seen the list, so his device tells the others that he is ready. There is no start button here: the
+// race begins when all players are ready.
 void MultiplayerPreRacePanel::AllowContinue() { OnlineRace::Current()->SayReady(); }
 
 void MultiplayerPreRacePanel::OnLateFrame() {

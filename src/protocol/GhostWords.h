@@ -2,7 +2,8 @@
 
 namespace vexa {
 
-// The short names of a GhostDTO's fields, for code that reads a ghost without making a record of it.
+// The short names that the fields of a GhostDTO have in JSON. They are for code that reads a ghost's JSON directly,
+// without making a GhostDTO.
 struct GhostWords {
     static constexpr const char* Id = "_id";
     static constexpr const char* Time = "T";

@@ -17,7 +17,8 @@ static RegisterComponent<FollowCamera> registered("FollowCamera");
 // frame rate.
 static float Share(float rate, float time) { return 1 - std::exp(-rate * time); }
 
-// Degrees from north (+z) to the way that leads there, over the ground.
+// The compass heading of the direction `way`: degrees clockwise from north (+z). How steep the way is makes no
+// difference.
 static float HeadingOf(Vector3 way) { return std::atan2(way.X, way.Z) * RadiansToDegrees; }
 
 void FollowCamera::OnEnabled() {
@@ -63,7 +64,8 @@ void FollowCamera::OnLateFrame() {
     const float pace = Length(Vector3{velocity.X, 0, velocity.Z});
 
     LookAhead(velocity, pace);
-    // Behind its target, the camera turns to what lies ahead. From above, it moves there itself.
+    // A camera behind its target looks ahead by turning, in PlaceAndAim. A camera above its target looks ahead by
+    // moving: its offset grows by `_focus`.
     const Vector3 wanted =
         TurnsWithTarget ? TurnBehind(leader, velocity, pace) : Offset + Vector3{_focus.X, 0, _focus.Y};
     // Only the way from the target to the camera glides, not the target's own movement: so the car keeps its place in

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-// "Escape", "A"; None for an unknown name.
+// The key with that name, such as "Escape" or "A"; Key::None for an unknown name.
 Key KeyByName(std::string_view name);
 
 enum class TouchPhase : std::uint8_t { Began, Moved, Held, Ended, Cancelled };
@@ -40,7 +40,7 @@ class Input {
 public:
     // Fingers on the screen, and those that left it in this frame. The left mouse button is a finger.
     static const std::vector<Touch>& Touches();
-    // Where the mouse is, or the first finger was last.
+    // Where the mouse is. On a touch screen: where the first finger is, or where it left the screen.
     static Vector2 PointerPosition();
     static Vector2 PointerDelta();  // since the last frame
     // The right mouse button is no finger: it belongs to gestures and cameras.

@@ -16,7 +16,8 @@ struct AudioClip {
     std::size_t Frames = 0;  // a frame is one sample for each channel
 
     float Length() const { return static_cast<float>(Frames) / static_cast<float>(Rate); }
-    // Reads up to so many frames from the disk, beginning with frame `from`. Left and right come in turns.
+    // Reads at most `frames` frames from the disk. The first one is the frame number `from`. With two channels, the
+    // result holds a sample for the left side, then one for the right side, and so on.
     std::vector<std::int16_t> ReadSamples(std::size_t from, std::size_t frames) const;
 
     // Looks for each name only once. Null, after one message, when there is no such sound.

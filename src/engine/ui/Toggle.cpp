@@ -34,7 +34,8 @@ void Toggle::OnDestroyed() {
 }
 
 void Toggle::OnPointerClick(const PointerEvent&) {
-    if (!IsInteractable() || (IsOn && Group)) return;  // of a group, one stays on
+    const bool mustStayOn = IsOn && Group;  // in a group, a click only turns toggles on
+    if (!IsInteractable() || mustStayOn) return;
     Set(!IsOn);
 }
 

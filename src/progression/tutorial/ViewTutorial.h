@@ -20,7 +20,7 @@ public:
     Ref<Object> inspView;           // all that this view shows
     Ref<Object> Shade;              // darkens the screen, except while the step points at a button
     Ref<Rect> inspInputMask;        // keeps touches off the screen below, unless the stage may be left
-    std::string inspHighlightHole;  // the template of a bright spot over what is only shown
+    std::string inspHighlightHole;  // template of the bright spot over a target that the player only looks at
     Ref<Object> inspCustomGraphicsContainer;
 
     virtual void Initialize(TutorialManager& manager);

@@ -36,7 +36,7 @@ public:
     static std::string GetRandomTrackId();  // a race track of any league
     // Fills the room on this device: with the local player, bots and ghosts.
     void InitOfflineRoom(int botCount, int ghostCount);
-    // Ends the race of an offline room when its player has come in; the bots get times then.
+    // Ends the race of an offline room when the player has finished. Bots that still drive get made-up times.
     void CheckOfflineGame();
     // Puts the room's results into ResultsController, and sends OnGameFinished.
     void FinishGame();
@@ -55,7 +55,8 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override;
 
 private:
-    // True also on a broken link, until its end is told: the player's room mustn't change in between.
+    // Stays true when the link breaks, until the game handles the loss in ThisDisconnected. Before that, GetRoom must
+    // not switch to the offline room.
     bool IsOnline() const { return netClient && netClient->Tcp; }
     void PrepareOffline();  // makes the player and the room for playing offline, where they are missing
     void GoOnAlone();

@@ -4,7 +4,7 @@
 
 namespace vexa {
 
-// The player's team has another name now; empty when he has none.
+// The player is in another team now, or his team has a new name. TeamName is empty when he is in no team.
 struct TeamInformationUpdateEvent : UIUpdateEvent {
     std::string TeamName;
     explicit TeamInformationUpdateEvent(std::string teamName) : TeamName(std::move(teamName)) {}

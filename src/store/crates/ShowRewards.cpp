@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// False, with nothing shown, for coins and the like, and where there is no loot screen.
+// Shows crates and cards on the loot screen. Returns false and shows nothing when the loot is only coins and the like,
+// or when the scene has no loot screen.
 static bool ShowOnLootScreen(const Loot& loot, const std::function<void()>& onSeen) {
     const bool isPlain = loot.ChestIcon.empty() && loot.Cards.empty() && loot.Pictures.empty();
     auto* lootScreen = World::Instance().FindFirst<StateLootModule>(InactiveToo);
@@ -26,7 +27,7 @@ void ShowRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
 
 void CollectRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType,
                     const std::function<void()>& onSeen) {
-    constexpr bool thenBursts = true;  // coins fly to their counter once the race page shows it
+    constexpr bool thenBursts = true;  // when the race page opens, coins fly to their counter
     UIUpdateManager::Instance().HoldCurrencies(thenBursts);
     const Loot loot = GiveRewards(rewards, itemType);
     if (!ShowOnLootScreen(loot, onSeen) && onSeen) onSeen();

@@ -9,8 +9,8 @@ namespace vexa {
 
 class GoalCheckPoint;
 
-// Places the objects that the track's record lists, such as the start line with its slots. Checkpoints aren't listed:
-// it puts them along the road by itself.
+// Places the objects that the track's record lists, such as the start line with its slots. The record lists no
+// checkpoints: the generator puts them along the road by itself.
 class TrackObjectGenerator : public GeneratorBase {
 public:
     std::vector<Ref<ObjectOnTrack>> ObjectOnTrackSources;  // when empty, all objects of the theme
@@ -23,7 +23,8 @@ public:
     void Clear(Track& track) override;
     ObjectOnTrack* InstantiateObjectById(const std::string& typeId);
     ObjectOnTrack* GetObjectSourceByTypeId(const std::string& typeId) const;
-    // Makes `goal` the line where laps begin, and gives it the checkpoints. Null for a hand-made track, which has both.
+    // Makes `goal` the line where laps begin, and gives it the checkpoints. `goal` is null when the record lists none.
+    // A hand-made track then keeps the goal and the checkpoints that it already has.
     void UpdateGoalAndCheckpoints(Track& track, GoalCheckPoint* goal);
 
     static void Describe(auto& type) {
@@ -35,7 +36,8 @@ public:
 
 private:
     void CollectSources();
-    // In driving order. These places, and that of the finish line, are fractions of the road's length.
+    // Returns where the checkpoints stand, in driving order. `line` is the place of the finish line. All places are
+    // fractions of the road's length.
     std::vector<float> PlacesOfCheckpoints(const Track& track, float line) const;
     void PrepareForMode(ObjectOnTrack& object) const;
 };

@@ -161,17 +161,17 @@ struct Mean {
 RoadMap::Place RoadMap::At(float x, float z) const {
     constexpr float SlopeReach = 6;  // metres before and behind a cut for which the road keeps its slope
     constexpr float Verge = 8;       // metres beside the road that are banked with it
-    // The land beside a road may not rise over it, even when a higher road passes near. This holds up to so many metres
-    // from the road's centre. That is more than the verge: the land's triangles are large, and one that begins farther
-    // out may lie over the verge.
-    constexpr float KeptLow = 19;
-    constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond that
+    // Up to this distance from a road's centre, the land may not rise over the road, even when a higher road passes
+    // near. The distance reaches beyond the verge. The land's triangles are large: if the land rose right behind the
+    // verge, a triangle could begin there and cover the verge, too.
+    constexpr float KeptLow = 19;     // metres
+    constexpr float Steepest = 1.5f;  // metres by which the land may rise for each metre beyond KeptLow
 
     Place place;
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
     if (!cuts) return place;
     Mean land, bridges;
-    float highest = 1e9f;                          // up to which the land may rise
+    float highest = 1e9f;                          // the greatest height that the land may have
     float nearest = 1e18f, nearestOnLand = 1e18f;  // squared distances
     const Ridge* nearestRidge = nullptr;
     for (const std::uint32_t index : *cuts) {

@@ -39,7 +39,9 @@ void AddQuad(Mesh& mesh, Vector3 a, Vector3 b, Vector3 c, Vector3 d, const Paint
     AddFace(mesh, a, c, d, paint);
 }
 
-// Each ring gets so many `corners`. The far shape takes some of the near one's, and so lies within it.
+// Adds a ring for each point of the profile, and the faces between the rings. A ring of the near shape has
+// `part.Sides` corners. For the far shape `corners` is smaller: it keeps only some of these corners, and so lies within
+// the near shape.
 void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Paint& paint, Random& random) {
     const int sides = std::clamp(part.Sides, 3, 48);
     std::vector<std::vector<Vector3>> rings;
@@ -169,14 +171,15 @@ void AddText(Mesh& mesh, const SceneryPart& part, const TrackBuilder& theme, con
 // Leaves out the rings that lie nearly in line with their neighbours.
 std::vector<Vector2> Straightened(const std::vector<Vector2>& profile, Vector3 size) {
     const float wide = std::max(size.X, size.Z);
-    // Metres by which a ring may lie off the line; less for slim things like a head, which would lose their form.
+    // Metres by which a ring may lie off the line between its neighbours. A slim part, such as a spectator's head, gets
+    // less, or it would lose its form.
     const float unseen = std::min(0.12f, std::ranges::max(profile, {}, &Vector2::X).X * wide * 0.4f);
     const auto metres = [&](Vector2 way) { return Vector3{way.X * wide, way.Y * size.Y, 0}; };
     std::vector<Vector2> kept;
     for (std::size_t i = 0; i < profile.size(); ++i) {
         if (i > 0 && i + 1 < profile.size()) {
-            const Vector3 across = metres(profile[i + 1] - kept.back()), out = metres(profile[i] - kept.back());
-            if (Length(Cross(across, out)) < unseen * Length(across)) continue;
+            const Vector3 line = metres(profile[i + 1] - kept.back()), toRing = metres(profile[i] - kept.back());
+            if (Length(Cross(line, toRing)) < unseen * Length(line)) continue;
         }
         kept.push_back(profile[i]);
     }

@@ -9,8 +9,9 @@ static RegisterComponent<GridVisualizer> registered("GridVisualizer");
 
 // The dot's dark rim lets it be seen on snow too.
 static void AddDot(Mesh& mesh, const GridNode& node, float size, const char* color) {
-    constexpr float Height = 0.4f, Rim = 0.8f, Fade = 0;  // metres; the edge stays hard
-    constexpr int Corners = 12;                           // few, for there are hundreds of dots
+    constexpr float Height = 0.4f, Rim = 0.8f;  // metres
+    constexpr float Fade = 0;                   // the dot has a hard edge
+    constexpr int Corners = 12;                 // few, for there are hundreds of dots
     const auto add = [&](float height, float radius, const char* paint) {
         EditorShapes::AddDisc(mesh, node.Position + Vector3::Up * height, radius, Palette::Get(paint), Fade, Corners);
     };

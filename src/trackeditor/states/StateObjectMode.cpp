@@ -40,7 +40,7 @@ void StateObjectMode::OnStateActivated() {
 
 void StateObjectMode::ChooseCategory(ObjectCategory category) {
     if (!_stateEditTrack->AllowActions()) return;
-    StateManager->EndChildStates({this});  // those above this one, which edit or move a thing
+    StateManager->EndChildStates({this});  // ends the states in which a thing is edited or moved
     SetObjectCategory(category);
 }
 

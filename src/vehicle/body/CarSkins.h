@@ -12,14 +12,16 @@ class Sprite;
 
 namespace vexa {
 
-// The pictures that say where a body's three paints lie: red, green and blue. They are sprites, drawn once.
+// A skin is a picture that says where each of a car's three paints lies on the body: the first paint where the picture
+// is red, the second where it is green, the third where it is blue. Skins are sprites, and each is drawn only once.
 class CarSkins {
 public:
     // Null for an unknown sprite, and always without a screen.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite);
-    // The picture as that car wears it: with what the skin prints on its doors.
+    // The skin as that car model wears it. Some skins have a print for the front doors, which is added at the place
+    // where this model has its doors.
     static std::shared_ptr<engine::Texture> Load(const std::string& sprite, const CarValues& values);
-    // Null where a skin leaves the doors to the car's own prints.
+    // The print that a skin has for the front doors. Null when it has none: then the car keeps its own decals.
     static const engine::Sprite* FindDoorPrint(const std::string& sprite);
     // A sprite's pixels as a texture of that width.
     static std::shared_ptr<engine::Texture> Draw(const engine::Sprite& sprite, int width);

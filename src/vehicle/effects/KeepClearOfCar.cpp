@@ -8,7 +8,8 @@ namespace vexa {
 
 void KeepClearOfCar(const CarValues& values, Object& body, std::initializer_list<Object*> effects) {
     const Vector3 across = values.FrontRightWheelPos - values.RearLeftWheelPos;
-    // An egg as large as the car: smoke and dust between it and the camera are thin.
+    // The object "Spared" stands for an egg as large as the car. Smoke and dust between this egg and the camera are
+    // drawn thin.
     constexpr float Middle = 0.65f;                // metres above the body's origin, and half the egg's height
     constexpr float Overhang = 0.8f, Side = 0.2f;  // metres that the egg reaches beyond the wheels
     Object* spared = body.Find("Spared");

@@ -5,9 +5,9 @@
 
 namespace engine {
 
-// A foreign text as a line that can't disturb what stands beside it: without line breaks, signs that nobody sees or
-// that turn the direction of writing, and heaps of accents. Several blanks become one, those at the ends go, and so do
-// bytes that are no UTF-8.
+// Turns a text that a player has written into one line that can't disturb what stands beside it. Line breaks and other
+// blanks become single spaces, and there are none at the ends of the line. Left out are invisible characters (some of
+// them turn the direction of writing), all but a few accents on one letter, and bytes that are no UTF-8.
 std::string OneLine(std::string_view text);
 
 }  // namespace engine

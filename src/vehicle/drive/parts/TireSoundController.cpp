@@ -14,7 +14,7 @@ void TireSoundController::Initialize(const std::vector<GroundMaterialFrictions>&
 }
 
 FrictionPresetEnum TireSoundController::GetMajoritySurface() const {
-    // One wheel off the road is enough to hear it: the tarmacs have the lowest numbers.
+    // Tarmac has the lowest numbers. So if any wheel is off the road, the highest number is that of its ground.
     return *std::max_element(_tireSurfaces.begin(), _tireSurfaces.end());
 }
 
