@@ -5,12 +5,14 @@
 
 namespace server {
 
-// Bounds what the server sends to one home (one address), and to others because of that home. All players share the
-// server's line, which may carry only 2 MB a second.
+// All players share the server's line, which may carry only 2 MB a second. So the server bounds what it sends for each
+// home, that is, for the players at one address: the answers to their calls, and all that the relay sends to anybody
+// because of their packets.
 class HomeLine {
 public:
     static constexpr double BytesPerSecond = 512 << 10;  // more than fifty racing players need
-    static constexpr double AtOnce = 1;                  // seconds' worth that may go at once, after a silence
+    // After a silence, as many bytes may be sent at once as BytesPerSecond allows for this many seconds.
+    static constexpr double AtOnce = 1;
 
     void CountSent(std::size_t bytes, double now) {
         _until = std::max(_until, now) + static_cast<double>(bytes) / BytesPerSecond;
@@ -19,7 +21,7 @@ public:
     bool IsFree(double now) const { return _until <= now; }          // all that was sent has left
 
 private:
-    double _until = 0;  // when all that was sent has left, at that pace
+    double _until = 0;  // when all that was sent will have left, at BytesPerSecond
 };
 
 }  // namespace server

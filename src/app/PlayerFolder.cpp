@@ -16,12 +16,13 @@
 namespace vexa {
 
 struct PlayerFolder::Trouble {
-    const char *Title, *Message;  // terms
+    const char *Title, *Message;  // terms of Localization
 };
 const PlayerFolder::Trouble PlayerFolder::IsTaken{"Popup/Start/Running Title", "Popup/Start/Running Description"};
 const PlayerFolder::Trouble PlayerFolder::CantBeWritten{"Popup/Backend/Disk Title", "Popup/Backend/Disk Description"};
 
-// The system lets go of the lock however a process ends. Another game that is just ending gets three seconds for it.
+// The system releases the lock of a game however that game ends. If another game holds the lock, it may be just ending,
+// so this waits for up to three seconds.
 static bool Lock(int file) {
     using namespace std::chrono;
     const auto end = steady_clock::now() + seconds(3);

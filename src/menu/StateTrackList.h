@@ -34,7 +34,8 @@ public:
     }
 
 private:
-    // Shows one card in each frame. On the first visit each reads files, and all at once would stop the picture.
+    // Shows one card in each frame. On the first visit each card reads files: if all cards came in one frame, the
+    // picture would stop for a moment.
     Routine ShowCards();
     // Lists the career's tracks or the player's own, whichever are chosen.
     void ShowKind();

@@ -19,19 +19,20 @@ struct IAPProductItem;
 struct ShopWare {
     Sprite Panel;
     Sprite Picture;
-    std::string Name;  // of a pack of coins, gems or tickets: how many
+    std::string Name;  // for a pack of coins, gems or tickets: the number of them
     std::string Note;
     std::string Stock;
     std::string Price;
     std::string Tag;
     std::vector<Sprite> Cars;            // pictures of the cars whose cards are in it
-    const CardAssetData* Car = nullptr;  // the card whose maker's emblem is shown; parts have none
+    const CardAssetData* Car = nullptr;  // the card whose maker's emblem is shown; a part has no maker
     std::string Card;                    // id of the card for sale, shown instead of Picture; else empty
     int CardAmount = 0;
     std::string OutOfStock;  // "Sold out" or the like when none is left
     bool IsForSale = true;   // otherwise Price says why it isn't
 
-    // `position` is the place in its row of the shop. Panels and pictures differ by it: small packs come first.
+    // `position` is the product's place in its row of the shop, from 0. The panel and the picture depend on it: a row
+    // begins with the smallest pack.
     static ShopWare Of(const StoreProductData& product, std::size_t position);
     static ShopWare Of(const IAPProductItem& product);
     static ShopWare Of(const IAPBundleItem& bundle, std::size_t position = 0);

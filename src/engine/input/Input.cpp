@@ -15,7 +15,7 @@
 
 namespace engine {
 
-// Events give the right mouse button this number among the fingers, but it never becomes one of the Touches.
+// In events the right mouse button has this number, as if it were a finger. But it never becomes one of the Touches.
 static constexpr int RightButton = -1;
 
 static constexpr std::string_view KeyNames[] = {
@@ -50,7 +50,8 @@ static Key KeyByUsage(int usage) {
                 {81, Key::Down},        {82, Key::Up},           {88, Key::Return},        {224, Key::LeftControl},
                 {225, Key::LeftShift},  {226, Key::LeftAlt},     {228, Key::RightControl}, {229, Key::RightShift},
                 {230, Key::RightAlt},   {270, Key::Escape}};
-    // Letters, digits and function keys stand in the same order here and in Key.
+    // The usage numbers of the letters follow each other in the order of Key. So do those of the digits from 1 to 9,
+    // and those of the function keys.
     const auto inRow = [usage](int firstUsage, engine::Key firstKey) {
         return static_cast<engine::Key>(static_cast<int>(firstKey) + usage - firstUsage);
     };
@@ -158,7 +159,7 @@ private:
             case Kind::Cancel:
                 return Release(event);
             case Kind::Wheel: {
-                const Vector2 steps = event.Position;  // events of the wheel have no place
+                const Vector2 steps = event.Position;  // an event of the wheel carries its steps in Position
                 return TurnWheel(steps);
             }
             case Kind::KeyDown:
@@ -172,7 +173,7 @@ private:
         }
     }
 
-    // The element there; null when there is none, or the UI is locked.
+    // The UI element at that place of the screen; null when there is none, or while the UI is locked.
     Graphic* HitTest(Vector2 pixels) const { return Locks > 0 ? nullptr : Canvas::HitTest(pixels); }
 
     // The hit element's object, or the nearest one above, with a component that wants what the finger does.
@@ -200,7 +201,7 @@ private:
             if (component) Guarded(*component, [&](Component& told) { call(dynamic_cast<PointerTarget&>(told)); });
     }
 
-    // The same, for those components only that want it.
+    // Calls only those of the object's components for which `wants` is true.
     template <class Wants, class Call>
     static void Tell(Object* object, Wants wants, Call call) {
         Tell(object, [&](PointerTarget& target) {
@@ -267,7 +268,8 @@ private:
         const Ref<Object> dragged = Nearest(finger.Hit, wantsDrag);
         if (!dragged) return;
         finger.Dragged = dragged;
-        // A finger that scrolls a list no longer presses the button on which it went down: that is let go, unclicked.
+        // A finger that scrolls a list no longer presses the button on which it went down. The button comes up again
+        // without a click.
         if (finger.Pressed != dragged) {
             const Ref<Object> released = finger.Pressed;
             finger.Pressed = nullptr;

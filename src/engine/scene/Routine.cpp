@@ -23,8 +23,8 @@ void Routine::RunAtOnce() {
         if (const Handle child = std::exchange(current.promise().Child, {}))
             current = child;
         else if (current.done())
-            current = current.promise().Parent;  // none when this routine itself has ended
-        // One that only waits is resumed without waiting.
+            current = current.promise().Parent;  // null when the outermost routine has ended
+        // Otherwise `current` has asked to wait: it is resumed at once, as if the wait were over.
     }
     if (_handle && _handle.promise().Failure) std::rethrow_exception(_handle.promise().Failure);
 }

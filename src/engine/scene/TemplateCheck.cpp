@@ -11,7 +11,7 @@ namespace engine {
 
 using Names = std::vector<std::string_view>;
 
-// All files that may be templates, as other files name them.
+// The names of all files that may be templates. They are written as templates name each other: "widgets/button".
 static const Names& TemplateFiles() {
     static const std::vector<std::string> files = [] {
         std::vector<std::string> found;

@@ -9,9 +9,9 @@
 
 namespace engine {
 
-// The ground on which agents, such as the drivers of cars, find their way. The triangles of its sources are the map
-// itself, joined where they share an edge. So a road takes only a few long triangles, and a path along it costs next to
-// nothing.
+// The ground on which agents, such as the drivers of cars, find their way. It consists of the triangles of the meshes
+// from which it is built, joined where they share an edge. A road has only a few long triangles, so a path along it
+// costs next to nothing.
 class NavMesh {
 public:
     struct Source {
@@ -22,7 +22,7 @@ public:
     struct Settings {
         float Climb = 0.75f;  // metres above or below the ground at which an agent still stands on it
         float Slope = 45;     // the steepest ground, in degrees
-        float Clearance = 0;  // metres from the rim at which ways turn: an agent that cuts a corner stays on the map
+        float Clearance = 0;  // metres between a way's corners and the rim, so that agents may cut the corners
     };
 
     // A finished map as a template keeps it.
@@ -36,7 +36,7 @@ public:
         }
     };
 
-    // Only what lies inside the bounds; empty bounds take everything.
+    // Takes only the triangles whose centres lie inside the bounds. With empty bounds it takes all of them.
     static std::shared_ptr<NavMesh> Build(const std::vector<Source>& sources, const Bounds& bounds,
                                           const Settings& settings);
 
@@ -47,7 +47,7 @@ public:
     bool IsEmpty() const { return _triangles.empty(); }
     // The triangle below that point; -1 when there is none. `guess` is the triangle around which to look first.
     int Find(Vector3 point, int guess = -1) const;
-    // The same, but looks only at that triangle and those around it.
+    // Like Find, but looks only at `triangle` and the triangles around it.
     int FindNear(Vector3 point, int triangle) const;
     // The place on the rim that lies nearest to a point outside, and its triangle; -1 on an empty map.
     Vector3 Nearest(Vector3 point, int& triangle) const;
@@ -56,9 +56,10 @@ public:
         int Start = -1, End = -1;
         std::vector<int> Next;  // for each triangle on the way, towards the end; -1 elsewhere
     };
-    // Where the shortest way turns first, or the target when nothing stands between. False when no way leads there.
-    // `start` and `end` are the triangles that `from` and the target stand on. `chain` may be that of the last call: it
-    // is searched for anew when it leads elsewhere.
+    // Finds the shortest way to the target, and sets `corner` to the place where this way turns first, or to the target
+    // when the way runs straight. False when no way leads to the target. `start` and `end` are the triangles on which
+    // `from` and the target lie. Pass the same `chain` in each call: a new one is searched for only when `start` or
+    // `end` has changed.
     bool FirstCorner(int start, Vector3 from, int end, Vector3 target, Chain& chain, Vector3& corner) const;
 
     // Adds a mesh for agents to walk on. One that was added twice counts once.
@@ -74,8 +75,8 @@ private:
     };
     bool Contains(const Triangle& triangle, Vector3 point) const;
     void FindChain(int start, int end, Vector3 from, Chain& chain) const;
-    // Pulls a string tight from one place to the other, through the edges between them: the first corner that it
-    // touches.
+    // Pulls a string tight from `from` to the target, through the edges between the triangles on the way. Returns the
+    // first corner that the string touches, or the target when it touches none.
     Vector3 PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const;
     // Tells each triangle its neighbours.
     void Join();
@@ -91,8 +92,8 @@ public:
     float Speed = 3.5f;  // metres a second
     Vector3 Destination;
 
-    // The velocity along the shortest way, or back to the mesh for an agent beside it. While there is none, it stays as
-    // it was; at first it is zero.
+    // The velocity along the shortest way. An agent beside the mesh is led back to the mesh. While no way leads to the
+    // destination, the velocity stays as it was before; for a new agent it is zero.
     Vector3 DesiredVelocity();
     bool HasPath();
     bool IsOnNavMesh();
@@ -105,7 +106,7 @@ private:
     // Looks again if the agent or its destination has moved since the last time.
     void FindWay();
     void FindBack();
-    // The destination's triangle on the mesh. It is looked for only when one of them has changed.
+    // The destination's triangle on the mesh. It is looked for only after the destination or the mesh has changed.
     int EndTriangle();
 
     std::shared_ptr<const NavMesh> _mesh;  // the last mesh that the agent stood on

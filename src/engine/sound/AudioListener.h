@@ -10,7 +10,7 @@ public:
     // Factor on all sounds, except from sources with IgnoreListenerVolume.
     static float Volume();
     static void SetVolume(float volume);
-    // The object that hears; null when nobody listens.
+    // The object that hears: the listener's or the main camera's. Null when there is neither.
     static const Object* Current();
 };
 

@@ -94,8 +94,8 @@ void MainScreenTopPanel::Refresh() {
 }
 
 // The next goal and its trophies: the next league when it is near, else the next cards of a car on the career's road.
-// When there are no such cards, it is the career's next rank. A rank comes last because it could be taken for that of a
-// car: they have the same names.
+// When there are no such cards, it is the career's next rank. The career's ranks come last because cars have ranks with
+// the same names, and the player could take "Racer 2" for the rank of his car.
 static std::pair<std::string, int> GoalAhead() {
     static constexpr int near = 1200;  // trophies, won in about two days
     if (!PlayerData::Self) return {};
@@ -105,7 +105,8 @@ static std::pair<std::string, int> GoalAhead() {
     auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
     if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});  // a rank
     if (!reward) return {};
-    // A car's name alone would promise the whole car, and there is no room to say that only cards come.
+    // For cards of a car, the goal only says "New cards". The car's name alone would promise the whole car, and there
+    // is no room for both.
     const bool isCar = reward->RewardType == RewardType::CardDrop;
     return {isCar ? Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), at};
 }
@@ -165,7 +166,8 @@ void MainScreenTopPanel::OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& 
 void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event) {
     _newestProgress = event.ProgressToNextLvl;
     if (!event.LeveledUp) return ShowExperience(event);
-    // A player's level comes by a card's upgrade. The card's page first shows what the card has gained.
+    // The player reaches a new level by upgrading a card. The new level waits until the card's page has shown what the
+    // card has gained.
     static constexpr float CardsTurn = 1.8f;  // seconds
     // The levels of several quick upgrades are shown together.
     if (_shownLevel == 0) _shownLevel = event.PreviousLvl;

@@ -8,7 +8,7 @@ namespace vexa {
 
 // The name, picture or flag that the player shows has changed.
 struct PlayerEditedEvent : GameEvent {
-    std::string Avatar;  // sprite
+    std::string Avatar;  // name of the picture's sprite
     std::string Name;
     std::string CountryCode;
 

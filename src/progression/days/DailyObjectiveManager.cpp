@@ -19,8 +19,8 @@ DailyObjectiveManager& DailyObjectiveManager::Instance() {
 void DailyObjectiveManager::Initialize(StatsManager& statsManager,
                                        std::shared_ptr<vexa::DailyObjectives> dailyObjectives) {
     DailyObjectives = std::move(dailyObjectives);
-    // Objectives of an earlier day are replaced. If the player has reached some of them, all stay until OnFrame has had
-    // those paid.
+    // Objectives of an earlier day are replaced by today's. But if the player has reached some of the old ones and
+    // isn't paid for them yet, they all stay for now: OnFrame sees to the payment, and then replaces them.
     const bool hasUnpaid = DailyObjectives->CompletedObjectivesCount() > 0;  // counts none that is claimed
     if (!hasUnpaid) DailyObjectives->RefreshTimeCheck();
     ListenToStats(statsManager);
@@ -28,14 +28,17 @@ void DailyObjectiveManager::Initialize(StatsManager& statsManager,
 }
 
 void DailyObjectiveManager::ListenToStats(const StatsManager& statsManager) {
-    Stats.clear();  // without UnRegisterListeners: after another login, the old statistics no longer exist
+    // UnRegisterListeners must not be called for the old statistics: after another login they no longer exist.
+    Stats.clear();
     for (const auto& track : DailyObjectives->Tracks) {
         const auto stat = statsManager.StatDictionary.find(track->Asset->StatId);
         if (stat != statsManager.StatDictionary.end() && !std::ranges::count(Stats, stat->second))
             Stats.push_back(stat->second);
     }
     ResponseAction = [this](const Stat& update, const Stat&) { UpdateResponse(update); };
-    UnRegisterListeners();  // from today's statistics: one that was counted yesterday, too, would call twice
+    // Yesterday's objectives may have counted some of today's statistics, too. Those still have this listener. If it
+    // were registered a second time, every gain would count twice.
+    UnRegisterListeners();
     RegisterListeners();
 }
 

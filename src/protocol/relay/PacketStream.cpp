@@ -70,7 +70,7 @@ Backlog KeepNewestCarStates(std::string_view framed) {
         }
     }
     // The states go last, even behind packets that are newer. That does no harm: each state tells for which moment it
-    // holds, and that of a car that is gone by then is dropped on arrival.
+    // holds, and when its car has left the race by then, the receiver drops the state.
     for (const std::string& bytes : cars) backlog.Bytes += bytes;
     backlog.Packets += static_cast<int>(cars.size());
     return backlog;

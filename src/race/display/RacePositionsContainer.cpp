@@ -65,9 +65,10 @@ void RacePositionsContainer::ShowEntries() {
     }
 }
 
-// A car ahead has as large a gap as the seconds since it was where the player is now. But it may have overtaken another
-// car since, which was there earlier. That car's gap would be larger, although it is nearer. So the largest gap of all
-// cars from this one to the player counts.
+// The gap to a car ahead is the time since that car was at the place where the player is now. Taken alone, this can
+// look wrong after cars have overtaken each other. Say the leader has just overtaken the second car. The second car was
+// at the player's place before the leader, so the gap to it would be the larger one, although it is nearer. Therefore
+// a car's gap is never smaller than the gap to any car between it and the player.
 float RacePositionsContainer::GapTo(std::size_t index) const {
     const PassTimes& own = _entries[_own]->Passed;
     const bool isBehindPlayer = index > _own;

@@ -51,10 +51,11 @@ void ActiveEventButton::Refresh() {
     if (const CarValues* car = event.FeaturedCar()) Car->Sprite = car->CardIcon;
     PopupCarChallengeEvent::SetEventMilestoneView(*Reward, *Milestone);
     const bool isOver = status == RaceEventStatus::Ended;
-    const int placeRewards = isOver ? 1 : 0;  // once it is claimed, the status is None
+    const int placeRewards = isOver ? 1 : 0;  // once this reward is claimed, the status is None
     const int waiting = static_cast<int>(event.GetUnclaimedMilestoneRewards().size()) + placeRewards;
     Claimable->SetActive(waiting > 0);
-    // The sign lies over the milestone. When the event is over, no milestone is shown: then it lies in the middle.
+    // `Claimable` lies over the milestone. When the event is over, no milestone is shown, and `Claimable` lies in the
+    // middle.
     Claimable->Get<Rect>()->Position.X = isOver ? 0 : Milestone->Owner().Get<Rect>()->Position.X;
     Badge->Initialize(waiting);
 }

@@ -120,7 +120,7 @@ static Routine Updating(Ref<StateTeamView> view, TeamDTO changed, bool paid, std
                 onRefused();
                 return TellTeamNews("Teams/Notices/Declined");
             }
-            TeamUpdateFee::Take(changed);  // nothing, if it wasn't promised
+            TeamUpdateFee::Take(changed);  // takes nothing when no fee was promised
             if (const auto& held = TeamMembership::Current(); held && held->Id == changed._id) {
                 held->TeamName = changed.TeamName;
                 held->TeamDescription = changed.TeamDescription;

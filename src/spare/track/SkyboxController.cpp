@@ -13,7 +13,7 @@ void SkyboxController::ChangeTarget(Camera& camera) {
 
 void SkyboxController::ChangeSkyColor() {
     if (!targetCamera) return;
-    // Seen where a camera draws no sky: in small pictures and before the first frame.
+    // These colours are seen where a camera draws no sky: in small pictures and before the first frame.
     constexpr Color desert{1, 223 / 255.0f, 150 / 255.0f, 1}, other{156 / 255.0f, 226 / 255.0f, 1, 1};
     targetCamera->ClearColor = _themename == "Desert Valley" ? desert : other;
 }

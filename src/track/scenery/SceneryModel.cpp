@@ -15,7 +15,7 @@ namespace {
 
 constexpr int DeepestModel = 4;  // models within models
 
-// Finds a model by its name alone: the folders inside content/scenery only keep like beside like.
+// Finds a model by its name alone. The folders inside content/scenery only keep similar models together.
 std::filesystem::path FileOf(const std::string& name) {
     static const std::map<std::string, std::filesystem::path> files = [] {
         std::map<std::string, std::filesystem::path> found;
@@ -28,7 +28,7 @@ std::filesystem::path FileOf(const std::string& name) {
 }
 
 constexpr float Upright = 1.3f;  // metres; a higher model casts a shadow even if it IsSmall
-constexpr float Towering = 13;   // metres; a higher model is looked up to from afar as well, over the trees
+constexpr float Towering = 13;   // metres; a higher model is seen from below even from afar
 
 // Leaves out small faces that look down, which are seen edge-on from afar.
 Mesh WithoutUndersides(const Mesh& mesh) {
@@ -64,8 +64,9 @@ Mesh MeshOf(const SceneryPart& part, const TrackBuilder& theme, bool far, Random
     return mesh;
 }
 
-// The far shape throws the shadow of both: with other corners, it would stick out of the near one and shade it. So it
-// takes over the random numbers of each piece, which the near shape leaves in `draws`.
+// The far shape always throws the shadow, even while the near shape is shown. If the far shape had its corners
+// elsewhere, it would stick out of the near shape and shade it. So each piece gets the same random numbers in both
+// shapes: the near shape is made first and leaves them in `draws`.
 std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth,
                                       std::vector<Random>& draws) {
     auto mesh = std::make_shared<Mesh>();
@@ -127,7 +128,7 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
         models.try_emplace({theme.ThemeId + "/" + theme.Look + (theme.IsSeen ? "" : "/unseen"), name});
     SceneryModel& model = entry->second;
     if (!isNew) return model;
-    model.Shape = model.FarShape = std::make_shared<Mesh>();  // a model that holds itself finds this empty one
+    model.Shape = model.FarShape = std::make_shared<Mesh>();  // a model that contains itself finds this empty mesh
     if (depth > DeepestModel || !Files::IsSafeName(name)) {
         LogError("Scenery \"" + name + "\" can't be made");
         return model;
@@ -135,7 +136,8 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     Problems problems;
     FromJson(Files::ReadJson(FileOf(name)), model, &problems);
     for (const std::string& problem : problems) LogError("scenery/" + name + ".json: " + problem);
-    // Without a screen only the foot of a bedded model is needed, and so the shapes of the models within it.
+    // Without a screen, only bedded models need a shape: their Foot is worked out from it. A model within another one
+    // (`depth` above 0) is made too, since it is a part of such a shape.
     if (!theme.IsSeen && !model.IsBedded && depth == 0) return model;
     constexpr bool Near = false, Far = true;
     std::vector<Random> draws;

@@ -14,7 +14,7 @@ public:
     Ref<Drv_CarControllerV3> Drv;
     const CarValues* ActiveCar = nullptr;
 
-    // Counts for that car, or for the one of the active build when it is null.
+    // From now on counts for `car`. When `car` is null, counts for the car of the player's active build.
     void Initialize(const CarValues* car = nullptr);
 
     void DriftEvent(float points);

@@ -44,8 +44,8 @@ public:
         float tireLoad = 0;     // newtons with which the tyre is pressed to the ground
 
         float angularVelocity = 0, prevAngularVelocity = 0;  // radians a second by which it turns
-        float freeRollingAngularVelocity = 0;                // the same for a wheel that only rolls over the ground
-        float residualAngularVelocity = 0;                   // by how much it spins faster than that
+        float freeRollingAngularVelocity = 0;                // radians a second of a wheel that only rolls
+        float residualAngularVelocity = 0;                   // by how much the wheel spins faster than it would roll
         float rpm = 0;                                       // turns a minute
 
         Ref<Object> visual;       // the wheel that is seen
@@ -74,10 +74,10 @@ public:
         float force = 0;                         // newtons; negative while the spring gets longer
     };
 
-    // Of the tyre on the ground, in one direction: forward or sideways.
+    // The friction between the tyre and the ground in one direction: forward or sideways.
     struct Friction {
-        float forceCoefficient = 1;  // factor on what the tyre holds
-        float slipCoefficient = 1;   // factor on how much it slips
+        float forceCoefficient = 1;  // factor on the force that the tyre can hold
+        float slipCoefficient = 1;   // factor on `slip`
         float maxForce = 0;          // newtons; 0: no limit
         float speed = 0;             // metres a second over the ground
         float slip = 0;              // 0 while it only rolls
@@ -116,9 +116,10 @@ public:
     const FrictionPreset* activeFrictionPreset = &FrictionPreset::FrictionPresetList()[0];
     float DefaultForwardFriction = 1, BoostForwardFriction = 2;  // forceCoefficient of fFriction without and with boost
     float FakeWheelSteering = 0;                                 // degrees by which the visible wheel is steered
-    // The visible wheel shrinks when its spring is pressed far: both are shares, as compressionPercent.
-    float VisualScaleZone = 0.7f;              // where it begins to shrink
-    float VisualScaleDistanceTreshold = 0.3f;  // how much farther it is smallest
+    // The visible wheel is drawn smaller when its spring is pressed far. It begins to shrink when compressionPercent
+    // reaches VisualScaleZone. It is smallest when compressionPercent is larger by VisualScaleDistanceTreshold.
+    float VisualScaleZone = 0.7f;
+    float VisualScaleDistanceTreshold = 0.3f;
     bool IsOffroad = false;
     float BumpyValue = 0;     // newtons with which rough ground pushes the wheel up or down in this step
     float BumpyForce = 1000;  // the most that BumpyValue can be, for each metre a second of the car
@@ -132,7 +133,8 @@ public:
     // Cars, walls and fences: tyres rub along them, but don't roll up them.
     static LayerMask NoGround();
     void MyFixedUpdate(const GroundPatch& ground);
-    // Instead of a step, for a car that another device drives: the spring reaches for the ground, but pushes nothing.
+    // Called instead of MyFixedUpdate for a car that another device drives. The spring reaches down to the ground, but
+    // doesn't push the car.
     void StandOnGround();
     // Places the visible wheel on the drawn car, with the steering and spring length of the last step.
     void ShowVisual();
@@ -176,7 +178,7 @@ private:
     Motion ReadMotion() const;
 
     void PlaceRays();
-    // After the car was put somewhere else, where nothing of the old place may act.
+    // Called when the car has been put somewhere else: what the wheel has measured at the old place no longer counts.
     void ForgetOldPlace();
 
     // The stages of a step.
@@ -189,14 +191,15 @@ private:
     void FrictionUpdate(const Motion& car);  // works out the tyre's forces
     void UpdateForces(const Motion& car);    // pushes the car with all of them
 
-    // Sets the contact to the mean of what the rays met. False when the wheel reaches nothing of it.
+    // Sets the contact to the mean of the places where the rays met the ground. Returns false when the wheel can't
+    // reach the ground.
     bool TakeMeanContact(const RayBundle& rays, std::span<const GroundHit> hits, const GroundPatch& ground);
     void SmoothContact(const WheelHit& before, const Motion& car);
     bool StandsOnGround(const Motion& car) const;
 
-    // All forces are newtons. `hold` is the most with which the tyre can pull forward or brake, and `support` the force
-    // that holds the car up. `pace` is how fast it rolls, in metres a second, and `speedBefore` the same
-    // in the step before.
+    // All forces are in newtons. `hold` is the greatest force with which the tyre can pull forward or brake. `support`
+    // is the force that holds the car up. `pace` is how fast the wheel rolls in this step, and `speedBefore` is how
+    // fast it rolled in the step before, both in metres a second.
     void MeasureSpeed(const Motion& car);
     void SideFriction(float pace);
     void SpinUp(float hold);
@@ -216,8 +219,8 @@ private:
 
     // One value for each ray.
     std::vector<float> _offsetRight, _offsetForward;  // metres from the hub
-    std::vector<float> _angle;      // the place on the tyre's edge where it comes out, as WheelHit::angleForward
-    std::vector<float> _curvature;  // metres by which that place is lower than the hub
+    std::vector<float> _angle;                        // where the ray comes out of the tyre, as WheelHit::angleForward
+    std::vector<float> _curvature;  // metres from the height of the hub down to where the ray comes out
     std::vector<float> _length;     // metres, in this step
 
     bool _hasHit = false, _prevHasHit = false;  // in this step, and in the one before

@@ -71,8 +71,8 @@ void CarChassisEffects::OnLateFrame() {
     if (!inspShadow) return;
     inspShadow->SetEnabled(ground && isSeen);
     if (!ground) return;
-    // Whole while the car is up to 0.5 m above the ground, and gone at 1.2 m: in the air it has only the shadow that
-    // the sun throws.
+    // This shadow is whole while the car is up to 0.5 m above the ground, and gone at 1.2 m. In the air the car has
+    // only the shadow that the sun throws.
     inspShadow->Tint.A = Clamp01(1 - 1.5f * (ground.Distance - 0.5f)) * _opacity;
     if (inspShadow->Tint.A > 0) LayShadow(car, ground);
 }
@@ -87,14 +87,16 @@ void CarChassisEffects::FadeWith(const Object& car) {
 // Lays the shadow by the ground below its four corners: by the ground at its middle alone, a corner would sink in
 // wherever the road bends up or down.
 void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
-    constexpr float Steepest = 0.5f;    // metres off the plane at the middle; beyond them the road has ended
+    // The road below a corner may lie this many metres above or below the plane at the middle. When no road is found
+    // there, it has ended, and the corner stays on the plane.
+    constexpr float Reach = 0.5f;
     constexpr float AboveRoad = 0.04f;  // metres, so that the road doesn't hide the shadow
     const Vector3 ahead = Normalized(ProjectOnPlane(car.Forward(), middle.Normal)) * (inspShadow->Size.Y / 2);
     const Vector3 right = Cross(middle.Normal, Normalized(ahead)) * (inspShadow->Size.X / 2);
     const auto heightAt = [&](Vector3 off) {
-        const Vector3 from = middle.Point + off + middle.Normal * Steepest;
-        const RayHit ground = Physics::Ray(from, -middle.Normal, 2 * Steepest, Road());
-        return ground ? Steepest - ground.Distance : 0;
+        const Vector3 from = middle.Point + off + middle.Normal * Reach;
+        const RayHit ground = Physics::Ray(from, -middle.Normal, 2 * Reach, Road());
+        return ground ? Reach - ground.Distance : 0;
     };
     const float frontLeft = heightAt(ahead - right), frontRight = heightAt(ahead + right);
     const float backLeft = heightAt(-ahead - right), backRight = heightAt(-ahead + right);
@@ -105,7 +107,7 @@ void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
                                  Quaternion::LookRotation(-Cross(along, aside), along));
 }
 
-// `height` is that of the car above the ground, in metres.
+// `height` is how high the car is above the ground, in metres.
 void CarChassisEffects::RaiseDustAtLanding(float height) {
     if (height < LandingHeight && !_hasLanded) {
         _hasLanded = true;

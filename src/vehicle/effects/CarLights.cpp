@@ -10,9 +10,10 @@ namespace vexa {
 
 static RegisterComponent<CarLights> registered("CarLights");
 
-static constexpr float Braking = 3.5f;    // metres a second squared: from this slowing on, a car brakes
-static constexpr float Standing = 2;      // metres a second; a slower car doesn't brake: it may rock against a wall
-static constexpr float HoldTime = 0.15f;  // seconds that a brake light stays on at least
+// A car counts as braking when it slows down by more than `Braking`, in metres a second squared. A car slower than
+// `Standing`, in metres a second, never counts as braking, since it may only be rocking against a wall.
+static constexpr float Braking = 3.5f, Standing = 2;
+static constexpr float HoldTime = 0.15f;                             // seconds that a brake light stays on at least
 static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};  // metres; the pool is light on the road
 static constexpr float DayHalo = 0.6f;                               // by day, as a share of the halo's size at night
 static constexpr float NightHalo = 0.35f, BrakingHalo = 0.4f, LampGlow = 0.6f, PoolLight = 0.34f;  // opacity

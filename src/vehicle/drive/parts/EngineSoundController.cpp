@@ -56,7 +56,7 @@ static bool BeginsGear(const Curve& gearBox, std::size_t key) {
 // A car that gets slower changes down only a little below the speed at which its gear begins. Otherwise it would change
 // gear again and again while its speed wavers.
 void EngineSoundController::ChooseGear(float pace) {
-    constexpr float Slack = 0.024f;      // the share of that speed which the car may lose first
+    constexpr float Slack = 0.024f;  // the share of the gear's first speed that the car may lose before it changes down
     constexpr float ClutchSpeed = 2.5f;  // pitch a second at which the engine adapts to a new gear
     const float paceBefore = _gearedPace;
     _gearedPace = pace;
@@ -97,7 +97,8 @@ static void StartApart(AudioSource& loop) {
 // A loop sounds wrong at a pitch far from 1. So there are three: of a slow, a middle and a fast engine. The two that
 // are nearest to the engine's pitch share the loudness.
 void EngineSoundController::ShareLoops() {
-    constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;  // of the slow and the fast engine; that of the middle one is 1
+    // The engine's pitch at which the slow and the fast loop sound as their files do. For the middle loop it is 1.
+    constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
     if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);
     _wasPlaying = engine->IsPlaying();
     const float pitch = engine->Pitch;
