@@ -31,12 +31,13 @@ TEST(ApplicationTest, ABrowserHoldsNothingOfTheGame) {
 TEST(LogTest, WhatOthersSayGivesNoOrdersToTheTerminal) {
     std::FILE* const file = std::tmpfile();
     std::FILE* const before = SetLogFile(file);
-    LogError("KICKED: else\x1b[2Jwhere");
+    LogError("KICKED: else\x1b[2Jwh\u009b2Jere");
     SetLogFile(before);
     std::rewind(file);
     std::string told(1000, ' ');
     told.resize(std::fread(told.data(), 1, told.size(), file));
     std::fclose(file);
-    EXPECT_NE(told.find("where"), told.npos);
+    EXPECT_NE(told.find("KICKED"), told.npos);
     EXPECT_EQ(told.find('\x1b'), told.npos);
+    EXPECT_EQ(told.find("\u009b"), told.npos);
 }

@@ -21,14 +21,26 @@ static LogListener listener;
 static LogLevel lowest = LogLevel::Info;
 static std::FILE* target = stderr;
 
+// Other players may have written this text: it must give no orders to the terminal. Those are control characters, from
+// 0 to 31 and from 0x80 to 0x9F. The latter are two bytes in UTF-8, of which 0xC2 is the first.
+static std::string WithoutOrders(std::string_view text) {
+    std::string shown(text);
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const auto byte = static_cast<unsigned char>(shown[i]);
+        const bool isOrder = byte < ' ' && byte != '\n' && byte != '\t';
+        const bool isLongOrder =
+            byte == 0xC2 && i + 1 < shown.size() && static_cast<unsigned char>(shown[i + 1]) < 0xA0;
+        if (isOrder || isLongOrder) shown[i] = '?';
+        if (isLongOrder) shown[++i] = '?';
+    }
+    return shown;
+}
+
 static void Write(LogLevel level, std::string_view text) {
     const std::lock_guard lock(mutex);
     if (level >= lowest) {
         static constexpr const char* Marks[] = {"", "warning: ", "error: "};
-        // Other players may have written this text: it must give no orders to the terminal.
-        std::string shown(text);
-        std::ranges::replace_if(shown, [](char c) { return c >= 0 && c < ' ' && c != '\n' && c != '\t'; }, '?');
-        std::fprintf(target, "%s%s\n", Marks[static_cast<int>(level)], shown.c_str());
+        std::fprintf(target, "%s%s\n", Marks[static_cast<int>(level)], WithoutOrders(text).c_str());
     }
     if (listener) listener(level, text);
 }
