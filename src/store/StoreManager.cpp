@@ -99,7 +99,7 @@ static bool IsCountedInRecord(const StoreProductSetData& set, const StoreProduct
 // The name under which the record counts how often a gift was taken. The name changes each day, and when the player has
 // the daily deals exchanged: then the count begins anew.
 static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
-    return "gift " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
+    return "gift " + set.Id + " " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
            std::to_string(PlayerPrefsManager::RefreshCountForDailyDeals());
 }
 

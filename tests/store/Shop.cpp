@@ -131,6 +131,9 @@ TEST_F(Shop, AGiftIsHadOnceOnAllDevices) {
         Preferences::DeleteAll();
         EXPECT_EQ(left(gift).CurrentStock, first.MaxStock - 1);
         EXPECT_TRUE(left(gift).IsSoldOut() || left(gift).NeedsAd(false));
+        for (const StoreProductSetData& set : Store().GetLocalStore().ProductSets)
+            for (const StoreProductData& product : set.Products)
+                if (set.Id != id) EXPECT_EQ(product.CurrentStock, product.MaxStock) << set.Id << product.ProductId;
         const ClaimData& claim = Player->RewardTracks->Claims.back();
         EXPECT_FALSE(claim.Gained.empty()) << "what another device gives back that took it at the same time";
     }
