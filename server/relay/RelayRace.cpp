@@ -23,9 +23,9 @@ namespace server {
 using engine::Json, engine::Random;
 using vexa::MemberWords, vexa::RoomWords;
 
-// There are three kinds of rooms. In a matched room strangers meet for one race, and bots take the places that stay
-// free. Friends name a room of their own and race there as often as they like, without bots. In other rooms things are
-// tried out, without a track.
+// People race in three kinds of rooms. In a matched room strangers meet for one race, and bots take the places that
+// stay free. Friends name a room of their own and race there as often as they like, without bots. The third kind is for
+// developers who try things out; it has no track.
 //
 // A room's `Data` is what all its members see; a member's `ClientData` is what he tells the others of himself. One
 // member is the master, and his game drives the bots.
@@ -120,7 +120,7 @@ static const Driver& PickDriver(const RelayRoom& room) {
     };
     for (const RelayBot& bot : room.Bots) add(bot.ClientData["User"]);
     for (const RelayGuest* member : room.Members) add(member->ClientData["User"]);
-    std::vector<const Driver*> withNewName, withNewFace;  // the second have a new name, too
+    std::vector<const Driver*> withNewName, withNewFace;  // those in withNewFace have a new name, too
     for (const Driver& driver : all) {
         if (names.contains(driver.Name)) continue;
         withNewName.push_back(&driver);
@@ -183,8 +183,8 @@ static std::map<std::string, double> ReadSpeeds() {
     return speeds;
 }
 
-// A factor on the pace of bots that resemble this member; 1 for a new player. The better his car and his parts are, the
-// faster the games let them drive.
+// The better a player's car and parts are, the faster the games drive the bots that are made as strong as he is.
+// Returns the pace of bots that are as strong as `member`. It is a factor: 1 is the pace for a new player.
 static double PaceOf(const RelayGuest& member) {
     constexpr double NewPlayersCar = 148;                // its `Speed`
     constexpr double ByCar = 0.00126, ByParts = 0.0018;  // the share that each further point of `Speed` brings
@@ -275,8 +275,9 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     for (const RelayGuest* member : room.Members) {
         if (!IsDriver(room, *member) || !HasDrivenOff(room.Course, member->Id)) continue;
         const bool isNeighbour = member->Address == master.Address;
-        // A new master from elsewhere needs an opponent. Without that rule, a stranger could come in with two links
-        // while the friends only talk, race against himself, and get their room.
+        // The master sleeps. A member from another address may replace him only if he races against somebody from an
+        // address other than his own. Otherwise a stranger could take over a room in which the friends only talk: he
+        // would come in with two connections and race against himself.
         if (isAsleep && (isNeighbour || HasOpponent(room, *member))) return member;
         // A master who lets his bots stand may cheat, and so may everybody at his address.
         if (!isAsleep && !isNeighbour) return member;
@@ -290,7 +291,8 @@ static bool HasDriven(const RelayRoom& room, std::uint32_t id, int laps, double 
     return room.Course.Green && Roads::Shared().CanBeRace(track, laps, time, DriveOf(room.Course, id).Passed);
 }
 
-// Drivers tell from when on they can start: a moment in this race, and close to now.
+// Each driver tells the relay the earliest moment at which he can start. True when that moment, `start`, can be right:
+// it lies in this race, and is close to now.
 static bool CanStartAt(const RelayRoom& room, double start, double now) {
     constexpr double ClocksDiffer = 10;  // seconds
     return room.IsRacing() && start >= room.Course.Begun && std::abs(start - now) < ClocksDiffer;
@@ -313,9 +315,10 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
 
     if (tellsStart && !CanStartAt(room, member[MemberWords::CanStartFrom].AsNumber(), now)) return false;
 
-    constexpr double ShortestLap = 5;                         // seconds
-    const bool mustDrive = IsForRaces(room) && !mayEndEarly;  // a developer's key ends a race before it is driven
-    // True when the car may have finished so many laps so many seconds after the start.
+    constexpr double ShortestLap = 5;  // seconds
+    // On a developer's relay, a key ends the race at once. Then the car hasn't driven all the laps that it tells.
+    const bool mustDrive = IsForRaces(room) && !mayEndEarly;
+    // True when the car may have finished `laps` laps within `time` seconds after the start.
     const auto canHaveDriven = [&](int laps, double time) {
         const double longest = std::min(static_cast<double>(vexa::Limits::RaceSeconds), now - room.Course.Begun);
         const bool isPossible = time >= 0 && time <= longest;
@@ -348,8 +351,8 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return UsualTime(room.Data[RoomWords::TrackId].AsString()) / PaceOf(Weakest(room));
 }
 
-// The least share of BotsTime in which the next bot can come in, after `before` others. In many races with real bots
-// even the quickest took at least 1 % longer than this.
+// The shortest time that the next bot can need for the race when `before` bots have already finished. It is given as a
+// share of BotsTime. These shares were measured: in many races, even the quickest bots took at least 1 % longer.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
@@ -380,7 +383,8 @@ double RelayRace::LongestFinish() {
     return longest;
 }
 
-// True when the race must end although cars are on the road: a friend who falls asleep would keep the others in it.
+// True when the race must end although some cars are still on the road. Without this limit, one friend who falls asleep
+// would keep all his friends in the race.
 static bool IsTimeUp(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
@@ -416,7 +420,8 @@ static Json ListResults(const RelayCourse& course, std::vector<std::uint32_t> dr
                                   {"Placement", static_cast<std::int64_t>(placement)}}));
     };
     for (const auto& [time, id] : Finishers(course)) add(id, time, results.Size() + 1);
-    // The others share the last place. Those that have come farthest are listed first.
+    // All cars that haven't finished share the last place. Those still on the road are listed first, the one that has
+    // come farthest at the top.
     constexpr double NoTime = -1;
     const std::size_t last = course.Times.size() + driving.size() + gone.size();
     std::ranges::stable_sort(driving, IsAhead, [&](std::uint32_t id) { return DriveOf(course, id); });

@@ -19,12 +19,16 @@ using vexa::ChatEventType, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, v
 // members; new boards come every Monday. The people whom the server makes up have teams, too: these take players in,
 // but have no row in the table `teams`.
 //
-// `home` stands for the address from which a player calls. One person can make up many players there, so some rules
-// count by address. `came` is when a member came; `joined` is from when on he counts for the boards: see DateOfJoining.
+// `home` is the network address from which a player calls. One person can make up many players at his address, so some
+// rules count how many players have the same address.
+//
+// A member has two dates. `came` is when he came into the team. `joined` is the date from which he counts for the
+// team's boards: see DateOfJoining.
 
 static constexpr std::size_t LongestDescription = 800, LongestCode = 64;  // bytes
 static constexpr int HighestRequirement = 1000000;
-// Requests to join one team. When there are more, the address with the most loses its oldest one.
+// A team keeps at most this many requests to join. When one more comes, a request is deleted: the oldest one from the
+// address that has sent the most.
 static constexpr int MostRequests = 3 * Teams::Capacity;
 
 Teams::Teams(Database& database, const People& people, Mail& mail)
@@ -97,7 +101,8 @@ std::optional<TeamDTO> Teams::Find(const std::string& team, std::int64_t now) {
     record->TeamMembersExpanded = Lists.MembersOf(team, now);
     record->TeamCollaboration = Boards.Of(team, now);
     auto& requests = record->TeamMemberRequests.emplace();
-    // First one request from each address, then the second ones: nobody is hidden among names that somebody makes up.
+    // The list begins with the oldest request from each address. Then comes the second request from each address, and
+    // so on. So a person who makes up many players can't push the requests of everybody else to the end.
     for (const auto& row : _database.Run("SELECT p.id, p.name, p.trophies FROM team_guests g JOIN players p "
                                          "ON p.id = g.player WHERE g.team = ? AND g.invited = 0 ORDER BY "
                                          "row_number() OVER (PARTITION BY g.home ORDER BY g.rowid), g.rowid",
@@ -133,7 +138,8 @@ std::string Teams::Create(const std::string& player, const TeamDTO& sent, std::i
     const TeamDTO wish = Clean(sent);
     if (!IsSound(wish)) return "";
     return _database.Transaction([&]() -> std::string {
-        // The player may wish for an id, but not for that of a made-up team: those are no GUIDs.
+        // The game may choose the new team's id. Only a GUID is accepted: the ids of made-up teams are no GUIDs, so
+        // nobody can take one of those.
         const std::string id = engine::IsGuid(wish._id) ? wish._id : engine::NewGuid();
         const std::string own = Of(player);
         if (own == id) return id;  // he asks again, because the answer got lost
@@ -249,7 +255,9 @@ void Teams::Dissolve(const std::string& team) {
 }
 
 bool Teams::Leave(const std::string& player, const std::string& team, std::int64_t now) {
-    SendRewards(player, now);  // of last week's boards, if nobody has looked at the new ones yet
+    // When a new week has begun, the rewards for last week's boards may still have to be sent. That must happen while
+    // the player is a member.
+    SendRewards(player, now);
     return _database.Transaction([&] {
         if (!RoleOf(player, team)) return false;
         Remove(player, team, ChatEventType::LEAVE, now);
@@ -259,7 +267,9 @@ bool Teams::Leave(const std::string& player, const std::string& team, std::int64
 
 bool Teams::Kick(const std::string& player, const std::string& team, const std::vector<std::string>& members,
                  std::int64_t now) {
-    SendRewards(player, now);  // of last week's boards, also to those who must go now
+    // When a new week has begun, the rewards for last week's boards may still have to be sent. That must happen while
+    // `members` are still in the team.
+    SendRewards(player, now);
     return _database.Transaction([&] {
         if (!Leads(player, team)) return false;
         for (const std::string& member : members)

@@ -22,7 +22,8 @@ namespace vexa {
 // menus, once a day.
 static constexpr double MinutesPerRace = 2.5, MinutesInMenus = 6;
 
-// Races are for each day from Monday on, or one number for every day. Places count from 0.
+// `Races` says how many races the player drives on each day of the week, from Monday on. A single number holds for
+// every day. Place 0 is the first place.
 CareerHabits Casual() { return {.Name = "casual", .Races = {4, 0, 5, 4, 0, 8, 7}, .BestPlace = 0, .WorstPlace = 5}; }
 CareerHabits Eager() {
     return {.Name = "eager", .Races = {18, 18, 18, 18, 20, 30, 30}, .BestPlace = 0, .WorstPlace = 4};

@@ -26,13 +26,13 @@ public:
 
     static HotOfferController* Instance();
 
-    // The race page is open: goes on with the offer that runs, or starts one that is due.
+    // Called when the race page opens. Shows the offer that still runs. If there is none, starts one that is due.
     void Initialize();
     // Called when the menu first opens after the game's start. Shows an offer that the player hasn't seen yet; true
     // when there is one.
     bool CheckForQueuedOffer();
     void OnOfferButtonClick();
-    void ExpireActiveOffer();  // as when the player has bought its bundle
+    void ExpireActiveOffer();  // for when the player has bought the offer's bundle
 
     HotOfferType ActiveType() const { return _type; }
 

@@ -13,7 +13,7 @@ struct PopupPurchaseContent : PopupBaseContent {
     std::function<void()> PurchaseAction;
 };
 
-// Shows closely what the player is about to buy, and asks. Only its buy button buys.
+// Shows the player in detail what he is about to buy. He buys it only when he presses the popup's buy button.
 class PopupPurchaseConfirmation : public PopupBase {
 public:
     Ref<UIStoreProductItem> Item;  // the picture, or the card

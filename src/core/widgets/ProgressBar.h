@@ -15,7 +15,8 @@ class Text;
 
 namespace vexa {
 
-// The look of progress bars; stands in content/skins. All but the colours are sprites.
+// How progress bars look. The values stand in a file in content/skins. Each string is the name of a sprite: `Blue`, for
+// example, is the picture of a blue fill.
 struct UIProgressBarSkin {
     std::string White, Blue, Red, Green, Orange, Purple, Yellow;
     std::string BarMaxed;  // not used yet
@@ -60,7 +61,7 @@ public:
     Ref<Text> inspBarValueText;
     Ref<Text> inspEffectValueText;
 
-    // These change the bar at once. They don't end a change that still runs.
+    // These change the bar at once. But a slow change that was begun earlier goes on, and changes the bar again.
     void SetProgressionInstant(float fill, int curValue, int maxVal);
     void SetProgressionInstant(float fill);
     void SetProgressionInstantWithBarTextOnly(float fill, std::string_view barText);
@@ -76,12 +77,12 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Lets the additional fill grow. The texts tell the two `shown` values; when one of those isn't given, they tell
-    // `progressValue` and `effectValue`.
+    // Lets the additional fill grow. The texts tell `shownProgressValue` and `shownEffectValue` if both are given,
+    // and otherwise `progressValue` and `effectValue`.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
-    // Counts up by `newAddition` with a sound, and lets the bar shine once it is full. The larger the addition, the
-    // longer that takes. `updateTime` isn't the time: it is 0 to be quick, and otherwise makes no difference.
+    // Counts up by `newAddition` with a sound, and lets the bar shine once it is full. With an `updateTime` of 0, the
+    // count is quick. Otherwise it takes longer for a larger addition, and `updateTime` makes no difference.
     void UpdateProgression(int newAddition, float updateTime);
 
     // Give the bar the colour and icon of a full one, or the usual ones.

@@ -15,7 +15,7 @@ public:
     virtual void OnCreation() = 0;
 };
 
-// Base of all list items: with a CanvasGroup beside it, it can fade and switch its input.
+// Base of all list items. An item can fade in and out, and ignore touches, if its object also has a CanvasGroup.
 class UICollectionItem : public Component, public IUIItem {
 public:
     void OnCreated() final { OnCreation(); }

@@ -5,7 +5,8 @@
 
 namespace vexa {
 
-// Shows in a race how long messages to the relay take, where the settings ask for it.
+// Shows in a race how long messages to the relay take. It only appears when EnableNetworkDebugOverlay is set in the
+// EnvironmentSettings, and never in production.
 class MultiplayerDebugDisplay : public Component {
 public:
     Ref<Text> Latency, MinMax;

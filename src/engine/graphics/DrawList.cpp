@@ -42,8 +42,8 @@ std::string_view VariantWord(Detail detail) {
     return words[static_cast<int>(detail)];
 }
 
-// Not every shader has a variant for each detail. Without one, Near is drawn, and the thing can share the batch of near
-// ones. `look` is null for what only casts a shadow.
+// Returns the detail that the thing's shader can draw: `detail`, or Near when the shader has no variant for `detail`.
+// As Near, it can share a batch with near things. `look` is null for a thing that only casts a shadow.
 Detail VariantFor(const Material* look, Detail detail) {
     if (detail == Detail::Near || !look) return Detail::Near;
     return look->HasVariant(VariantWord(detail)) ? detail : Detail::Near;
@@ -120,7 +120,7 @@ void DrawList::GatherCasters(const Frustum& sun, Casters which, std::int64_t fra
         const RenderList::Entry& entry = list.Entries()[i];
         const Casters kind = RenderList::IsMoving(entry, frame) ? Casters::Moving : Casters::Still;
         if (!entry.CastsShadow || kind != which) continue;
-        if (sun.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;  // casters have no other
+        if (sun.Touches(entry.Center, entry.Extent)) _seen[i].Level = 0;  // all items in Casters() have level 0
     }
     Gather(list.Casters(), instances);
 }
@@ -158,7 +158,8 @@ void DrawList::AddAlone(const RenderList::Item& item, const Sight& sight, std::v
     instances.push_back(EntryOf(item).Instance);
     if (!item.IsBlended) {
         _fading.push_back(alone);
-        // DrawFading blends these in by their opacity: their colour must not hold it too.
+        // The tint of an instance is already multiplied by the opacity. DrawFading applies the opacity itself, so this
+        // instance gets the plain tint.
         instances.back().Tint.A = EntryOf(item).Shown->Tint.A;
         return;
     }
@@ -222,8 +223,8 @@ std::size_t DrawList::FrontSize() const {
     return static_cast<std::size_t>(std::ranges::partition_point(_solid, isInFront) - _solid.begin());
 }
 
-// A software renderer prepares triangles on this core, and the other cores fill them. They begin only when the calls so
-// far are flushed: so this is done whenever there is enough for them to do.
+// Without a graphics card, this core prepares the triangles, and the other cores fill them. The other cores don't begin
+// before glFlush. So glFlush is called as soon as there are enough triangles for them to fill.
 static void DrawSolid(std::span<const DrawList::Batch> batches) {
     constexpr int enoughToStart = 20000;  // triangles
     int flushed = DrawList::Triangles;
@@ -251,8 +252,9 @@ static void DrawMesh(const DrawList::Batch& batch) {
     ++DrawList::DrawCalls;
 }
 
-// A shadow map may be drawn over several frames, some shapes in each: from number `from` on, until so many `triangles`
-// are reached. Each copy in a batch is a shape.
+// Each copy in a batch is a shape. The shapes are numbered from 0 on, through all batches. This function visits the
+// shapes from number `from` on, until they have `triangles` triangles together. It returns the number of the next
+// shape, or -1 when no shape is left. So a shadow map can be drawn over several frames, some shapes in each.
 template <class Visit>
 int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
     int trianglesLeft = triangles;
@@ -264,7 +266,8 @@ int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
         if (wanted == 0) continue;
         if (trianglesLeft <= 0) return next;
         const int trianglesOfShape = std::max(static_cast<int>(batch.Count) / 3, 1);
-        const int visited = std::min(wanted - 1, trianglesLeft / trianglesOfShape) + 1;  // the last one may go over
+        // The last shape is visited whole, even if it has more triangles than are left.
+        const int visited = std::min(wanted - 1, trianglesLeft / trianglesOfShape) + 1;
         visit(Batch{.Item = batch.Item,
                     .First = batch.First,
                     .Count = batch.Count,
@@ -282,8 +285,8 @@ int DrawList::ShapesAfter(int from, int triangles) const {
     return VisitShapes(from, triangles, [](const Batch&) {});
 }
 
-// The depth of fading things is drawn first, so that each shows only its nearest surface. Their windows come last, over
-// what is behind the glass, which fades too.
+// The depth of fading things is drawn first, so that each shows only its nearest surface. The windows of fading cars
+// come last, because the seats and the driver behind the glass must be drawn before them.
 void DrawList::DrawFading() {
     Renderer::SetBlend(Blend::DepthOnly);
     for (const Batch& batch : _fading) Draw(batch);

@@ -10,7 +10,7 @@ namespace vexa {
 
 class StateMainScreen;
 
-// The state that became visible in the main menu.
+// Sent when another state becomes visible in the main menu. `State` is the one that is visible now.
 struct ViewChangedEvent : GameEvent {
     Ref<StateBase> State;
     explicit ViewChangedEvent(StateBase* state) : State(state) {}

@@ -12,7 +12,7 @@ struct ChatMessageData {
     std::string Message;
     bool VIP = false;
     bool IsEvent = false;  // the note that a member came or went
-    bool IsEcho = false;   // written here, not yet told by the server
+    bool IsEcho = false;   // written on this device; the server hasn't sent it back yet
     float Height = 0;      // of the line's row, in units; 0 while it isn't known
 };
 
@@ -21,8 +21,8 @@ class ChatLog {
 public:
     const std::vector<ChatMessageData>& Lines() const { return _lines; }
     std::vector<ChatMessageData>& Lines() { return _lines; }
-    // The time of the newest line that came from the server, from which to ask it for more. Lines that were written
-    // here don't count: this device's clock may be wrong.
+    // The time of the newest line that came from the server. The game asks the server for the lines since then. Echoes
+    // don't count, as they have their time from this device's clock, which may be wrong.
     std::int64_t LastTold() const { return _lastTold; }
 
     // Adds what the server tells. `me` is the player's id. True when there is something new to see.

@@ -10,7 +10,8 @@ namespace vexa {
 
 bool ClaimEventPlace(const std::string& messageId, std::function<void()> onSeen) {
     const std::vector<RewardDataDTO> rewards = MailRewards::Take(messageId);
-    EventRaceManager::Instance().GetRewardsFromMailbox();  // lists anew which rewards wait
+    // The manager lists the events whose rewards still wait in the mailbox. This event now leaves that list.
+    EventRaceManager::Instance().GetRewardsFromMailbox();
     if (rewards.empty()) return false;
     StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACE_REWARDS_CLAIMED);
     // ShowRewards also gives them to the player.

@@ -15,7 +15,7 @@ struct Extensions {
     static std::string ToZuluTimeString(double unixSeconds);  // 2020-01-02T03:04:05.0000000Z
 
     static std::string ToHexString(std::string_view bytes);
-    // Reads UTF-8; a byte that belongs to no character becomes U+FFFD. For a null pointer, the text is "null bytes".
+    // Reads UTF-8; a byte that belongs to no character becomes U+FFFD. Returns "null bytes" if `bytes.data()` is null.
     static std::string ToString(std::string_view bytes);
     static std::string ToString(std::string_view bytes, int offset, int count);
     static std::vector<std::byte> ToBytes(std::string_view text);
@@ -24,10 +24,11 @@ struct Extensions {
     static float ParseFloat(std::string_view text);
     static double ParseDouble(std::string_view text);
     static long double ParseDecimal(std::string_view text);
-    // The same for whole numbers. These skip only double quotes.
+    // These read whole numbers. They skip double quotes, and throw for anything that is no number.
     static int ParseInt(std::string_view text);
     static long long ParseLong(std::string_view text);
-    // As one of the types above, or as a std::string; any other throws std::invalid_argument.
+    // Reads the text as a value of `type`: one of the number types above, or std::string. Throws std::invalid_argument
+    // for any other type.
     static std::any ParseValue(std::string_view text, const std::type_info& type);
 
     static std::string Join(const std::vector<std::string>& items, std::string_view delimiter);

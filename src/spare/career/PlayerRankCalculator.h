@@ -3,18 +3,20 @@
 namespace vexa {
 
 struct LeagueRankInfo {
-    int rank = 0;               // -1 below the first
-    float lastTrophyLimit = 0;  // where the previous rank begins, not this one
-    float nextTrophyLimit = 0;  // where the next rank begins
+    int rank = 0;               // from 0; -1 for a player who hasn't reached the first rank
+    float lastTrophyLimit = 0;  // the trophies at which the rank before `rank` begins
+    float nextTrophyLimit = 0;  // the trophies at which the rank after `rank` begins
 };
 
-// There is no highest rank. Each has five tiers. The higher ranks span more trophies.
+// Tells a player's rank by his trophies. There is no highest rank. Each rank has five tiers, and higher ranks span more
+// trophies. The ranks within a league are different ones: see GetLeagueRankInfo.
 class PlayerRankCalculator {
 public:
     int GetPlayerRank(int trophies) const;      // from 0
     int GetPlayerTier(int trophies) const;      // within the rank, from 1
-    int GetPlayerTrueRank(int trophies) const;  // all tiers counted through, from 1
-    // The rank that a player has reached in one league: on another scale, which ends and has no tiers.
+    int GetPlayerTrueRank(int trophies) const;  // the number of his tier among the tiers of all ranks, from 1
+    // The rank that a player has reached within one league. There is a highest league rank, and league ranks have no
+    // tiers.
     LeagueRankInfo GetLeagueRankInfo(int leagueTrophies) const;
 };
 

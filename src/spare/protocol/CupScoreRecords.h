@@ -6,7 +6,7 @@
 #include "protocol/HighscoreRecords.h"
 
 // Scores of whole cups with the ghosts that drove them, and tracks that players publish and vote on. Nothing fills or
-// sends these records yet. Their fields are as in HighscoreRecords.h.
+// sends these records yet. Fields that have the same name in HighscoreRecords.h mean the same here.
 namespace vexa {
 
 struct CupScoreDTO {

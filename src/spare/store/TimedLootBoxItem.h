@@ -17,7 +17,7 @@ public:
 
     // Opens the crate if its wait is over. Otherwise nothing happens.
     void OnLootBoxClicked(LootChestData* boxData);
-    // A halo lights up behind it for two seconds.
+    // Lights up a halo behind the crate for two seconds.
     void FlashHaloEffect();
 
     static void Describe(auto& type) { type.Field("inspSpriteHalo", &TimedLootBoxItem::inspSpriteHalo); }

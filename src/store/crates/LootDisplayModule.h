@@ -17,8 +17,8 @@ class ContainerShowcase;
 class UICardFlippable;
 class UICardLootCollection;
 
-// Shows what the player got: a crate to open, cards that fly out of it and are turned one by one. Nothing that
-// happens here costs him anything, and there is always a way on.
+// Shows what the player got: a crate to open, cards that fly out of it and are turned one by one. All of it is already
+// his, except for one card that may be locked: the VIP card, which only VIP players get. He may leave it there.
 class LootDisplayModule : public Component {
 public:
     Ref<UICardLootCollection> inspCardsCollection;
@@ -34,8 +34,9 @@ public:
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
     Ref<ContainerShowcase> inspShowcaseContainer;
-    Ref<Text> Title, News;  // shown when the loot brings them, as for a new rank
-    // Templates of cards that turn: for parts and cars, for money, and for what is only shown, as a new rank.
+    Ref<Text> Title, News;  // texts that only some loot has, such as the name of a new rank
+    // Templates of the cards: one for parts and cars, one for coins and gems, and one for pictures, such as that of a
+    // new rank.
     std::string inspUICardFlippable = "widgets/rewards/loot-card";
     std::string inspUICardFlippableCurrency = "widgets/rewards/loot-card-currency";
     std::string PictureCard = "widgets/rewards/loot-card-picture";
@@ -43,9 +44,10 @@ public:
     void OnCreated() override;
     // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // When another screen has covered this one, as none does yet, the rest of the reveal is shown at once.
+    // When another screen has covered this one, the player comes back to the end of the reveal: all cards are turned.
+    // No screen covers this one yet.
     void OnEnabled() override;
-    // A player who becomes a VIP meanwhile gets the card that was held back.
+    // Gives the player the locked VIP card if he has become a VIP while this screen is open.
     void OnFrame() override;
 
     static void Describe(auto& type) {
@@ -89,8 +91,8 @@ private:
     void ThrowConfetti();
 
     std::function<void()> _onFinished;             // empty while nothing is shown
-    std::shared_ptr<InventoryCardData> _vipStack;  // what the locked card holds; null when there is none, or once given
-    Ref<UICardFlippable> _vipCard;                 // the locked card
+    std::shared_ptr<InventoryCardData> _vipStack;  // what the VIP card holds; null while no card is locked
+    Ref<UICardFlippable> _vipCard;                 // the VIP card
     bool _isOpened = false;                        // the player has tapped the crate
     bool _showsCar = false;                        // a new car is on the stage, or about to drive onto it
     bool _mayTurnAll = false;                      // cards still lie face down: a button may turn them all

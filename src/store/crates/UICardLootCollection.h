@@ -42,8 +42,8 @@ public:
     }
 
 private:
-    // Makes the cards as large as the room allows, and tells where each of them lies: in rows of equal length, the last
-    // one centred.
+    // Makes the cards as large as the room allows, and returns the place of each card. The cards lie in rows. The last
+    // row may have fewer cards than the others, and is centred.
     std::vector<Vector2> InitializeSlots();
     void Fly(Object& card, Vector2 slot, float delay);
 

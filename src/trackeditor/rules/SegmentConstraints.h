@@ -11,18 +11,19 @@ namespace vexa {
 // Decides to which cells the road may go on from its end.
 class SegmentConstraints : public Component {
 public:
-    float MaxAngle = 100;              // of any turn, in degrees
-    std::vector<float> AllowedAngles;  // if there are some, only these turns, in multiples of 5
-    bool debug = false;                // Reasons also describes the road's end
+    float MaxAngle = 100;              // the sharpest turn that the road may take, in degrees
+    std::vector<float> AllowedAngles;  // if not empty, only these turns are allowed; multiples of 5 degrees
+    bool debug = false;                // true: Reasons() also holds a description of the road's end
 
     bool IsAddNodeValid(Track& track, const GridNode* fromNode, const GridNode* toNode);
     std::vector<GridNode*> GetAllowedNodes(Track& track, const GridNode& fromNode);
-    // Where the line between the two points crosses the road. The road's first and last stretch don't count: a step
-    // that goes on from its end, or closes it, touches them.
+    // Returns the points where a new piece of road, from `startPoint` to `endPoint`, would cross the road. The road's
+    // last stretch is left out, because the new piece begins at its end. So is the first stretch: a piece that closes
+    // the road ends at its beginning.
     std::vector<Vector3> IntersectSpline(const Track& track, Vector3 startPoint, Vector3 endPoint) const;
     // Whether the segment lies level on the ground, so that a bridge may lead over it.
     static bool BridgeOk(const TrackSegment& toSegment);
-    // Why the last answer was what it was.
+    // Why IsAddNodeValid gave its last answer.
     const std::vector<std::string>& Reasons() const { return _debugMessages; }
 
     static void Describe(auto& type) {

@@ -21,7 +21,8 @@ PlayerCar& PlayableCarBuilder::BuildPlayerCar(const CarValues& carValues) {
     auto* controller = car.Get<Drv_CarControllerV3>();
     controller->SetAIController(false);
     controller->IsPlayer = controller->IsLocal = true;
-    ChangeWheelsControlIgnoreLayer(car, car.Layer());  // wheels feel for the ground, not for their own car
+    // The wheels look for the ground with rays. These rays must not hit the car itself.
+    ChangeWheelsControlIgnoreLayer(car, car.Layer());
     CarValueControl& control = *car.Get<CarValueControl>();
     if (PlayerData::Self) control.DriversAvatar = PlayerData::Self->Profile.Avatar;
     const auto build = PlayerData::Self ? PlayerData::Self->PlayerBuilds.ActiveBuild() : nullptr;

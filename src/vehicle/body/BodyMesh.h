@@ -39,7 +39,7 @@ public:
     engine::Mesh Body() const { return Finish(_body); }
     // The tail lamps, which brighten when the car brakes.
     engine::Mesh TailLamps() const { return Finish(_tailLamps); }
-    // The helmet, in white for the driver's colours.
+    // The helmet and the stripe on it. Both are white here, and are later tinted in the driver's own colours.
     engine::Mesh Helmet() const { return Finish(_helmet); }
     engine::Mesh HelmetStripe() const { return Finish(_helmetStripe); }
 
@@ -51,7 +51,7 @@ private:
     };
 
     Group& GroupOf(BodyLook look);
-    // The mesh to which such a piece is added next.
+    // Begins a new piece with this look. Returns the mesh to which its points and triangles are to be added.
     engine::Mesh& Begin(BodyLook look, bool bothSides);
     engine::Vertex Paint(BodyLook look, const BodyPoint& point) const;
     void AddQuad(engine::Mesh& mesh, std::uint32_t first, std::uint32_t columns);
@@ -78,14 +78,14 @@ void AddShell(BodyMesh& body);
 void AddArches(BodyMesh& body);
 void AddCabin(BodyMesh& body);
 void AddCrew(BodyMesh& body, CarUse use);  // the seats and the driver
-// Seen from behind, the driver sits low and far back, so that he shows in the rear window. Seen from the side, he sits
-// higher, as in any car. During a race the camera may look from both, and his helmet moves along. This is its way from
-// the first place to the second.
+// How far the driver's helmet moves when the camera goes from behind the car to its side during a race. For a camera
+// behind the car, the helmet is low and far back, so that it shows in the rear window. For a camera beside the car, it
+// is higher, as in any car.
 Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
 void AddTube(BodyMesh& body, const BodyTube& tube);
-void AddFittings(BodyMesh& body);                       // all plates, blocks and tubes of the design, doors, exhausts
+void AddFittings(BodyMesh& body);                       // doors, boot lid and exhausts; all plates, blocks and tubes
 void AddNumber(BodyMesh& body, std::string_view text);  // the letters on the number plates
 
 }  // namespace vexa

@@ -8,7 +8,7 @@ class BoxCollider;
 
 namespace vexa {
 
-// Whether the bodies of two cars are nearer to each other than that many metres.
+// Whether the bodies of two cars are less than `gap` metres apart.
 bool AreTouching(const Object& car, const Object& other, float gap);
 
 // Whether one car stands in the other, or right over or under it: nobody gets there by driving.

@@ -40,7 +40,8 @@ bool IsTuple(const TypeInfo& type) {
 std::int64_t LoadInt(const ValueInfo& type, const void* value) {
     std::int64_t whole = 0;
     std::memcpy(&whole, value, type.Size);
-    // A negative number goes on with ones in the bytes above its own.
+    // `whole` has more bytes than the value, and memcpy has left them 0. For a negative value all their bits must be 1.
+    // Shifting to the left and back again copies the sign there.
     if (type.Signed && type.Size < 8) {
         const int shift = static_cast<int>(64 - type.Size * 8);
         whole = static_cast<std::int64_t>(static_cast<std::uint64_t>(whole) << shift) >> shift;
@@ -84,7 +85,7 @@ Json WriteRecord(const TypeInfo& type, const void* value, JsonStyle style) {
     return Json::Object(std::move(members));
 }
 
-constexpr std::size_t MostProblems = 100;  // nobody reads on, and a stranger's text may be wrong everywhere
+constexpr std::size_t MostProblems = 100;  // nobody reads more of them, and a text from outside may have any number
 
 void Report(Problems* problems, const std::string& place, const Json& json, std::string_view reason) {
     if (!problems || problems->size() >= MostProblems) return;

@@ -6,15 +6,17 @@
 
 namespace vexa {
 
-// How a crate spreads its car parts over the rarities. Each rarity has a weight, such as 3.25, and surely gets that
-// many parts, rounded down. The fractions are chances for more parts. A BoosterPack has a fixed number of parts, for
-// which all fractions compete. In a Royale crate, each fraction alone may bring one more.
+// How a crate spreads its car parts over the rarities. Each rarity has a weight. With a weight of 3.25, a rarity gets 3
+// parts for certain, and the fraction 0.25 is a chance for more:
+// - BoosterPack: the crate holds a fixed number of parts. The parts that are still missing are drawn one by one, and a
+//   rarity with a larger fraction is drawn more often.
+// - Royale: each rarity draws for itself whether it gets one more part.
 enum class RarityDropLogic { BoosterPack, Royale };
 
 // Draws what is in a crate: car parts, cosmetics, blueprints, coins and gems.
 //
-// A car part is of some quality, and each quality has three tiers. A true tier is counted through all qualities, from 0
-// on.
+// Each car part has a quality, and each quality has three tiers: 1, 2 and 3. A "true tier" is one number for both: 0 to
+// 2 are the tiers of the lowest quality, 3 to 5 those of the next one, and so on.
 namespace LootGenerator {
 
 using PerRarity = std::array<int, RarityCount>;
@@ -25,11 +27,11 @@ inline Table MasterCustomizationItemDropTable;  // cosmetics; made when first ne
 
 PartQuality CalculateQualityFromTrueTier(int trueTier);
 RarityId DropRarity(const RarityWeights& weights = DefaultRarityWeights);
-// Draws any type, cars and cosmetics too.
+// Draws any CarPartType. It may also be Car or Cosmetic.
 int GetRandomCarPartType();
-// Draws a type that is open in that league.
+// Draws a BoostSubType that is open in the player's league.
 int GetRandomBoostPartType(int playerLeague);
-// The weights of parts of the tiers 1, 2 and 3, for a player who is in one of these tiers himself.
+// Three weights: how often parts of tier 1, 2 and 3 are drawn. They depend on the player's own tier, also 1, 2 or 3.
 std::vector<int> GetTierDropWeightsFromArray(int playerTier);
 
 // Draws how many parts of each rarity the crate holds.
@@ -51,7 +53,8 @@ RGMEntry DropCustomizationItem();
 RGMResults DropCustomizationItem(int count);
 Table GenerateCosmeticsDropTable(const LootBoxConfigDTO& chest);
 
-// How many come: the forced ones, and with a chance of `extraDropChance` (0 to 1) some more.
+// How many special items the crate holds: `forcedDropAmount`, and sometimes `extraMinAmount` to `extraMaxAmount` more.
+// `extraDropChance` is the chance for these extra items, from 0 to 1.
 int GetSpecialItemDropAmount(int forcedDropAmount, double extraDropChance, int extraMinAmount, int extraMaxAmount);
 int GetBlueprintDropAmount(const LootBoxConfigDTO& chest);
 int GetPerkDropAmount(double expected);
