@@ -13,34 +13,35 @@
 
 namespace vexa {
 
-static constexpr const char* Stored = "OwedRace";
 // In the player's record: which online race was paid last.
 static constexpr std::string_view Mark = "Online Race";
 
+// The name under which the device notes what a race owes to this player. Others who play here have notes of their own.
+static std::string NameOfNote() { return "OwedRace " + PlayerData::Self->Profile.Id; }
+
 struct OwedRace {
-    std::string Player;
     std::int64_t Ended = 0;  // when the race ended, in seconds since 1970; no two races have the same
     RacePay Pay;
 
     static void Describe(auto& type) {
-        type.Field("Player", &OwedRace::Player);
         type.Field("Ended", &OwedRace::Ended);
         type.Field("Pay", &OwedRace::Pay);
     }
     static OwedRace Read() {
-        if (!Preferences::Has(Stored)) return {};
+        const std::string name = NameOfNote();
+        if (!Preferences::Has(name)) return {};
         try {
-            return CupStorage::Read<OwedRace>(Stored);
+            return CupStorage::Read<OwedRace>(name.c_str());
         } catch (const std::exception& unreadable) {
             LogError(std::string("What a race still owes is lost: ") + unreadable.what());
             return {};
         }
     }
-    // Whether this race was the player's, and still has to be paid.
+    // True when there is a race that still has to be paid.
     bool IsOpen() const {
         const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(Mark);
         const bool isPaid = paid && static_cast<std::int64_t>(paid->Value) == Ended;
-        return Ended > 0 && Player == PlayerData::Self->Profile.Id && !isPaid;
+        return Ended > 0 && !isPaid;
     }
 };
 
@@ -80,9 +81,8 @@ void RacePay::Owe() const {
     OwedRace owed = OwedRace::Read();
     // Owe is called several times for one race, while other cars are still driving. Only the first call sets Ended.
     if (!owed.IsOpen()) owed.Ended = TimeUtils::UnixTimeNow();
-    owed.Player = PlayerData::Self->Profile.Id;
     owed.Pay = *this;
-    CupStorage::Write(Stored, ToJson(owed));
+    CupStorage::Write(NameOfNote().c_str(), ToJson(owed));
 }
 
 void RacePay::PayOnline() const {
@@ -99,15 +99,12 @@ void RacePay::PayOnline() const {
 }
 
 void RacePay::PayOwed() {
-    const OwedRace owed = OwedRace::Read();
-    const bool isAnothers = !owed.Player.empty() && owed.Player != PlayerData::Self->Profile.Id;
-    if (isAnothers) return;  // it is paid when that player's garage is open here again
-    if (owed.IsOpen()) {
+    if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) {
         owed.Pay.PayOnline();
         Ask<Teams>().SendTeamBoardProgress();
         ServicesController::PlayerDataService().KeepNow();
     }
-    Preferences::Delete(Stored);
+    Preferences::Delete(NameOfNote());
 }
 
 }  // namespace vexa

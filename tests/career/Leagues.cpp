@@ -221,6 +221,12 @@ TEST_F(Career, AnOnlineRaceIsPaidOnce) {
         if (!isKilled) SettleRace(*race);
         const int settled = Trophies();
         EXPECT_EQ(settled > before, !isKilled);
+
+        const std::string id = std::exchange(PlayerData::Self->Profile.Id, "a sister on the same device");
+        RacePay::PayOwed();
+        EXPECT_EQ(Trophies(), settled) << "it isn't hers";
+        OweRace(*race);
+        PlayerData::Self->Profile.Id = id;
         RacePay::PayOwed();
         const int paid = Trophies();
         EXPECT_EQ(paid > settled, isKilled);
