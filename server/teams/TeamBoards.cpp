@@ -43,7 +43,8 @@ std::int64_t TeamBoards::WeekOf(std::int64_t now) {
 static std::int64_t LastSecondOf(const TeamBoards::Week& week) { return week.Start + WeekLength - 1; }
 
 // The server's clock may be wrong for a while. When it is set right, a week may come back that has been left before. So
-// the last weeks are kept on a shelf: their rows stand under the team's id and the week's start.
+// the last weeks are kept on a shelf: their rows stand under the team's id and the week's start. The rows of the week
+// that runs stand under the team's id alone.
 static std::string ShelfKey(const std::string& team, std::int64_t start) { return team + "@" + std::to_string(start); }
 
 TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now) {
@@ -100,7 +101,8 @@ void TeamBoards::Drop(const std::string& key) {
 }
 
 void TeamBoards::EndWeek(const std::string& team, const Week& last, std::int64_t now) {
-    const auto boards = Fill(team, last, LastSecondOf(last), team);
+    const std::string& key = team;  // the week is put on the shelf only after this
+    const auto boards = Fill(team, last, LastSecondOf(last), key);
     for (const auto& row :
          _database.Run("SELECT player FROM team_members WHERE team = ? AND joined <= ?", {team, last.Start}))
         SendRewardsOf(boards, team, row[0], now);
@@ -153,8 +155,9 @@ bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const s
 }
 
 int TeamBoards::CountMembers(const std::string& team) {
-    // Made-up accounts mustn't make the boards harder: of each address only a few members count, unless it is this
-    // machine's or the team was founded there.
+    // One person can make up many accounts at his address, and these mustn't make the boards harder. So from each
+    // address only Caller::MostCounted members count. All members count who have no address (their `home` is empty), or
+    // the address where the team was founded.
     const auto players = _database.Run(
         "SELECT ifnull(sum(min(count, CASE WHEN home IN ('', (SELECT home FROM teams WHERE id = ?)) THEN count "
         "ELSE ? END)), 0) FROM (SELECT home, count(*) AS count FROM team_members WHERE team = ? AND player NOT IN "
@@ -169,7 +172,8 @@ int TeamBoards::TierFor(const std::string& team, std::int64_t start, const std::
     for (const Week& week : Shelved(team))
         if (week.Start < start && (!before || week.Start > before->Start)) before = week;
     if (before) return TierAfter(team, *before);
-    if (last) return last->Tier;  // it lies ahead: the clock was wrong
+    // The team has no week before `start`. So `last` lies after it, and was begun while the clock was wrong.
+    if (last) return last->Tier;
     const PeoplesTeam* madeUp = _people.TeamById(team);
     return madeUp ? std::min(static_cast<int>(madeUp->Members.size()) / MembersPerTier, HighestTier) : 0;
 }
@@ -294,8 +298,8 @@ void TeamBoards::Count(const std::string& team, const std::string& player, std::
         const std::int64_t mostRaces = MostRaces(player, now);
         for (const vexa::TeamBoardDTO& board : boards.Boards)
             for (const vexa::TeamBoardTaskDTO& task : board.Tasks) {
-                // The first task of each board counts races. They have a limit, so nobody clears a board with a made-up
-                // number.
+                // The first task of each board counts races, and nobody can have finished more than `mostRaces`. With
+                // this limit, a made-up number doesn't clear a board.
                 const bool countsRaces = task.Id == board.Tasks.front().Id;
                 const std::int64_t most = countsRaces ? mostRaces : NoLimit;
                 for (const auto& update : done) {

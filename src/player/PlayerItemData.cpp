@@ -2,7 +2,7 @@
 
 namespace vexa {
 
-static constexpr int UnknownTier = 6;  // a PlayerDTO names no tier, and no list shows one
+static constexpr int UnknownTier = 6;  // for a PlayerDTO, which doesn't tell the player's tier
 static constexpr const char* NoTeam = "Free Agent";
 
 static std::string TeamOf(const std::string& name) { return name == NoTeam ? "" : name; }

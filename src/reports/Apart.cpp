@@ -13,7 +13,7 @@
 
 namespace vexa {
 
-// So many jobs run at the same time, each in a process of its own.
+// How many jobs may run at the same time. Each job runs in a process of its own.
 static const std::size_t AtOnce = std::max(2u, std::thread::hardware_concurrency());
 
 namespace {

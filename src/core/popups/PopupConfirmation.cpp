@@ -21,8 +21,8 @@ void PopupConfirmation::ClearUI() { inspPopUpMessage->Value.clear(); }
 
 void PopupConfirmation::RefreshContentDisplay() {
     inspPopUpMessage->Value = _content.Message;
-    // The inviting button confirms. But where the player may regret that, as when he quits or deletes a track, it is
-    // the one that cancels.
+    // Mostly the confirm button is green, which invites the player to press it, and the cancel button is red. Questions
+    // where he may regret to confirm, as when he deletes a track, have the type Quit: there the colours are exchanged.
     const bool mayRegret = _content.Type == PopupConfirmations::Quit;
     const auto color = [](const Ref<Object>& button, ButtonColorScheme scheme) {
         if (auto* skinned = button ? button->Get<SkinnableButton>() : nullptr) skinned->ChangeColor(scheme);

@@ -79,8 +79,9 @@ Vector3 Quaternion::EulerAngles() const {
             positive(std::atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z)))};
 }
 
-// The rotation that turns the world's axes into these. One of its four numbers is worked out as a root, and the other
-// three are divided by it. Each case takes for that a number that isn't small.
+// The rotation that turns the world's axes into `x`, `y` and `z`. One of the quaternion's four numbers is worked out as
+// a square root. The other three need a division by that number, which would be inexact if the number were tiny. So
+// each case below begins with a number that is large enough.
 static Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
     const float trace = x.X + y.Y + z.Z;
     if (trace > 0) {
@@ -123,7 +124,7 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
         b = {-b.X, -b.Y, -b.Z, -b.W};
         cosine = -cosine;
     }
-    float wa = 1 - t, wb = t;  // the weights of both; by the angle between them, unless that is tiny
+    float wa = 1 - t, wb = t;  // the weights of `a` and `b`: good enough when the rotations are nearly the same
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine), sine = std::sin(angle);
         wa = std::sin(wa * angle) / sine;

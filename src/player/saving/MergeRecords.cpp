@@ -64,10 +64,11 @@ static bool IsAmong(const auto& places, std::string_view place) {
 
 static bool IsCounted(const std::string& place) {
     if (place.starts_with(StatisticsPlace)) return !IsAmong(Bests, place);
-    // Without the item's name, as the table has it: "I/C/*/1" for "I/C/*v_str#3/1".
-    const std::size_t item = std::min(place.find('*'), place.size());
-    const std::size_t end = std::min(place.find('/', item), place.size());
-    return IsAmong(Counted, place.substr(0, std::min(item + 1, end)) + place.substr(end));
+    // The table `Counted` has no names of items. So the name after the star is left out: "I/C/*v_str#3/1" is looked up
+    // as "I/C/*/1".
+    const std::size_t star = std::min(place.find('*'), place.size());
+    const std::size_t nameEnd = std::min(place.find('/', star), place.size());
+    return IsAmong(Counted, place.substr(0, std::min(star + 1, nameEnd)) + place.substr(nameEnd));
 }
 
 // True for the place of a whole item of a list, as "I/C/*v_str#3".
@@ -75,7 +76,7 @@ static bool IsItem(std::string_view place) { return place.find('*', place.rfind(
 
 // True when the thing at that place can be used up, and is missing then. Anything else that is missing was lost.
 static bool CanBeUsedUp(std::string_view place) {
-    if (place == Claims) return true;  // earlier versions noted none, which is no damage
+    if (place == Claims) return true;  // records of earlier versions have no claims, and aren't damaged
     const auto covers = [&](std::string_view lasting) { return place.starts_with(lasting); };
     return IsItem(place) && std::ranges::none_of(Lasting, covers);
 }
@@ -207,7 +208,8 @@ private:
         const auto claim = ClaimedTwice.find(place);
         const bool isClaimedTwice = claim != ClaimedTwice.end();
         if (!isClaimedTwice) {
-            // What only one device has changed is taken from that device.
+            // What only one device has changed is taken from that device. Without a base, two different values count as
+            // changed on both devices.
             const bool isChangedHere = here != (base ? *base : there);
             const bool isChangedThere = !base || there != *base;
             if (!isChangedHere) return there;
@@ -218,7 +220,8 @@ private:
         if (isText) return here;  // neither is the greater one, so this device's counts
         const bool addsUp = base && IsCounted(place);
         if (!addsUp) return here.AsNumber() > there.AsNumber() ? here : there;
-        // Both numbers hold what was in the base. What was claimed twice goes, too.
+        // Both numbers contain the base's number, so their sum would count it twice. A reward that both devices have
+        // claimed would be counted twice, too.
         constexpr double Most = std::numeric_limits<int>::max();
         const double countedTwice = base->AsNumber() + (isClaimedTwice ? claim->second : 0);
         const double sum = std::clamp(there.AsNumber() + here.AsNumber() - countedTwice, 0.0, Most);
@@ -273,8 +276,8 @@ PlayerDTO MergeRecords(const PlayerDTO* base, const PlayerDTO& here, const Playe
 
 Json MendRecord(const Json& record, const Json& other, Mending& mending) {
     Json mended = OnlyReadable(record, mending.Lost);
-    // The other state is also the base, as if nothing had been done there since. So the merge only adds what is
-    // missing.
+    // The merge gets `other` twice: as the base, and as the record of this device. So it looks as if this device had
+    // changed nothing. Then the merge keeps all values of `record`, and takes from `other` only what `record` lacks.
     Problems ignored;
     const Json known = OnlyPlayed(OnlyReadable(other, ignored));
     const Json whole = Merger().Merge(&known, known, OnlyPlayed(mended), "");
@@ -283,7 +286,7 @@ Json MendRecord(const Json& record, const Json& other, Mending& mending) {
         mended.Set(part, saved);
         mending.Mended.push_back(part);
     }
-    // What the other state had isn't lost.
+    // What was taken from `other` isn't lost.
     std::erase_if(mending.Lost, [&](const std::string& place) { return !mended.At(place).IsNull(); });
     return mended;
 }

@@ -68,7 +68,8 @@ Json JsonDelta::Diff(const Json& from, const Json& to) {
     }
     for (const auto& [name, value] : to.Fields())
         if (!from.Has(name)) delta.Set(name, Json::Array({value}));
-    return delta.Size() == 0 ? Json() : delta;  // only the order of members differs
+    // When the delta is empty, only the order of the members differs. That counts as no change.
+    return delta.Size() == 0 ? Json() : delta;
 }
 
 static void Apply(Json& json, const Json& delta);

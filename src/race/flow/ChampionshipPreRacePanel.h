@@ -51,7 +51,8 @@ private:
     void FillList();
 };
 
-// The panel before a drive to test a track, mostly one of the player's own: nobody's trophies count.
+// The panel before a test drive, mostly on one of the player's own tracks. It lists the drivers without their trophies,
+// since a test drive changes nobody's trophies.
 class TrackTestPreRacePanel : public ChampionshipPreRacePanel {
 public:
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;

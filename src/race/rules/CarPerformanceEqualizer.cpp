@@ -23,7 +23,7 @@ void CarPerformanceEqualizer::OnFrame() {
 void CarPerformanceEqualizer::UpdateCarPerformance(int position) {
     const auto place = static_cast<std::size_t>(std::clamp(position, 1, 6) - 1);  // later ones count as the sixth
     _controller->Engine.maxspeed = _ownMaxSpeed * (1 + increaseMaxSpeedByPositionInRace[place]);
-    // This has no effect yet.
+    // Nothing reads maxEngineRPM yet, so the car doesn't accelerate any faster.
     _controller->Engine.maxEngineRPM = _ownMaxRevolutions * (1 + increaseAccelerationByPositionInRace[place]);
 }
 

@@ -24,9 +24,9 @@ static void SetCurrent(const TeamDTO& record) {
     TeamBoardManager::Instance().Initialize(StatsManager::Instance(), current);
 }
 
-// A mark in the player's record names the team that his statistics count as joined. While his game is closed, somebody
-// may take him into a team or send him away. The next login already knows of that, but the mark doesn't: so the change
-// is still to be counted.
+// The player's statistics count how often he has joined and left a team. A mark in his record names the team whose
+// joining was counted last. While his game is closed, somebody may take him into a team or send him away. Then the next
+// login tells of another team than the mark, and the change is still to be counted.
 static constexpr std::string_view Mark = "Member ";
 
 static std::string MemberMark(const std::string& team) { return std::string(Mark) + team; }
@@ -80,7 +80,9 @@ void TeamMembership::Renew(const TeamDTO& record) {
     }
     // Somebody has taken him in, or the answer to his joining or founding never came.
     if (!IsCounted(record._id) || FoundingFee::IsDue(record._id)) return Join(record);
-    TeamUpdateFee::Take(record);  // still due if the answer to the leader's change never came
+    // A leader pays for a new name or emblem of his team. When the server's answer to such a change never came, he
+    // still has to pay.
+    TeamUpdateFee::Take(record);
     KeepInRecord(record);
     SetCurrent(record);
 }

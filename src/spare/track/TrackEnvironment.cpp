@@ -7,7 +7,8 @@ namespace vexa {
 
 void TrackEnvironment::Initialize(const Track& track) { Data = track.Data.EnvironmentData; }
 
-// Everything on the grid is free, and the scenery of races doesn't stand in the way.
+// In the track editor, the player may put objects on every node of the grid. The scenery that stands around a race
+// track would be in his way, so it is removed.
 void EnvironmentGenerator::PrepareForEditor(Track& track, Object& surroundings) const {
     track.TrackGrid = EditorGrid;
     for (GridNode& node : EditorGrid->Nodes) node.Walkable = true;

@@ -55,8 +55,9 @@ private:
         if (turn > SharpestTurn) return "A turn is too sharp";
         // Cars would fly out of such a turn.
         if (turn == SharpestTurn && segment.StartElevation() != segment.EndElevation()) return "A sharp turn on a ramp";
-        // Cars wait on the first segments side by side, and the start line lies across the road.
-        const bool isStart = index < FewestSegments;  // the shortest road is a start alone
+        // The first FewestSegments segments are the start. Cars wait on them side by side, and the start line lies
+        // across the road.
+        const bool isStart = index < FewestSegments;
         if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
         // Beyond the line there is room for cars that have finished. Only the very first segment may bend, for a closed
         // road comes back there.
@@ -103,7 +104,8 @@ private:
         return {std::nearbyint(way.X), 0, std::nearbyint(way.Z)};
     }
 
-    // Diagonals can only meet half-way, where four cells touch.
+    // True when the road goes diagonally from this segment to the next one, and an earlier part of the road crosses
+    // that diagonal. Two such diagonals cross at the corner between four cells, and have no cell in common.
     bool CrossesAtCorner(std::size_t index) const {
         // The corner between a segment and the next one, in half cells; nothing where the step isn't diagonal.
         const auto cornerAfter = [&](const TrackSegment& segment) -> std::optional<Cell> {

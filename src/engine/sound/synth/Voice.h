@@ -6,9 +6,10 @@
 
 namespace engine::synth {
 
-// Adds one note to what stands in `out`, from that frame on. `span` is the stretch of sound that `out` holds.
+// Adds one note to the sound in `out`. The note begins at `frame`, counted from the start of `out`. `span` says which
+// stretch of sound `out` holds.
 void PlayNote(const Voice& voice, const Note& note, std::int64_t frame, const Span& span, Stereo& out);
-// Adds a note without beginning or end, which comes round with the loop.
+// Adds a note that sounds through the whole loop, and goes on without a break where the loop begins anew.
 void PlayDrone(const Voice& voice, const Note& note, const Span& span, Stereo& out);
 
 }  // namespace engine::synth

@@ -14,8 +14,8 @@ struct CarEngine {
     float maxspeed = 220;                         // km/h
     float LowerMaxSpeed = 0;                      // km/h, a little below maxspeed: OnDrvCarHitMaxspeed is raised there
     Vector2 WheelPowers;                          // share of the rear (x) and the front wheels (y)
-    Curve HillBoostCurve;                         // torque for each degree of slope, by shares of maxspeed
-    float UpHillBoost = 1.8f, DownHillBoost = 1;  // factors on the road's slope
+    Curve HillBoostCurve;                         // extra torque for each degree of slope, by speed / maxspeed
+    float UpHillBoost = 1.8f, DownHillBoost = 1;  // factors on that extra torque
 };
 
 }  // namespace vexa
