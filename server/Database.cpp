@@ -122,7 +122,7 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         if (!IsInTransaction()) Run("BEGIN IMMEDIATE");
         Run("SAVEPOINT part");
         const std::string& address = Caller::Address();
-        const bool isBounded = !address.empty();  // only the host has no address
+        const bool isBounded = !address.empty();  // see Caller
         const std::int64_t before = isBounded ? BytesInUse() : 0;
         work();
         std::error_code unknown;  // when the free space can't be found out, it counts as unlimited

@@ -34,8 +34,8 @@ void UnrankedPlayers::CheckNewcomer(const std::string& id, std::int64_t trophies
     const bool isNewcomer = now >= came && now < came + Wait;
     if (!isNewcomer || trophies <= Few) return;
     const std::string home = Caller::Home();  // a hash of his address
-    const bool isHost = home.empty();         // he plays on the server's own machine, and is trusted
-    if (isHost) return;
+    const bool isBounded = !home.empty();     // see Caller
+    if (!isBounded) return;
     _database.Transaction([&] {
         const auto believed = _database.Run("SELECT player FROM bringers WHERE home = ? AND since BETWEEN ? AND ?",
                                             {home, now - Wait, now});

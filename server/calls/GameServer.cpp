@@ -202,8 +202,8 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
 }
 
 bool GameServer::TakeRankedPlace(const std::string& address) {
-    const bool isHost = address.empty();
-    return isHost || _ranked.Take(address, Clock::Now());
+    const bool isBounded = !address.empty();  // see Caller
+    return !isBounded || _ranked.Take(address, Clock::Now());
 }
 
 // The answer is the player's record, with what his game needs besides at its start.

@@ -263,8 +263,8 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
 }
 
 // Counts the players of this pool whose laps are faster than this player's. Anybody can make up more players, so only a
-// few players from each address count. Two addresses have no such limit: this machine ('' in `home`), and the player's
-// own address (`own`), where made-up players would only push himself down.
+// few players from each address count. All count from the player's own address (`own`), where made-up players would
+// only push himself down, and all whose address isn't known ('' in `home`).
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "

@@ -68,8 +68,8 @@ void TeamChat::Put(const std::string& team, const std::string& player, Kind kind
 bool TeamChat::TakeTurn(const std::string& team, const std::string& player, std::int64_t now) {
     if (!_haste.Take(player, now)) return false;
     const std::string& address = Caller::Address();
-    const bool isHost = address.empty();  // he plays on the server's machine, and only his own limit holds
-    return isHost || _hasteOfAddress.Take(team + " " + address, now);
+    const bool isBounded = !address.empty();  // see Caller
+    return !isBounded || _hasteOfAddress.Take(team + " " + address, now);
 }
 
 bool TeamChat::Say(const std::string& team, const std::string& player, const std::string& text, const std::string& id,
