@@ -27,7 +27,7 @@ static constexpr std::size_t LongestDriver = 2 << 10;  // bytes
 static constexpr std::ptrdiff_t ShownAtTop = 100, ShownAround = 10;
 
 Ghosts::Ghosts(Database& database) : _database(database) {
-    // `driver` is the whole ghost as text, but without the recording: that is `lap`.
+    // `lap` is the recording, and `driver` is all the rest of the ghost, as text.
     _database.Run(
         "CREATE TABLE IF NOT EXISTS ghosts (pool TEXT NOT NULL, player TEXT NOT NULL, time REAL, driver TEXT, "
         "lap TEXT, PRIMARY KEY (pool, player))");
@@ -72,6 +72,7 @@ static bool IsAsRecorded(const std::vector<vexa::DataPoint>& points) {
     return true;
 }
 
+// `told` is the lap's time as the player's game has sent it.
 std::optional<double> Ghosts::TimeOf(const std::string& track, const std::string& lap, double told) const {
     try {
         const auto points = vexa::GhostData::Parse(lap).Unpack().Points;
@@ -106,7 +107,7 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
     const std::size_t mostBeside = lap.size() / 10;  // points of a copy that may lie beside the other lap
     std::size_t last = 0, beside = 0;
     for (const vexa::DataPoint& point : lap) {
-        // The next match lies near the last one.
+        // Both laps go the same way round, so the search begins where the point before was found.
         if (const auto found = FindOnWay(other, point.Position(), last))
             last = *found;
         else
@@ -118,7 +119,7 @@ static bool IsSameWay(const std::vector<vexa::DataPoint>& lap, const std::vector
 
 std::shared_ptr<const Ghosts::Way> Ghosts::WayOf(const std::string& pool, const std::string& player,
                                                  const std::string& time) {
-    constexpr std::size_t MostPoints = 2'000'000;               // in 24 MB
+    constexpr std::size_t MostPoints = 2'000'000;               // kept in memory: 24 MB
     const std::string name = pool + " " + player + " " + time;  // a quicker lap of the player gets another name
     {
         const std::lock_guard lock(_reading);
@@ -184,6 +185,7 @@ static vexa::GhostDTO OnlyKept(const vexa::GhostDTO& sent, const std::string& pl
     return kept;
 }
 
+// `sent` is the lap as the player's game has sent it. `shown` is what the server itself shows of the player.
 bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::GhostDTO& sent, const std::string& track) {
     const auto told = static_cast<double>(sent.Time);
     if (!sent.EventGhostData || !sent.Player || !_roads.Has(track)) return false;
@@ -206,7 +208,7 @@ bool Ghosts::Keep(const std::string& player, const Json& shown, const vexa::Ghos
     kept.GhostData = vexa::GhostData::Pack(path).Text();  // packed anew, so that it holds nothing else
     Json ghost = engine::ToJson(kept, engine::JsonStyle::Wire);
     if (ghost[GhostWords::Driver].Text().size() + ghost[GhostWords::Event].Text().size() > LongestDriver) return false;
-    // Name and team are those that the server shows of the player, whatever his game has sent.
+    // The name and the team are those in `shown`, whatever the player's game has sent.
     Json driver = ghost[GhostWords::Driver];
     for (const RecordWords::Word part : {RecordWords::Profile, RecordWords::Team}) driver.Set(part, shown[part]);
     ghost.Set(GhostWords::Driver, std::move(driver));

@@ -111,8 +111,8 @@ void MultiplayerController::LayOutCards() {
     for (int place = 0; place < places; ++place)
         if (Object* card = Instantiate(DriverCard, Drivers))
             card->Get<UICompetitorItem>()->MovingPart->Owner().SetLocalScale({1, 0, 1});  // turned away, until Flip
-    _others.assign(Drivers->Children().size(), "");
-    if (_others.empty()) return;
+    _driverOnCard.assign(Drivers->Children().size(), "");
+    if (_driverOnCard.empty()) return;
     OpponentData me(*PlayerData::Self);
     me.Name = CompetitorData::NameOf(*PlayerData::Self);
     auto* mine = Drivers->Children().front()->Get<UICompetitorItem>();
@@ -143,14 +143,14 @@ void MultiplayerController::FillCards(const relay::Room& room) {
     std::vector<const relay::Player*> others;
     for (const auto& member : room.Clients)
         if (!member->IsMe && static_cast<int>(others.size()) + 1 < _shown) others.push_back(member.get());
-    for (std::size_t place = 1; place < _others.size(); ++place)
+    for (std::size_t place = 1; place < _driverOnCard.size(); ++place)
         ShowInPlace(place, place <= others.size() ? others[place - 1] : nullptr);
 }
 
 // Without a driver the place is free, and its card lies face down.
 void MultiplayerController::ShowInPlace(std::size_t place, const relay::Player* driver) {
-    const std::string before = std::exchange(_others[place], driver ? driver->ToString() : "");
-    if (_others[place] == before) return;
+    const std::string before = std::exchange(_driverOnCard[place], driver ? driver->ToString() : "");
+    if (_driverOnCard[place] == before) return;
     auto* card = Drivers->Children()[place]->Get<UICompetitorItem>();
     constexpr bool isMe = false;
     if (driver) ShowOnCard(*card, *OpponentOf(*driver), isMe);

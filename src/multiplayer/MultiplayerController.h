@@ -17,10 +17,10 @@ public:
     Ref<Object> Drivers;
     std::string DriverCard;  // a template
 
-    // For the buttons of menu pages. False when it can't open now.
+    // Opens this screen, for the buttons of menu pages. Returns false when it can't open now.
     static bool Open();
     void Initialize();  // begins the wait anew
-    // Goes to a room of friends instead.
+    // Stops looking for people, and opens the page where friends meet for a race of their own.
     void RaceFriends();
     // Starts the race of a relay's room, on the track that the room has.
     void StartQuickRace(relay::Room& room);
@@ -50,27 +50,31 @@ public:
     }
 
 private:
-    static bool IsOfflineWanted();
-    // Shows the room's members one after the other, the player first, until there are `most`. True when all of them are
-    // seen.
+    static bool IsOfflineWanted();  // true when the player is to race only bots
+    // Shows the room's members on the cards: the player first, then one more member every moment, and `most` members in
+    // all. Call it in each frame. Returns true when no further member is to appear.
     bool ShowPlayers(const relay::Room& room, int most = std::numeric_limits<int>::max());
-    void FillCards(const relay::Room& room);
+    void FillCards(const relay::Room& room);  // puts as many members on the cards as are shown by now
+    // Shows the driver on the card at `place`. When `driver` is null, the place is free.
     void ShowInPlace(std::size_t place, const relay::Player* driver);
     Routine BeginWhenAllAreSeen();
-    // Shows the bots that have appeared by now. They appear one after the other, in the last seconds of the wait.
+    // Called in each frame while nobody has been found. In the last seconds of the wait, bots appear one after the
+    // other: this shows those that have appeared by now.
     void AwaitBots(double secondsLeft);
     void LayOutCards();
     void GatherBots();  // leaves the relay's room for an offline one with bots
     void WaitOffline();
     void WaitOnline();
 
-    bool _initialized = false;           // the wait has begun
-    bool _waitingDone = false;           // the race is being loaded: the player can't go back any more
-    bool _hasBots = false;               // bots have been gathered in this wait
-    RoutineHandle _beginning;            // runs when all drivers are there, and their cards turn
-    std::vector<std::string> _others;    // whose card lies in each place; empty for a free one
-    double _started = 0, _lastCame = 0;  // when the wait began, and when the last card appeared
-    int _shown = 1;                      // cards, with the player's own
+    bool _initialized = false;  // the wait has begun
+    bool _waitingDone = false;  // the race is being loaded: the player can't go back any more
+    bool _hasBots = false;      // bots have been gathered in this wait
+    // Runs when all drivers have joined: it shows those that still have no card, and then starts the race.
+    RoutineHandle _beginning;
+    // The driver on each card, by number and name. Empty for a free place, and for the player's own card.
+    std::vector<std::string> _driverOnCard;
+    double _started = 0, _lastCame = 0;  // when the wait began, and when the last driver appeared
+    int _shown = 1;                      // how many drivers are shown, with the player himself
     int _secondsWaited = 0;
 };
 

@@ -80,7 +80,7 @@ SimulatedPlayer::Day SimulatedPlayer::PlayDay(int races) {
 }
 
 void SimulatedPlayer::ComeBack() {
-    _crateRaces.clear();
+    _drivenForCrate.clear();
     PlayerDTO stored = PlayerDataParser().CompressPlayerData(*PlayerData::Self);
     stored.ContentVersion = ContentVersionConstants::PlayerDataContentVersion;
     SignIn(stored);
@@ -98,6 +98,7 @@ void SimulatedPlayer::SignIn(const PlayerDTO& record) {
 
 void SimulatedPlayer::OpenOwnedChests() {
     const LootBoxData& box = PlayerData::Self->Wallet.LootBoxData;
+    // The free crate is a gift. Silver and gold crates are filled by races.
     const auto open = [this](LootBoxType type, const char* id) {
         ++(type == LootBoxType::Free ? ChestsGiven : ChestsFilled)[id];
         OpenOwnedChest(type);
@@ -131,20 +132,20 @@ void SimulatedPlayer::TakeKits() {
         }
 }
 
-// When a victory in some league brings cards for a car, the simulated player takes that car, for at most CrateRaces
-// races in a visit. Otherwise he takes his best car.
+// The league follows from the car. When a victory in some league brings cards for a car, the simulated player takes
+// that car, for at most CrateRaces races in a visit. Otherwise he takes his best car.
 void SimulatedPlayer::ChooseLeague() {
     if (!_habits.ChangesCars) return;
     const std::string id = FindCrateCar();
     if (id.empty()) return TakeBestCar();
-    ++_crateRaces[id];
+    ++_drivenForCrate[id];
     const auto car = *std::ranges::find(PlayerData::Self->Inventory.CarDatas, id, &InventoryCardData::Id);
     if (PlayerData::Self->PlayerBuilds.ActiveBuild()->Car != car) ChooseCar(car);
 }
 
 std::string SimulatedPlayer::FindCrateCar() {
     for (const RacingLeague& league : MasterCatalog::AllLeagues())
-        if (std::string id = Leagues::CrateCar(league); !id.empty() && _crateRaces[id] < CrateRaces) return id;
+        if (std::string id = Leagues::CrateCar(league); !id.empty() && _drivenForCrate[id] < CrateRaces) return id;
     return "";
 }
 
@@ -170,7 +171,8 @@ void SimulatedPlayer::Race() {
         _habits.DriveRace();
     else
         SettleRace(*DriveOnPaper(Random::Shared().Range(_habits.BestPlace, _habits.WorstPlace + 1)));
-    PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coin.Worth().Amount, !SaveLater, "race", "road");
+    constexpr bool saveNow = true;
+    PlayerWalletManager::Instance().IncrementBy("SC", CoinsOnRoad * _coin.Worth().Amount, saveNow, "race", "road");
     _day.RivalsPassed += static_cast<int>(RivalsManager::Instance().TakePassed().size());
     if (IsWelcomeChestDue()) {
         ++ChestsGiven["welcome"];

@@ -84,7 +84,7 @@ private:
     Ref<PlayerDataServiceClient> _service;
     Day _day;
     const TrackItem _coin;
-    std::map<std::string, int> _crateRaces;  // driven in this visit, by car: see CrateRaces
+    std::map<std::string, int> _drivenForCrate;  // races of this visit, by car: see CrateRaces
     int _races = 0;
     int _upgrades = 0;
     int _racesToFirstUpgrade = -1;  // -1 before that upgrade

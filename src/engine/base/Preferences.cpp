@@ -53,6 +53,7 @@ public:
             _nextTry = Time::UnscaledNow() + SecondsBetweenTries;
     }
 
+    // Drops all values, also those that aren't saved yet. The next call of Values reads the file again.
     void Reload() {
         _isRead = false;
         _dirty = false;

@@ -58,8 +58,10 @@ const std::string& Shader::Source() {
 Shader& Shader::Variant(std::string_view word) {
     auto known = _variants.find(word);
     if (known == _variants.end()) {
-        const bool isNamed = Source().find(word) != std::string::npos;
-        known = _variants.emplace(word, isNamed ? new Shader(*this, word) : nullptr).first;
+        // If the shader's file never names the word, a variant would be just the same as the shader itself. Then null
+        // is kept for the word, and the shader itself is returned.
+        const bool needsVariant = Source().find(word) != std::string::npos;
+        known = _variants.emplace(word, needsVariant ? new Shader(*this, word) : nullptr).first;
     }
     return known->second ? *known->second : *this;
 }
@@ -131,12 +133,12 @@ static Vector4 StartOf(const std::string& name, const std::string& source, Vecto
 }
 
 void Shader::FindValues(const std::string& source) {
-    const unsigned frame = glGetUniformBlockIndex(_program, "Frame");
-    if (frame != GL_INVALID_INDEX) glUniformBlockBinding(_program, frame, 0);
-    const unsigned values = glGetUniformBlockIndex(_program, "Values");
-    if (values != GL_INVALID_INDEX) {
-        glUniformBlockBinding(_program, values, 1);
-        glGetActiveUniformBlockiv(_program, values, GL_UNIFORM_BLOCK_DATA_SIZE, &_valuesSize);
+    const unsigned frameBlock = glGetUniformBlockIndex(_program, "Frame");
+    if (frameBlock != GL_INVALID_INDEX) glUniformBlockBinding(_program, frameBlock, 0);
+    const unsigned valuesBlock = glGetUniformBlockIndex(_program, "Values");
+    if (valuesBlock != GL_INVALID_INDEX) {
+        glUniformBlockBinding(_program, valuesBlock, 1);
+        glGetActiveUniformBlockiv(_program, valuesBlock, GL_UNIFORM_BLOCK_DATA_SIZE, &_valuesSize);
     }
     int count = 0;
     glGetProgramiv(_program, GL_ACTIVE_UNIFORMS, &count);
@@ -146,13 +148,16 @@ void Shader::FindValues(const std::string& source) {
         unsigned type = 0;
         glGetActiveUniform(_program, i, sizeof name, &length, &size, &type, name);
         glGetActiveUniformsiv(_program, 1, &i, GL_UNIFORM_BLOCK_INDEX, &block);
-        if (block >= 0) {
-            if (static_cast<unsigned>(block) != values) continue;
+        const bool isInBlock = block >= 0;
+        // A picture that materials may set. Of the shadow maps, which they may not set, only MovingShadows has this
+        // type.
+        const bool isPicture = type == GL_SAMPLER_2D && name != std::string_view("MovingShadows");
+        if (isInBlock) {
+            if (static_cast<unsigned>(block) != valuesBlock) continue;
             glGetActiveUniformsiv(_program, 1, &i, GL_UNIFORM_OFFSET, &offset);
             const int components = type == GL_FLOAT ? 1 : type == GL_FLOAT_VEC2 ? 2 : type == GL_FLOAT_VEC3 ? 3 : 4;
             _values[name] = {offset, components, StartOf(name, source, {})};
-        } else if (type == GL_SAMPLER_2D && name != std::string_view("MovingShadows")) {
-            // No material sets shadows. The other two shadow maps are samplers of another type.
+        } else if (isPicture) {
             const Vector4 start = StartOf(name, source, {1, 1, 1, 1});
             _samplers.push_back({name, {start.X, start.Y, start.Z, start.W}});
         }

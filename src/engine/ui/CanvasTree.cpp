@@ -87,6 +87,7 @@ void CanvasTree::LayOut() {
             node.Size = parent.Size;
             continue;
         }
+        // As Settle, but without asking the parent for what is known here.
         node.Place->SettleIn(parent.Size, parent.Place->PivotPoint());
         // The same as its ActualSize, which would ask all rectangles above once more.
         node.Size = node.Place->Size + parent.Size * (node.Place->AnchorTo() - node.Place->AnchorFrom());
@@ -115,6 +116,7 @@ static bool DoOverlap(const Rectangle& a, const Rectangle& b) {
 void CanvasTree::FindClip(Node& node) {
     node.Clip = node.Parent < 0 ? WholeScreen : _nodes[static_cast<std::size_t>(node.Parent)].Clip;
     if (!node.Cut || !node.Cut->Enabled()) return;
+    const Mask& mask = *node.Cut;
     const Clip& outer = _clips[static_cast<std::size_t>(node.Clip)];
     const Matrix4& m = node.Place->Owner().World();
     const float scale = std::hypot(m.M[0].X, m.M[0].Y);  // pixels for each unit
@@ -124,13 +126,13 @@ void CanvasTree::FindClip(Node& node) {
     const float left = std::round(exact.X), right = std::round(exact.X + exact.Width);
     const float bottom = std::round(exact.Y), top = std::round(exact.Y + exact.Height);
     const Rectangle own{left, bottom, right - left, top - bottom};
-    Clip clip{Intersection(outer.Pixels, own), own, node.Cut->Radius * scale, outer.Soft, outer.Fades};
+    Clip clip{Intersection(outer.Pixels, own), own, mask.Radius * scale, outer.Soft, outer.Fades};
 
     // A list fades at each edge beyond which more of it lies. The less is hidden there, the narrower is the fade.
-    const auto* list = node.Cut->Soft > 0 ? node.Cut->Owner().Get<ScrollView>() : nullptr;
+    const auto* list = mask.Soft > 0 ? mask.Owner().Get<ScrollView>() : nullptr;
     if (list && list->Content) {
         const ScrollView::Edges beyond = list->Beyond();
-        const auto fade = [&](float hidden) { return std::clamp(hidden, 0.0f, node.Cut->Soft) * scale; };
+        const auto fade = [&](float hidden) { return std::clamp(hidden, 0.0f, mask.Soft) * scale; };
         clip.Soft = own;
         clip.Fades = {fade(beyond.Left), fade(beyond.Bottom), fade(beyond.Right), fade(beyond.Top)};
     }
@@ -183,9 +185,10 @@ void CanvasTree::Paint() {
         _drawn.push_back(&shape);
     }
     Canvas::Counting().Elements += static_cast<int>(_drawn.size());
-    const bool haveSamePlaces = !hasShifted && _drawn == _drawnBefore && _vertices.size() == _quads * 4;
+    // While the drawn shapes and their places among the quads stay the same, only changed shapes are copied.
+    const bool copyAll = hasShifted || _drawn != _drawnBefore || _vertices.size() != _quads * 4;
     _drawnBefore = _drawn;
-    GatherVertices(!haveSamePlaces);
+    GatherVertices(copyAll);
 }
 
 // The shape's new Scale, in pixels for each unit. While something swells or shrinks, its old quads are stretched. They
@@ -206,7 +209,7 @@ void CanvasTree::UpdateShape(const Node& node) {
 
     const std::uint32_t place = graphic.Owner().PlaceVersion();
     const bool hasMoved = place != shape.PlaceVersion, isResized = !(node.Size == shape.Size);
-    if (isNew) {  // it counts as one that has rested, and so is sharp at once
+    if (isNew) {  // a new shape counts as one that has rested, and so is sharp at once
         shape.FramesAtRest = FramesUntilSharp;
         shape.FramesOfSameSize = FramesUntilSharp;
     } else {
@@ -216,8 +219,8 @@ void CanvasTree::UpdateShape(const Node& node) {
 
     const bool looksDifferent = graphic.TakeChanged() || graphic._redraws != shape.Redraws;
     const bool isPictureLost = shape.AtlasGeneration != Atlas::Instance().Generation();
-    const bool keepsSize = shape.FramesOfSameSize >= FramesUntilSharp;
-    const bool becomesSharp = shape.IsRough && keepsSize;
+    const bool isStillResizing = shape.FramesOfSameSize < FramesUntilSharp;
+    const bool becomesSharp = shape.IsRough && !isStillResizing;
     const float scale = isNew ? _canvas.PixelScale() : ScaleFor(shape, graphic.Owner().World());
     const bool mustMake =
         looksDifferent || isPictureLost || isResized || becomesSharp || scale != shape.Scale || shape.IsUnfinished;
@@ -226,7 +229,7 @@ void CanvasTree::UpdateShape(const Node& node) {
         painter.Scale = scale;
         // While a graphic changes its size, its pictures may be rough. But if the shape still lacks a picture that
         // wasn't ready before, that picture is drawn sharp at once.
-        painter.IsResizing = !keepsSize && !shape.IsUnfinished;
+        painter.IsResizing = isStillResizing && !shape.IsUnfinished;
         painter.IsFirst = isNew;
         MakeShape(node, std::move(painter));
     }
@@ -341,12 +344,12 @@ void CanvasTree::AddToBatch(PaintedShape& shape, int clip) {
     _quads += static_cast<std::uint32_t>(count);
 }
 
-void CanvasTree::GatherVertices(bool ofAll) {
+void CanvasTree::GatherVertices(bool copyAll) {
     _vertices.resize(_quads * 4);
     // Upload will send all corners from the first changed one to the last, in one go. It also sends the unchanged
     // corners between them, because that costs less than a second upload.
     for (PaintedShape* shape : _drawn) {
-        if (!ofAll && !shape->MustUpload) continue;
+        if (!copyAll && !shape->MustUpload) continue;
         shape->MustUpload = false;
         const std::size_t start = shape->First * 4;
         std::copy(shape->Vertices.begin(), shape->Vertices.end(),
@@ -354,7 +357,7 @@ void CanvasTree::GatherVertices(bool ofAll) {
         _changedFrom = std::min(_changedFrom, start);
         _changedTo = std::max(_changedTo, start + shape->Vertices.size());
     }
-    _allChanged = _allChanged || ofAll;
+    _allChanged = _allChanged || copyAll;
 }
 
 void CanvasTree::Upload() {
@@ -373,14 +376,14 @@ void CanvasTree::Upload() {
         _buffer->ChangeVertexBytes(first * sizeof(CanvasVertex),
                                    std::as_bytes(std::span(_vertices).subspan(first, last - first)));
     _allChanged = false;
-    if (_quads > _indexed) UploadIndices();
+    if (_quads > _indexedQuads) UploadIndices();
 }
 
 void CanvasTree::UploadIndices() {
-    _indexed = std::max(256u, _quads * 3 / 2);  // more than are needed now, so that this is rare
+    _indexedQuads = std::max(256u, _quads * 3 / 2);  // more than are needed now, so that this is rare
     std::vector<std::uint32_t> indices;
-    indices.reserve(_indexed * 6);
-    for (std::uint32_t corner = 0; corner < _indexed * 4; corner += 4)
+    indices.reserve(_indexedQuads * 6);
+    for (std::uint32_t corner = 0; corner < _indexedQuads * 4; corner += 4)
         for (std::uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u})  // two triangles
             indices.push_back(corner + i);
     _buffer->SetIndices(indices);

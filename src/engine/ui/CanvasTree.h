@@ -82,8 +82,8 @@ private:
     void PlaceOnScreen(const Node& node, PaintedShape& shape);
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
-    // Copies the corners of all drawn shapes into _vertices, or only those of shapes that have changed.
-    void GatherVertices(bool ofAll);
+    // Copies the corners of the drawn shapes into _vertices: those of all shapes, or only of shapes that have changed.
+    void GatherVertices(bool copyAll);
     void Upload();
     void UploadIndices();
     static void SetMask(Shader& shader, const Clip& clip);
@@ -106,7 +106,7 @@ private:
     std::size_t _changedFrom = 0, _changedTo = 0;  // corners that wait for their upload
     bool _allChanged = true;                       // all corners wait, and the buffer may need another size
     std::unique_ptr<VertexBuffer> _buffer;
-    std::uint32_t _indexed = 0;  // quads that the buffer has indices for
+    std::uint32_t _indexedQuads = 0;  // quads that the buffer has indices for
 };
 
 }  // namespace engine

@@ -51,7 +51,8 @@ void ViewTutorial::ResetDynamicViews() {
 
 void ViewTutorial::UpdateView(TutorialStep& step) {
     const TutorialStage* stage = _manager ? _manager->CurrentStage() : nullptr;
-    inspInputMask->Owner().SetActive(!stage || !stage->MayBeLeft);
+    const bool mayTouchScreenBelow = stage && stage->MayBeLeft;
+    inspInputMask->Owner().SetActive(!mayTouchScreenBelow);
     StopAllRoutines();
     ResetDynamicViews();
     // Between two steps of one kind the view stays open.
@@ -65,8 +66,9 @@ Routine ViewTutorial::ShowStep() {
     TutorialStep& step = *_currentStep;
     if (step.StepVisualsDelay > 0) co_await Seconds(step.StepVisualsDelay);
     inspView->SetActive(true);
-    Shade->SetActive(step.StepUIType != TutorialStepUIType::MaskAndHighlightTargetInput);
-    // A tap anywhere leads on, unless the step points at a target.
+    const bool pointsAtButton = step.StepUIType == TutorialStepUIType::MaskAndHighlightTargetInput;
+    Shade->SetActive(!pointsAtButton);
+    // A tap anywhere leads on, unless the step points at a button: then PointAtTarget makes this rectangle smaller.
     auto& button = *inspContinueButton->Owner().Get<Rect>();
     button.Anchor = Anchor::Fill;
     button.Position = button.Size = {};
@@ -89,8 +91,7 @@ Routine ViewTutorial::ShowStep() {
     }
     if (step.CooldownInSeconds > 0) co_await Seconds(step.CooldownInSeconds);
     inspContinueButton->Interactable = true;
-    inspContinueLabel->SetActive(step.StepUIType != TutorialStepUIType::MaskAndHighlightTargetInput &&
-                                 step.StepUIType != TutorialStepUIType::EmptyMask);
+    inspContinueLabel->SetActive(!pointsAtButton && step.StepUIType != TutorialStepUIType::EmptyMask);
 }
 
 void ViewTutorial::PointAtTarget(const TutorialStep& step) {
@@ -103,15 +104,16 @@ void ViewTutorial::PointAtTarget(const TutorialStep& step) {
 }
 
 void ViewTutorial::HideOtherBadges(const TutorialStep& step) {
-    ShowBadges();
-    const auto isMeant = [&step](const Object* object) {
+    ShowBadges();  // those that the last step has hidden
+    // True for an object that is one of the step's targets, or lies inside of one.
+    const auto isOnTarget = [&step](const Object* object) {
         for (; object; object = object->Parent())
             for (const Ref<Rect>& target : step.inspHighlightTargets)
                 if (target && &target->Owner() == object) return true;
         return false;
     };
     for (NotificationIndicator* badge : World::Instance().FindAll<NotificationIndicator>(InactiveToo)) {
-        if (isMeant(&badge->Owner())) continue;
+        if (isOnTarget(&badge->Owner())) continue;
         auto& group = badge->Owner().GetOrAdd<CanvasGroup>();
         group.Alpha = 0;
         _hiddenBadges.push_back(&group);

@@ -25,11 +25,14 @@ public:
     bool ShowMemberRole = true;
 
     std::function<void(const TeamData&)> OnTeamClicked;
-    // Called by the buttons below an opened member's row. OnPromote also demotes.
+    // Called by the two buttons below an opened member's row. OnPromote makes a plain member an admin, and an admin a
+    // plain member.
     std::function<void(const TeamMemberData&)> OnKick, OnPromote;
     // What a player's row shows on its right; his trophies when not set.
     std::function<std::string(const PlayerItemData&)> ScoreOf;
-    int FirstPosition = 1;  // the number of the first row; rows with a number below 1 show none
+    // The number of the first row. It is below 1 when invitations or requests stand above the people: these rows show
+    // no number, and the people count from 1.
+    int FirstPosition = 1;
 
     const Items& Data() const { return _data; }
     void SetItems(Items items);
@@ -54,8 +57,12 @@ public:
     }
 
 private:
-    RecyclingList& List();  // the one beside this component; the first call connects them
+    // The RecyclingList on this object. The first call makes it ask this component how to fill its rows.
+    RecyclingList& List();
+    // Fills a row of the list with the item at `index`, and connects its buttons.
     void Bind(Object& row, int index);
+    // The parts of Bind: Show writes the item's values into the row. For a member it calls BindMember, which also
+    // connects the buttons that open below his row.
     void Show(UITeamLeaderboardItem& row, const ItemDataBaseModel& model, int position);
     void BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position);
     // Opens a member's row and closes another, gradually. -1 stands for none.

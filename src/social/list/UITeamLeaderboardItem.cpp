@@ -13,7 +13,7 @@ namespace vexa {
 static const RegisterComponent<UITeamLeaderboardItem> registered("UITeamLeaderboardItem");
 
 // Icons in texts.
-static constexpr const char *Members = "<sprite=30>", *Promotes = "<sprite=29> ";
+static constexpr const char *MembersIcon = "<sprite=30>", *PromoteIcon = "<sprite=29> ";
 
 static void Write(const Ref<Text>& text, std::string value) {
     if (text) text->Value = std::move(value);
@@ -44,8 +44,8 @@ void UITeamLeaderboardItem::BeginRow(int position, bool highlight) {
 void UITeamLeaderboardItem::ShowTitle(std::string title) {
     if (!inspTitle) return;
     Rect& name = *inspNameText->Owner().Get<Rect>();
-    if (!_nameHeight) _nameHeight = name.Position.Y;
-    name.Position.Y = *_nameHeight - (title.empty() ? inspTitle->Owner().Get<Rect>()->Height() / 2 : 0);
+    if (!_nameY) _nameY = name.Position.Y;
+    name.Position.Y = *_nameY - (title.empty() ? inspTitle->Owner().Get<Rect>()->Height() / 2 : 0);
     inspTitle->Value = std::move(title);
 }
 
@@ -62,8 +62,8 @@ void UITeamLeaderboardItem::OnCreation(const TeamData& team, int position, bool 
     Write(inspScore, ToTrophiesFormat(team.TeamTrophies));
     // PeoplesWords translates the descriptions of made-up teams.
     if (showFull) ShowTitle(Text::EscapeLine(PeoplesWords(team.TeamDescription)));
-    Write(inspAdditionalInfo,
-          std::to_string(team.TeamMembers.size()) + "/" + std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + Members);
+    Write(inspAdditionalInfo, std::to_string(team.TeamMembers.size()) + "/" +
+                                  std::to_string(Constants::MAX_AMOUNT_TEAM_MEMBERS) + MembersIcon);
     const SpriteCatalog& sprites = MasterCatalog::SpriteCatalog();
     if (inspAvatar) inspAvatar->Sprite = sprites.GetTeamEmblem(team.TeamEmblem);
     if (inspFlag) inspFlag->Sprite = sprites.GetPlayerFlag(team.CountryCode);
@@ -81,7 +81,7 @@ void UITeamLeaderboardItem::OnCreation(const TeamMemberData& member, int positio
     if (auto* button = dynamic_cast<LocalizedButton*>(inspPromoteDemoteButton.Get()))
         button->SetLocalizedText(member.MemberRole == TeamRoles::Admin
                                      ? Localization::Translate("Teams/Player Actions/Demote Player")
-                                     : Promotes + Localization::Translate("Teams/Player Actions/Promote Player"));
+                                     : PromoteIcon + Localization::Translate("Teams/Player Actions/Promote Player"));
 }
 
 void UITeamLeaderboardItem::OnCreation(const PlayerItemData& player, int position) {
@@ -107,7 +107,9 @@ void UITeamLeaderboardItem::OnCreation(const GhostPlayerItemData& ghost, int pos
 
 void UITeamLeaderboardItem::OnCreation(const PlayerChoiceData& player, int position) {
     OnCreation(static_cast<const PlayerItemData&>(player), position);
-    if (position < 1) Write(inspPositionText, "");
+    // Invitations and requests stand above the people, who count from 1.
+    const bool hasNumber = position >= 1;
+    if (!hasNumber) Write(inspPositionText, "");
     ShowTitle(player.Note);
     // The choices take the places of the two buttons that a team's members have.
     const auto offer = [](const Ref<Button>& button, const PlayerChoiceData::Choice& choice) {

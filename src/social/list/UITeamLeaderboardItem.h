@@ -62,7 +62,7 @@ private:
     // Without a second line the name stands in the middle.
     void ShowTitle(std::string title);
 
-    std::optional<float> _nameHeight;  // where the name stands above a title
+    std::optional<float> _nameY;  // the name's Position.Y when a title stands below it
 };
 
 }  // namespace vexa

@@ -31,7 +31,7 @@ struct NuvoInterface {
     virtual void DeletePublicData(int /*slot*/) { throw NotImplemented("DeletePublicData"); }
     virtual void FetchPublicDataForSlot(int) { throw NotImplemented("FetchPublicDataForSlot"); }
     virtual void FetchPrivateDataForSlot(int) { throw NotImplemented("FetchPrivateDataForSlot"); }
-    // The plug-in's answers. The game doesn't listen yet, so these throw, too.
+    // The plug-in calls these to answer. The game can't use any answer yet, so these functions throw, too.
     virtual void OnLoginSuccess(const std::string& /*account*/, int /*code*/) {
         throw NotImplemented("OnLoginSuccess");
     }
@@ -62,7 +62,8 @@ struct NuvoInterfaceiOS {
     virtual bool IsGameCenterConnected() { throw NotImplemented("IsGameCenterConnected"); }
 };
 
-// The plug-in as the game sees it, whatever the device. A native plug-in sends its answers to the object "NuvoLogin".
+// The plug-in as the game sees it, whatever the device. A native plug-in sends its answers to an object by name: so the
+// object of this component is always called "NuvoLogin".
 class NuvoLogin : public Component, public NuvoInterface, public NuvoInterfaceAndroid, public NuvoInterfaceiOS {
 public:
     static NuvoLogin& Instance();
@@ -103,7 +104,8 @@ private:
     NuvoInterface* _binding = &_none;
 };
 
-// Hands the plug-in's answers on to `NuvoLogin`. It can't ask the plug-in for anything yet.
+// The binding for iOS. It hands the plug-in's answers on to `NuvoLogin`, where they throw NotImplemented until the game
+// can use them. It can't ask the plug-in for anything yet.
 class NuvoLoginiOS : public NuvoInterface, public NuvoInterfaceiOS {
 public:
     void OnLoginSuccess(const std::string& account, int code) override;

@@ -24,7 +24,8 @@ public:
     // Things that stop cars always stay. Any other thing is left out when its space is taken by a thing that stops cars
     // or by one that was added later.
     void Add(const std::string& model, const Matrix4& place, const TrackBuilder& theme, bool isInReach = true);
-    // Makes a few of the meshes, so that a track can appear over several frames; false when none are left.
+    // Makes a few of the missing meshes, so that a track can appear over several frames. Returns false when no mesh is
+    // missing any more.
     bool ShowNext();
     // Makes the meshes that are still missing, and the colliders.
     void Finish(Track& track);
@@ -42,9 +43,11 @@ private:
         Vector3 At;
     };
 
+    // Returns the model to draw for a thing of that name. If the model has variants, the result is the variant whose
+    // nearest copy stands farthest from `at`.
     const SceneryModel& Choose(const std::string& name, Vector3 at, const TrackBuilder& theme);
-    // Metres from `at` to the nearest copy of the board that was added before. Copies that are too far away for a
-    // driver to see both at once don't matter: the result is never larger than the distance that he can see.
+    // Returns the metres from `at` to the nearest copy of the board that was added before. When that copy is farther
+    // away than a driver can see, or when there is no copy, returns the distance that he can see.
     float ToNext(const SceneryModel& board, Vector3 at) const;
 
     void SortIntoSquares();
@@ -55,8 +58,8 @@ private:
     std::vector<Thing> _added;   // in no square yet
     std::vector<Board> _boards;  // remembered so that copies don't stand close together
     std::map<std::pair<int, int>, Square> _squares;
-    Square _shown;        // what has its mesh already
-    bool _isSeen = true;  // false without a screen: then only colliders are made
+    std::vector<Thing> _shown;  // the things of all squares whose meshes are made
+    bool _isSeen = true;        // false without a screen: then only colliders are made
 };
 
 }  // namespace vexa

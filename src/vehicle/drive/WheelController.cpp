@@ -23,7 +23,7 @@ static float SignOf(float value) { return value < 0 ? -1.0f : 1.0f; }
 
 struct WheelController::Motion {
     Vector3 SpringTop;           // the upper end of the spring, in the world
-    Vector3 Up, Forward, Right;  // of the wheel before it is steered
+    Vector3 Up, Forward, Right;  // the directions of the wheel while it isn't steered: they turn only with the car
     Vector3 Velocity, Spin;      // of the body: metres and radians a second
     Vector3 Center;              // the body's centre of mass
     bool WasPutElsewhere;        // since the last step
@@ -32,15 +32,15 @@ struct WheelController::Motion {
 };
 
 void WheelController::OnCreated() {
-    _parent = Owner().GetInParents<Body>();
-    _body = _parent;
+    _bodyRef = Owner().GetInParents<Body>();
+    _body = _bodyRef;
     _random = Random(Random::Shared().Next());
     if (vehicleSide == Side::Auto && _body)
         vehicleSide = _body->Owner().ToLocal(Owner().Position()).X >= 0 ? Side::Right : Side::Left;
 }
 
 void WheelController::MyStart() {
-    _body = _parent;  // null if the body has been destroyed since OnCreated
+    _body = _bodyRef;  // null if the body has been destroyed since OnCreated
     if (!_body) return;
     const Object& car = _body->Owner();
     _placeOnCar = car.ToLocal(Owner().Position());
@@ -73,15 +73,14 @@ void WheelController::PlaceRays() {
     _offsetRight.clear();
     _offsetForward.clear();
     _angle.clear();
-    _curvature.clear();
+    _edgeBelowHub.clear();
     const auto addRay = [this](float right, float forward) {
-        // Where the ray comes out of the round tyre: the angle from the tyre's lowest point, and the metres below the
-        // hub.
+        // The ray comes out of the round tyre at this angle from the tyre's lowest point.
         const float angle = std::asin(std::clamp(forward / (wheel.tireRadius + 1e-6f), -1.0f, 1.0f));
         _offsetRight.push_back(right);
         _offsetForward.push_back(forward);
         _angle.push_back(angle);
-        _curvature.push_back(std::cos(angle) * wheel.tireRadius);
+        _edgeBelowHub.push_back(std::cos(angle) * wheel.tireRadius);
     };
     if (singleRay) {
         addRay(0, 0);
@@ -179,7 +178,7 @@ void WheelController::HitUpdate(const Motion& car, const GroundPatch& ground) {
     // Each ray begins at the height of the tyre's top. It goes down to the tyre's lower edge, and on as far as the
     // spring can still stretch.
     const float stretch = spring.maxLength - spring.length;
-    for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = stretch + wheel.tireRadius + _curvature[i];
+    for (std::size_t i = 0; i < _length.size(); ++i) _length[i] = stretch + wheel.tireRadius + _edgeBelowHub[i];
     const Vector3 hub = car.SpringTop - car.Up * spring.length + wheel.right * (_side * wheel.rimOffset);
     const RayBundle rays{hub + wheel.up * wheel.tireRadius,
                          wheel.right,
@@ -206,15 +205,15 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
     const float stretch = spring.maxLength - spring.length;
     Vector3 toGround, normal;  // toGround leads from the rays' origin to the place that is touched
     Vector2 offset;
-    float angle = 0, curvature = 0, weights = 0;
+    float angle = 0, edgeBelowHub = 0, weights = 0;
     float leastGap = 1e9f;
     int nearestFace = -1;
     for (std::size_t i = 0; i < hits.size(); ++i) {
         const auto [distance, face] = hits[i];
         if (face < 0) continue;
         // Metres between the tyre's edge and the ground; negative where the ground reaches into the tyre.
-        const float gap = distance - _curvature[i] - wheel.tireRadius;
-        if (gap > stretch) continue;
+        const float gap = distance - _edgeBelowHub[i] - wheel.tireRadius;
+        if (gap > stretch) continue;  // the ray is just as long as the spring can stretch: this can only be rounding
         if (gap < leastGap) {
             leastGap = gap;
             nearestFace = face;
@@ -227,12 +226,13 @@ bool WheelController::TakeMeanContact(const RayBundle& rays, std::span<const Gro
         normal += ground.NormalOf(face) * weight;
         offset += Vector2{_offsetRight[i], _offsetForward[i]} * weight;
         angle += _angle[i] * weight;
-        curvature += _curvature[i] * weight;
+        edgeBelowHub += _edgeBelowHub[i] * weight;
     }
     if (nearestFace < 0 || weights == 0) return false;
-    wheelHit.curvatureOffset = curvature / weights;
-    // The contact's `point` isn't the place on the ground, but lies straight above it. It is as high as the hub is when
-    // the tyre stands on the ground, since the spring goes by the hub.
+    wheelHit.curvatureOffset = edgeBelowHub / weights;
+    // The contact's `point` doesn't lie on the ground, but straight above the place that the tyre touches. It is as
+    // high as the hub must be for the tyre to stand on the ground. SuspensionUpdate takes the spring's length from this
+    // height.
     wheelHit.point = rays.Origin + toGround / weights + wheel.up * wheelHit.curvatureOffset;
     wheelHit.normal = Normalized(normal);
     wheelHit.offset = offset / weights;
@@ -296,11 +296,11 @@ void WheelController::UpdateDamper() {
 
 void WheelController::WheelUpdate(const Motion& car) {
     _hubDepth = spring.length;
-    // On rough ground the wheel hops by chance, up to half the way to the spring's upper end. A small BumpyValue makes
-    // a high hop, and the largest makes none.
+    // On rough ground the wheel hops by chance, up to half the way to the spring's upper end.
     if (IsOffroad && _hasHit && BumpyValue != 0) {
         const float strongest = std::max(1e-3f, BumpyForce * fFriction.speed);
-        _hubDepth = Lerp(0.5f * spring.length, spring.length, std::abs(BumpyValue) / strongest);
+        const float staysDown = std::abs(BumpyValue) / strongest;  // 0: the highest hop, 1: no hop
+        _hubDepth = Lerp(0.5f * spring.length, spring.length, staysDown);
     }
     wheel.prevWorldPosition = wheel.worldPosition;
     wheel.worldPosition = car.SpringTop - car.Up * _hubDepth + wheel.right * (_side * wheel.rimOffset);
@@ -314,17 +314,20 @@ void WheelController::WheelUpdate(const Motion& car) {
 }
 
 // The functions from here to ForwardFriction work out the forces of the tyre. The most that a tyre can hold is a share
-// of its load, and this share depends on how much the tyre slips (FrictionPreset). When the motor pulls harder than the
-// tyre can hold, the wheel spins up.
+// of its load, and this share depends on how much the tyre slips (FrictionPreset). For pulling and braking, each car
+// has one preset for all grounds; sideways, the preset is that of the ground below the wheel. When the motor pulls
+// harder than the tyre can hold, the wheel spins up.
 //
 // Speeds are in metres a second, forces in newtons, torques in newton metres, spin in radians a second. The numbers
 // were tuned for cars that forgive, not measured on tyres: `./play --handling` shows what a change does to every car.
-static constexpr float LeastPace = 0.25f;   // slips are divided by the speed: a car that stands counts as this fast
-static constexpr float FullSideSlip = 200;  // degrees off the course that make a slip of 1; tarmac holds best at 22
+static constexpr float LeastPace = 0.25f;  // slips are divided by the speed: a car that stands counts as this fast
 static constexpr float LeastForwardSlip = 0.05f;  // a tyre that only rolls must be able to pull, too
 static constexpr float TurnedBackBrake = 500;     // newtons, on a wheel whose spin has changed its direction
 static constexpr float MostResidualSpin = 500;    // radians a second beyond rolling
 static constexpr float RpmOfSpin = 9.55f;         // 60 seconds / 2 pi
+// The sideways slip is the angle between the way in which the wheel points and the way in which it moves, in degrees,
+// divided by this number. On tarmac, a tyre holds best at an angle of 22 degrees.
+static constexpr float FullSideSlip = 200;
 
 static void Limit(float& force, float most) {
     if (most > 0) force = std::clamp(force, -most, most);
@@ -387,7 +390,7 @@ void WheelController::SpinUp(float hold) {
     wheel.freeRollingAngularVelocity = fFriction.speed / wheel.tireRadius;
     wheel.prevAngularVelocity = wheel.angularVelocity;
     wheel.angularVelocity = wheel.freeRollingAngularVelocity + residual;
-    residual = std::clamp(residual, -MostResidualSpin, MostResidualSpin);
+    residual = std::clamp(residual, -MostResidualSpin, MostResidualSpin);  // the limit counts from the next step on
 }
 
 float WheelController::BrakeSpin() {
@@ -395,7 +398,7 @@ float WheelController::BrakeSpin() {
     // A wheel that stood has no direction of its own: the car's counts.
     const float before = wheel.prevAngularVelocity == 0 ? fFriction.speed : wheel.prevAngularVelocity;
     const bool hasTurnedBack = SignOf(wheel.angularVelocity) != SignOf(before);
-    if (hasTurnedBack) {
+    if (hasTurnedBack) {  // the wheel stands still for this step, and brakes the car a little
         brake = TurnedBackBrake;
         wheel.angularVelocity = 0;
     }
@@ -465,7 +468,8 @@ void WheelController::ShowVisual() {
     static constexpr float LeastShown = 0.4f;  // as a share of spring.maxLength; a car at rest has 0.7
     const float depth = std::max(_hubDepth, LeastShown * spring.maxLength);
     // All places are relative to the car, so that the wheel moves as smoothly as the body that is drawn.
-    Vector3 hub = _placeOnCar - _turnOnCar * Vector3{-_side * wheel.rimOffset, depth, 0};
+    const Vector3 fromSpringTop{_side * wheel.rimOffset, -depth, 0};  // outwards and down to the hub
+    Vector3 hub = _placeOnCar + _turnOnCar * fromSpringTop;
     // A steered wheel would stand out of its arch: it is drawn nearer to the car's middle.
     hub.X -= std::copysign(SteeredReach(FakeWheelSteering, wheel.tireRadius, wheel.width), _placeOnCar.X);
     const Quaternion steer = Quaternion::AngleAxis(FakeWheelSteering, Vector3::Up);
@@ -507,8 +511,8 @@ void WheelController::SetActiveFrictionPreset(FrictionPresetEnum preset) {
 }
 
 Drv_WheelCollider* WheelController::Drv_wheelcollider() const {
-    if (!_driver) _driver = Owner().Get<Drv_WheelCollider>();
-    return _driver;
+    if (!_wheelCollider) _wheelCollider = Owner().Get<Drv_WheelCollider>();
+    return _wheelCollider;
 }
 
 LayerMask WheelController::NoGround() {

@@ -209,19 +209,19 @@ private:
     float SpinPerNewton() const { return 1 / (wheel.mass * wheel.tireRadius); }
     float PushOfKerb(float support) const;
 
-    Ref<Body> _parent;      // the car's body
-    Body* _body = nullptr;  // the same, for quick use in each step
+    Ref<Body> _bodyRef;     // the car's body; null once that is destroyed
+    Body* _body = nullptr;  // what _bodyRef points to, for quick use in each step
     Vector3 _placeOnCar;    // where this object stands, relative to the car
     Quaternion _turnOnCar;  // how this object is turned, relative to the car
     float _side = 0;        // vehicleSide as a number: -1 left, 1 right
     bool _initialized = false;
-    mutable Ref<Drv_WheelCollider> _driver;
+    mutable Ref<Drv_WheelCollider> _wheelCollider;
 
     // One value for each ray.
     std::vector<float> _offsetRight, _offsetForward;  // metres from the hub
     std::vector<float> _angle;                        // where the ray comes out of the tyre, as WheelHit::angleForward
-    std::vector<float> _curvature;  // metres from the height of the hub down to where the ray comes out
-    std::vector<float> _length;     // metres, in this step
+    std::vector<float> _edgeBelowHub;  // metres from the height of the hub down to where the ray comes out of the tyre
+    std::vector<float> _length;        // metres, in this step
 
     bool _hasHit = false, _prevHasHit = false;  // in this step, and in the one before
     Vector3 _lastSpringTop;

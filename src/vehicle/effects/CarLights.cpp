@@ -15,8 +15,9 @@ static RegisterComponent<CarLights> registered("CarLights");
 static constexpr float Braking = 3.5f, Standing = 2;
 static constexpr float HoldTime = 0.15f;                             // seconds that a brake light stays on at least
 static constexpr Vector2 HaloSize{0.45f, 0.45f}, PoolSize{3.6f, 9};  // metres; the pool is light on the road
-static constexpr float DayHalo = 0.6f;                               // by day, as a share of the halo's size at night
-static constexpr float NightHalo = 0.35f, BrakingHalo = 0.4f, LampGlow = 0.6f, PoolLight = 0.34f;  // opacity
+static constexpr float HaloSizeByDay = 0.6f;                         // as a share of HaloSize, its size at night
+// Opacities. At night the tail lamps always have a halo, by day only while the car brakes.
+static constexpr float HaloAtRest = 0.35f, HaloWhenBraking = 0.4f, HeadlampGlow = 0.6f, PoolLight = 0.34f;
 
 void CarLights::OnCreated() { _car = Owner().GetInParents<Drv_CarControllerV3>(); }
 
@@ -80,25 +81,26 @@ float CarLights::SeenFromBehind() const {
 void CarLights::OnFixedStep() {
     const float speed = _car ? _car->LocalVelocity().Z : 0;
     const bool isBraking = _lastSpeed > Standing && (_lastSpeed - speed) / Time::FixedStep > Braking;
-    _held = isBraking ? HoldTime : _held - Time::FixedStep;
+    _brakeLightLeft = isBraking ? HoldTime : _brakeLightLeft - Time::FixedStep;
     _lastSpeed = speed;
 }
 
 void CarLights::OnFrame() {
     const float time = Time::Delta();
     if (!TailLamps || time <= 0) return;
-    _brightness = MoveTowards(_brightness, _held > 0 ? 1 : Resting, time * 8);
+    const bool showsBraking = _brakeLightLeft > 0;
+    _brightness = MoveTowards(_brightness, showsBraking ? 1 : Resting, time * 8);
     TailLamps->Tint = Color{1, 1, 1, 1} * _brightness;
     TailLamps->Tint.A = 1;
     const Color lamps = Environment::Current().Lamps;  // alpha says how strong they shine: 0 by day
-    const float shine =
-        MapToClamped(_brightness, Resting, 1, lamps.A * NightHalo, BrakingHalo) * TailLamps->Opacity * SeenFromBehind();
+    const float shine = MapToClamped(_brightness, Resting, 1, lamps.A * HaloAtRest, HaloWhenBraking) *
+                        TailLamps->Opacity * SeenFromBehind();
     for (const Ref<SpriteRenderer>& halo : _halos) {
-        halo->Size = HaloSize * Lerp(DayHalo, 1.0f, lamps.A);
+        halo->Size = HaloSize * Lerp(HaloSizeByDay, 1.0f, lamps.A);
         Show(halo.Get(), Color::Hex("#FF3A22").WithAlpha(shine));
     }
     const Color light = lamps * Color::Hex("#FFDFB0").WithAlpha(TailLamps->Opacity);
-    for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * LampGlow));
+    for (const Ref<SpriteRenderer>& lamp : _headlamps) Show(lamp.Get(), light.WithAlpha(light.A * HeadlampGlow));
     // The local player's headlights light the ground themselves: only other cars need a painted pool of light.
     Show(_pool.Get(), light.WithAlpha(_car && !_car->IsLocal ? light.A * PoolLight : 0));
 }

@@ -29,6 +29,8 @@ struct IsRef : std::false_type {};
 template <class E>
 struct IsRef<Ref<E>> : std::true_type {};
 
+// The names that an enum's NamesOf function gives its values. Empty for an enum without that function: its values are
+// written as numbers only.
 template <class E>
 std::span<const std::string_view> EnumNames() {
     if constexpr (requires { NamesOf(E{}); })
@@ -39,7 +41,7 @@ std::span<const std::string_view> EnumNames() {
 
 template <class T>
 ValueInfo MakeValue() {
-    ValueInfo v{ValueKind::Record, sizeof(T)};
+    ValueInfo v{ValueKind::Record, sizeof(T)};  // stays a Record when T is none of the types below
     if constexpr (std::is_same_v<T, bool>) {
         v.Kind = ValueKind::Bool;
     } else if constexpr (std::is_enum_v<T>) {
@@ -78,7 +80,10 @@ ValueInfo MakeValue() {
         using E = std::remove_reference_t<decltype(*std::declval<T&>())>;
         v.Kind = ValueKind::Optional;
         v.Element = &ValueOf<E>();
-        v.Count = [](const void* p) -> std::size_t { return *static_cast<const T*>(p) ? 1 : 0; };
+        v.Count = [](const void* p) -> std::size_t {
+            const T& target = *static_cast<const T*>(p);
+            return target ? 1 : 0;
+        };
         v.Resize = [](void* p, std::size_t n) {
             T& target = *static_cast<T*>(p);
             if (n == 0)
@@ -90,7 +95,10 @@ ValueInfo MakeValue() {
                     target = std::make_shared<E>();
             }
         };
-        v.At = [](void* p, std::size_t) -> void* { return &**static_cast<T*>(p); };
+        v.At = [](void* p, std::size_t) -> void* {
+            T& target = *static_cast<T*>(p);
+            return &*target;
+        };
     } else if constexpr (IsRef<T>::value) {
         v.Kind = ValueKind::Reference;
         v.Assign = [](void* p, Entity* entity) { return static_cast<T*>(p)->AssignFrom(entity); };

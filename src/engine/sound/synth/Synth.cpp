@@ -44,11 +44,15 @@ std::filesystem::path FindText(const std::filesystem::path& sounds, const std::s
 
 Json ReadText(const std::filesystem::path& sounds, const std::string& name) {
     Json json = Files::ReadJson(FindText(sounds, name));
-    std::set<std::string> known;  // so that texts which start from each other don't go on for ever
-    for (std::string base = json["Like"].AsString(); !base.empty() && known.insert(base).second;) {
-        const Json other = Files::ReadJson(sounds / "shared" / (base + ".json"));
-        json = Merged(other, json);
-        base = other["Like"].AsString();
+    // "Like" names a shared text that this one starts from. That may start from a further one, and so on.
+    std::set<std::string> known;
+    std::string next = json["Like"].AsString();
+    while (!next.empty()) {
+        const bool isNew = known.insert(next).second;
+        if (!isNew) break;  // texts that start from each other would go on for ever
+        const Json shared = Files::ReadJson(sounds / "shared" / (next + ".json"));
+        json = Merged(shared, json);
+        next = shared["Like"].AsString();
     }
     if (!json["Tracks"].IsArray()) return json;
     const Json instruments = Files::ReadJson(sounds / "shared" / "instruments.json");
@@ -127,7 +131,8 @@ private:
     static std::int64_t RunUpFor(std::int64_t length) {
         const auto enough = static_cast<std::int64_t>(LongestTail * Rate);
         if (length >= enough) return enough;
-        // Before a short loop it is made of whole loops: a drone's waves then begin where the loop begins.
+        // The run-up of a short loop is made of whole loops. So a drone's waves, which begin with the run-up, are at
+        // their beginning again when the loop starts.
         const std::int64_t loops = (enough + length - 1) / length;
         return loops * length;
     }
@@ -240,15 +245,17 @@ std::vector<float> GainsForPeaks(const Stereo& sound, bool loop) {
     constexpr std::int64_t Ahead = 64;  // frames before a peak in which the gain sinks
     const auto size = static_cast<std::int64_t>(sound.Size());
     std::vector<float> gains(sound.Size(), 1);
-    for (std::int64_t top = 0; top < size; ++top) {
-        const auto at = static_cast<std::size_t>(top);
+    for (std::int64_t frame = 0; frame < size; ++frame) {
+        const auto at = static_cast<std::size_t>(frame);
         const float peak = std::max(std::fabs(sound.Left[at]), std::fabs(sound.Right[at]));
         if (peak <= Ceiling) continue;
-        for (std::int64_t frame = top - Ahead; frame <= top; ++frame) {
-            if (frame < 0 && !loop) continue;
-            float& gain = gains[static_cast<std::size_t>((frame + size) % size)];  // before a loop comes its own end
-            const float share = static_cast<float>(frame - top + Ahead) / Ahead;
-            gain = std::min(gain, 1 + (Ceiling / peak - 1) * share);
+        const float gainAtPeak = Ceiling / peak;
+        for (std::int64_t earlier = frame - Ahead; earlier <= frame; ++earlier) {
+            if (earlier < 0 && !loop) continue;
+            float& gain = gains[static_cast<std::size_t>((earlier + size) % size)];  // before a loop comes its own end
+            // 0 where the gain begins to sink, 1 at the peak.
+            const float sunk = static_cast<float>(earlier - frame + Ahead) / Ahead;
+            gain = std::min(gain, 1 + (gainAtPeak - 1) * sunk);
         }
     }
     return gains;
