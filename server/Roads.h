@@ -9,7 +9,8 @@
 
 namespace server {
 
-// Where the road of each track runs, known from the laps that come with the game.
+// Where the road of each track runs, known from the laps that come with the game. By this, the server finds out laps
+// and races that nobody can have driven.
 class Roads {
 public:
     // The first call reads the laps of all tracks. That takes longer than a race can wait, so a relay calls Shared as
@@ -17,11 +18,12 @@ public:
     static const Roads& Shared();
 
     bool Has(const std::string& track) const { return _roads.contains(track); }
-    // Returns `track` when there is a track of that name, and otherwise the name of another track.
+    // Returns `track` if its road is known. Otherwise returns another track whose road is known, for a race to be held
+    // there instead.
     std::string Known(const std::string& track) const {
         return Has(track) || _roads.empty() ? track : _roads.begin()->first;
     }
-    // False for a lap that no car can have driven there.
+    // False for a lap that no car can have driven on this track in that time.
     bool CanBeLap(const std::string& track, const std::vector<vexa::DataPoint>& lap, double seconds) const;
     // The time that counts for a lap: what its driver tells, or a longer time if the lap shows that.
     double TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const;
@@ -38,7 +40,8 @@ public:
     int LapsOf(const std::string& track) const { return Find(track).Laps; }
     // Seconds of the best lap that comes with the game; 0 for an unknown track.
     double UsualLap(const std::string& track) const { return Find(track).UsualLap; }
-    // False when no car can drive so many laps in so many seconds, or when this car has passed too few marks for them.
+    // False when no car can drive that number of laps in that time, or when the car has passed too few marks for these
+    // laps. `passed` is Drive::Passed of the car.
     bool CanBeRace(const std::string& track, int laps, double seconds, std::size_t passed) const;
 
 private:
@@ -50,8 +53,7 @@ private:
         std::vector<Mark> Marks;                         // a lap passes them in this order, one every few seconds
         std::vector<std::vector<vexa::DataPoint>> Ways;  // the recorded laps that come with the game
         engine::Vector3 Line;                            // where a lap begins and ends
-        // Turns a short way near the line into the time that a car needs for it: Dot(way, Pace) is that time in
-        // seconds. Pace points along the road.
+        // Tells how long a car needs for a short way near the line: Dot(way, Pace) seconds. Pace points along the road.
         engine::Vector3 Pace;
         double QuickestLap = 0;  // seconds; no car can drive a lap in less, even if it begins the lap at full speed
         double UsualLap = 0;     // seconds of the best lap that comes with the game

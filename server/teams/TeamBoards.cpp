@@ -22,8 +22,8 @@ static constexpr int MembersPerTier = 8;        // a made-up team begins one tie
 static constexpr std::size_t WeeksShelved = 4;  // see ShelfKey
 
 // Two tables keep the boards. `team_weeks` has a row for each team's week. `team_work` has a row for each task and
-// member: what he has done of it, and whether he took the reward. A board that he took the reward of has such a row,
-// too, under the name TeamRewardsDTO::OfBoard.
+// member: what he has done of the task, and whether he took its reward. A completed board has a reward of its own. When
+// a member has taken that, `team_work` has a row for it, too, in which the task is called TeamRewardsDTO::OfBoard.
 TeamBoards::TeamBoards(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail), _requests(database) {
     _database.Run(
@@ -53,11 +53,12 @@ TeamBoards::Week TeamBoards::BeginWeek(const std::string& team, std::int64_t now
     return _database.Transaction([&] {
         const std::optional<Week> last = LatestWeek(team);
         if (last && last->Start == start) return *last;  // another caller was faster
-        // `last` lies ahead when the clock was wrong and has been set back. Then that week isn't over.
-        if (last && last->Start < start) EndWeek(team, *last, now);
+        // When the clock was ahead and has been set back, `last` lies in the future, and isn't over.
+        const bool isLastOver = last && last->Start < start;
+        if (isLastOver) EndWeek(team, *last, now);
         if (last) Move(team, ShelfKey(team, last->Start));
 
-        // A week that comes back goes on as it was left.
+        // If the team has been in this week before, the week comes back from the shelf and goes on as it was left.
         Move(ShelfKey(team, start), team);
         if (const std::optional<Week> back = LatestWeek(team)) return *back;
 
@@ -82,7 +83,8 @@ std::optional<TeamBoards::Week> TeamBoards::LatestWeek(const std::string& team) 
 
 std::vector<TeamBoards::Week> TeamBoards::Shelved(const std::string& team) {
     std::vector<Week> weeks;
-    // The newest come first. 'A' follows '@', so these are all keys that begin with the team's id and an '@'.
+    // The weeks that were begun last come first. 'A' follows '@', so the query finds all keys that begin with the
+    // team's id and an '@'.
     for (const auto& row :
          _database.Run("SELECT start, tier, members FROM team_weeks WHERE team > ? AND team < ? ORDER BY rowid DESC",
                        {team + "@", team + "A"}))
@@ -122,34 +124,34 @@ static bool HasWorked(const std::string& player, const vexa::TeamCollaborationDT
 }
 
 // The rewards that a player could still take from the boards.
-static std::vector<std::string> LeftBy(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
-    std::vector<std::string> left;
+static std::vector<std::string> UnclaimedBy(const std::string& player, const vexa::TeamCollaborationDTO& boards) {
+    std::vector<std::string> unclaimed;
     for (std::size_t b = 0; b < boards.Boards.size(); ++b) {
         const vexa::TeamBoardDTO& board = boards.Boards[b];
-        // The game pays a board after all of its tasks. So nothing is left on a board that was paid.
+        // The game pays a board's own reward after those of its tasks. So a board that was paid has no reward left.
         const bool isPaid = std::ranges::count(board.BoardClaimants, player) > 0;
         if (isPaid) continue;
         for (const vexa::TeamBoardTaskDTO& task : board.Tasks) {
             const auto mine = std::ranges::find(task.Participants, player, &vexa::TeamBoardTaskParticipantDTO::Id);
             const bool isClaimed = mine != task.Participants.end() && mine->RewardClaimed;
-            if (task.Completed && !isClaimed) left.push_back(task.Id);
+            if (task.Completed && !isClaimed) unclaimed.push_back(task.Id);
         }
         if (!board.Completed) break;  // the game doesn't offer the next board yet
-        left.push_back(TeamRewardsDTO::OfBoard(b));
+        unclaimed.push_back(TeamRewardsDTO::OfBoard(b));
     }
-    return left;
+    return unclaimed;
 }
 
 bool TeamBoards::SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team,
                                const std::string& player, std::int64_t now) {
     if (!HasWorked(player, boards)) return false;
-    const std::vector<std::string> left = LeftBy(player, boards);
-    if (left.empty()) return false;
+    const std::vector<std::string> unclaimed = UnclaimedBy(player, boards);
+    if (unclaimed.empty()) return false;
     // A mailbox takes only one message about the same thing. But a week that came back ends a second time, maybe with
     // more rewards: their number makes it another message. The game pays only what is new in it.
-    const std::string about = team + "@" + std::to_string(boards.ResetDate) + "-" + std::to_string(left.size());
+    const std::string about = team + "@" + std::to_string(boards.ResetDate) + "-" + std::to_string(unclaimed.size());
     vexa::PlayerMailboxMessageDTO message = _mail.MessageOf({"board", about}, now);
-    message.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, left};
+    message.TeamRewards = {boards.ResetDate, boards.TeamBoardTier, unclaimed};
     _mail.Put(player, message);
     return true;
 }
@@ -168,6 +170,7 @@ int TeamBoards::CountMembers(const std::string& team) {
 }
 
 int TeamBoards::TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last) {
+    // BeginWeek has already put `last` on the shelf, beside the weeks before it.
     std::optional<Week> before;  // the latest week that lies before `start`
     for (const Week& week : Shelved(team))
         if (week.Start < start && (!before || week.Start > before->Start)) before = week;
@@ -186,11 +189,11 @@ int TeamBoards::TierAfter(const std::string& team, const Week& week) {
     return std::clamp(tier, 0, HighestTier);
 }
 
-std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
+std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t weekStart) const {
     std::vector<Task> drawn = _tasks;
-    // The first three tasks stay: each board begins with one of them. The others are shuffled, in each week in another
-    // way.
-    engine::Random random(static_cast<std::uint64_t>(week / WeekLength));
+    // The first three tasks keep their places, as each board begins with one of them. All later tasks are shuffled,
+    // differently in each week.
+    engine::Random random(static_cast<std::uint64_t>(weekStart / WeekLength));
     for (std::size_t i = Boards; i + 1 < drawn.size(); ++i)
         std::swap(drawn[i], drawn[i + random.Range(0, static_cast<int>(drawn.size() - i))]);
     std::vector<Task> tasks;
@@ -204,18 +207,18 @@ std::vector<TeamBoards::Task> TeamBoards::TasksOf(std::int64_t week) const {
 
 // Adds what the made-up members have done of a task until now. No reward waits for them. `share` is what is
 // expected of each member.
-static void AddMadeUpWork(vexa::TeamBoardTaskDTO& task, const PeoplesTeam& team, double share, std::int64_t week,
+static void AddMadeUpWork(vexa::TeamBoardTaskDTO& task, const PeoplesTeam& team, double share, std::int64_t weekStart,
                           std::int64_t now) {
     for (const Person* person : team.Members) {
         // Some do more than their part, some next to nothing. Together they nearly complete the task.
-        const double part =
-            1.6 * person->Draw(task.Id + std::to_string(week)) * person->ProgressAt(now, week, week + WeekLength);
+        const double part = 1.6 * person->Draw(task.Id + std::to_string(weekStart)) *
+                            person->ProgressAt(now, weekStart, weekStart + WeekLength);
         if (const double done = std::floor(share * part); done > 0)
             task.Participants.push_back({.Id = person->Id, .RewardClaimed = true, .Amount = done});
     }
 }
 
-// Rounds down to two digits and noughts: 320, not 322.
+// Rounds a number down, and keeps only its first two digits: 322 becomes 320.
 static int Rounded(long goal) {
     long unit = 1;
     while (goal >= 100 * unit) unit *= 10;
@@ -281,10 +284,12 @@ static constexpr std::int64_t NoLimit = std::numeric_limits<std::int64_t>::max()
 
 std::int64_t TeamBoards::MostRaces(const std::string& player, std::int64_t now) {
     const auto member = _database.Run("SELECT came FROM team_members WHERE player = ?", {player});
+    // When the player came into the team. It is 0 for a founder, and for a member who came before the server kept this
+    // time.
     const std::int64_t came = member.empty() ? now : NumberIn<std::int64_t>(member[0][0]);
-    // Founders, and members of an earlier version, have a 0 there.
     if (came == 0) return NoLimit;
-    return (now - std::clamp(came, WeekOf(now), now)) / vexa::Limits::ShortestRace + 1;
+    const std::int64_t countsFrom = std::clamp(came, WeekOf(now), now);  // since Monday, or since he came this week
+    return (now - countsFrom) / vexa::Limits::ShortestRace + 1;
 }
 
 void TeamBoards::Count(const std::string& team, const std::string& player, std::int64_t joined,

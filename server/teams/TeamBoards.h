@@ -81,7 +81,7 @@ private:
     int TierAfter(const std::string& team, const Week& week);
 
     // The tasks of a week, board by board.
-    std::vector<Task> TasksOf(std::int64_t week) const;
+    std::vector<Task> TasksOf(std::int64_t weekStart) const;
     // The boards of the week that stands under `key`, as they are at the moment `now`.
     vexa::TeamCollaborationDTO Fill(const std::string& team, const Week& week, std::int64_t now,
                                     const std::string& key);

@@ -49,13 +49,15 @@ void TeamChat::Put(const std::string& team, const std::string& player, Kind kind
     const int event = static_cast<int>(kind);
     _database.Run("INSERT INTO team_chat (team, time, event, item, player, home) VALUES (?, ?, ?, ?, ?, ?)",
                   {team, time, event, item.Text(), player, Caller::Home()});
-    // Each player has a limit of his own, and beyond MostKept the net address (`home`) with the most items loses its
-    // oldest one. So nobody can crowd out the items of others, under one name or under many.
+    // Nobody may crowd out what others have written. So the team keeps only the newest items of each player. Messages
+    // and events are counted apart.
     const int mostOfPlayer = kind == Kind::Event ? 2 : MostKept / 2;
     _database.Run(
         "DELETE FROM team_chat WHERE team = ? AND event = ? AND player = ? AND time <= "
         "(SELECT time FROM team_chat WHERE team = ? AND event = ? AND player = ? ORDER BY time DESC LIMIT 1 OFFSET ?)",
         {team, event, player, team, event, player, mostOfPlayer});
+    // Somebody may also write under many names. So when the team has more than MostKept items, the net address with the
+    // most items loses its oldest one. The column "home" holds a hash of the address.
     const auto all = _database.Run("SELECT count(*) FROM team_chat WHERE team = ? AND event = ?", {team, event});
     if (NumberIn<int>(all[0][0]) > MostKept)
         _database.Run(
@@ -64,7 +66,8 @@ void TeamChat::Put(const std::string& team, const std::string& player, Kind kind
             {team, team, event});
 }
 
-// False when the player writes too fast, or all players of his address do together.
+// False when the player writes too fast. Also false when all players of his net address together write too fast to this
+// team.
 bool TeamChat::TakeTurn(const std::string& team, const std::string& player, std::int64_t now) {
     if (!_haste.Take(player, now)) return false;
     const std::string& address = Caller::Address();
@@ -108,7 +111,7 @@ void TeamChat::MendDates(std::int64_t now) {
         const std::string& team = chat[0];
         const auto newestFirst = _database.Run(
             "SELECT time, event, item, player, home FROM team_chat WHERE team = ? ORDER BY time DESC", {team});
-        Forget(team);
+        Forget(team);               // the loop below puts the items back, with their new times
         std::int64_t latest = now;  // the latest second that is still free
         for (const auto& item : newestFirst) {
             const std::int64_t time = std::min(latest, NumberIn<std::int64_t>(item[0]));
@@ -122,8 +125,9 @@ void TeamChat::MendDates(std::int64_t now) {
 void TeamChat::Forget(const std::string& team) { _database.Run("DELETE FROM team_chat WHERE team = ?", {team}); }
 
 // Returns every second line, shuffled. Made-up people say these lines one after the other. An even `turn` gets one half
-// of the lines, and an odd `turn` the other half: so no day's talk begins with the line that ended the day before. The
-// order depends only on the team's founder and on `about`, so each game that asks is told the same.
+// of the lines, and an odd `turn` the other half: so no day's talk begins with the line that ended the day before. For
+// the same `turn`, `founder` and `about` the lines always come in the same order, so each game that asks is told the
+// same.
 static std::vector<const std::string*> Shuffled(const std::vector<std::string>& lines, std::int64_t turn,
                                                 const Person& founder, const std::string& about) {
     std::vector<std::pair<double, const std::string*>> drawn;
@@ -131,13 +135,14 @@ static std::vector<const std::string*> Shuffled(const std::vector<std::string>& 
         drawn.emplace_back(founder.Draw(about + std::to_string(i)), &lines[i]);
     std::ranges::sort(drawn);
     std::vector<const std::string*> shuffled;
-    for (const auto& [place, line] : drawn) shuffled.push_back(line);
+    for (const auto& [number, line] : drawn) shuffled.push_back(line);
     return shuffled;
 }
 
 using Speakers = std::vector<std::pair<std::int64_t, const Person*>>;  // each with the time at which he speaks
 
-// Adds a line for each speaker, in the order of their times. Only lines said after `from` and before `now` are added.
+// Adds a line for each speaker, in the order of their times. Only lines said after `from` and before `now` are added. A
+// speaker who is left out uses up a line, too: so each speaker says the same line, whenever a game asks.
 static void AddLines(vexa::TeamChatDTO& chat, Speakers speakers, const std::vector<const std::string*>& lines,
                      std::int64_t from, std::int64_t now) {
     std::ranges::sort(speakers);
@@ -173,18 +178,20 @@ void TeamChat::AddWelcomes(vexa::TeamChatDTO& chat, const PeoplesTeam& team, std
                            std::int64_t now) const {
     constexpr std::int64_t WelcomeAfter = 40, SlowestWelcome = 240;  // seconds after a newcomer has joined
     const Person& founder = *team.Members.front();
-    const std::int64_t since = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
-    // "T":3 in an event is ChatEventType::JOIN: no type has two figures, and nothing else there is called "T".
+    // A welcome that was said after `from` may greet a newcomer who had joined before `from`.
+    const std::int64_t earliestJoin = std::max(from, now - RememberedDays * Day) - SlowestWelcome;
+    // An item of the type ChatEventType::JOIN contains "T":3. No other item does: all types have a single digit, and
+    // only the type is called "T".
     const auto newcomers =
-        _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = 1 AND item LIKE '%\"T\":3%'",
-                      {team.Id, since});
+        _database.Run("SELECT time FROM team_chat WHERE team = ? AND time > ? AND event = ? AND item LIKE '%\"T\":3%'",
+                      {team.Id, earliestJoin, static_cast<int>(Kind::Event)});
     for (const auto& row : newcomers) {
         const std::int64_t came = NumberIn<std::int64_t>(row[0]);
         const std::string about = "hello" + row[0];
         Speakers speakers;
         for (const Person* person : team.Members) {
             const double chance = 0.12 + 0.1 * person->Zeal;
-            if (person->Draw(about) > chance) continue;  // he doesn't greet this one
+            if (person->Draw(about) > chance) continue;  // he doesn't greet this newcomer
             const auto pause =
                 static_cast<std::int64_t>(person->Draw("when" + about) * (SlowestWelcome - WelcomeAfter));
             speakers.emplace_back(came + WelcomeAfter + pause, person);
@@ -205,7 +212,8 @@ vexa::TeamChatDTO TeamChat::After(const std::string& team, std::int64_t time, st
             item.Id = row[0];
             items.push_back(std::move(item));
         };
-        if (row[1] == "1")
+        const bool isEvent = NumberIn<int>(row[1]) == static_cast<int>(Kind::Event);
+        if (isEvent)
             take(chat.ChatEvents, vexa::ChatEventDTO());
         else
             take(chat.ChatMessages, vexa::ChatMessageDTO());

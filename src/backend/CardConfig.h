@@ -9,7 +9,7 @@ namespace vexa {
 
 // content/config/builds.json.
 struct BuildGeneralDTO {
-    // A car has four attributes between these two numbers: speed, acceleration, handling and boost.
+    // A car has four attributes: speed, acceleration, handling and boost. Each of them lies between these two numbers.
     int BuildAttributeMinimum = 0;
     int BuildAttributeMaximum = 0;
     // Each attribute scales the car's physics by a factor. Each pair below has the factor at the attribute's minimum
@@ -103,7 +103,8 @@ struct CardStackUpgradeDTO {
     // needed, as a new card has level 1.
     CardStackRequirementDTO CoinsRequiredToUpgrade;   // for parts; cars have `costToLevelUpCar` in rules.json
     CardStackRequirementDTO XPGainedFromCardUpgrade;  // the player's experience, for cars and parts
-    std::vector<int> CumulativeXPtoPlayerLevel;   // the experience at which each of the player's own levels is reached
+    // The experience at which each of the player's own levels begins. The first entry belongs to level 1.
+    std::vector<int> CumulativeXPtoPlayerLevel;
     std::vector<int> GeneralCardRarityCoinValue;  // unused
 
     static void Describe(auto& type) {

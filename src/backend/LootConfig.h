@@ -6,9 +6,9 @@
 #include "backend/ConfigBase.h"
 
 // What chests hold, and what car parts are worth. So far the game reads only the two `Buyout` values. All else is for
-// car parts with tiers, which it doesn't have yet: the code for them waits in src/spare. Each quality of such parts has
-// three tiers. A "true tier" is a tier's number when the tiers of all qualities are counted in one row, from 0: the
-// second quality has the true tiers 3 to 5.
+// car parts with tiers, which it doesn't have yet: the code for them waits in src/spare. Besides its rarity, such a
+// part has a quality, and each quality has three tiers. A "true tier" is a tier's number when the tiers of all
+// qualities are counted in one row, from 0: the second quality has the true tiers 3 to 5.
 namespace vexa {
 
 // content/config/chest-values.json.

@@ -17,11 +17,11 @@ class NotificationIndicator;
 class StatItem;
 class UICard;
 
-// A place for one kind of part on the build panel, or for the car itself.
+// A slot of the build panel. It shows the fitted part of one kind, or the car itself when its Type is CarPartType::Car.
 class BuildSlot : public Component {
 public:
     CarPartType Type = CarPartType::Engine;
-    Ref<UICard> Card;    // the fitted part
+    Ref<UICard> Card;    // of the fitted part, or of the car
     Ref<Object> Empty;   // shown while no part is fitted
     Ref<Object> Chosen;  // marks the slot whose parts are offered
     Ref<Object> Better;  // shown while the player has a better part

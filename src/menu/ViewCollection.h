@@ -48,8 +48,9 @@ private:
         std::shared_ptr<InventoryCardData> Owned;  // null for one still to be found
     };
 
-    // Opens the page that was given to ChooseCarFor, if the player has chosen another car since then. Otherwise opens
-    // the page of races.
+    // Called when the player goes on to the races from a card's page: closes this page and opens that of the races. But
+    // if ChooseCarFor has opened the collection, and he has chosen another car since then, the page that was given to
+    // ChooseCarFor opens again.
     void LeadBack();
     void ListItems();
     void ShowItem(Object& row, int index);
@@ -57,7 +58,7 @@ private:
 
     std::vector<Item> _items;
     std::vector<std::shared_ptr<InventoryPartData>> _betterParts;  // better than those fitted now: they get a mark
-    CollectionFilter _lastFilter = CollectionFilter::All;
+    CollectionFilter _filter = CollectionFilter::All;
     Ref<StateBase> _choosesFor;  // the page to which ChooseCarFor leads back
     std::string _carBefore;      // the active car's id when ChooseCarFor was called
 };

@@ -16,7 +16,8 @@ struct RaceObject;
 // place, and keeps what scenes share.
 class MainController : public StateManager {
 public:
-    // Documents in content/ that are read in place of the game's own, in the order of GameConfig.inc. Usually none.
+    // The files in content/ from which the configuration is read: one for each line of GameConfig.inc, in the order of
+    // these lines. The list is usually empty, and then the game reads the files in content/config/.
     std::vector<std::string> configs;
     std::string PreviousScene = "MainScene";       // the one before the present scene
     std::shared_ptr<RaceObject> ActiveRaceObject;  // the race that the next race scene runs
@@ -35,6 +36,8 @@ public:
     void SwitchToQuickRaceScene();
     void SwitchToTrackEditorScene();
     void SwitchToSandboxScene();
+    // In the middle of a cup, the curtain wears the colours of the league with the id `raceLeague`. Otherwise, or when
+    // the id is empty, it has its usual look.
     void SwitchToMenuScene(const std::string& raceLeague = "",
                            SceneTransitions transitionType = SceneTransitions::ToMenu);
     // Begins the game. When the scene is damaged, the player is told that the game can't start.
@@ -64,7 +67,7 @@ private:
     void TellOfUpdate();
     void SwitchBehindCurtain(std::string_view scene);
     Routine SwitchToSceneRoutine(std::string sceneName);
-    // Goes through the steps. When one fails, it calls ShowTrouble.
+    // Runs the routine `steps`, and calls ShowTrouble if it throws an exception.
     Routine OrShowTrouble(Routine steps);
     void ShowTrouble();
     void OnSceneOpened(const std::string& sceneName);
@@ -73,8 +76,10 @@ private:
     Ref<BaseController> _currentController;
     bool _usesCurtain = false;  // false until the first scene is open: up to then the initialisation screen covers all
     float _minutesUntilReset = 5;  // minutes in the background after which the game starts over
-    double _resetsAfter = 0;       // a return after this moment, in unix seconds, starts the game over; 0: not away
-    VersionType _update = VersionType::UP_TO_DATE;  // what the player is still to be told; UP_TO_DATE: nothing
+    // In unix seconds. When the player comes back after this moment, the game starts over. 0 while he isn't away.
+    double _resetsAfter = 0;
+    // The update of the game of which the player is still to be told; UP_TO_DATE when there is none.
+    VersionType _update = VersionType::UP_TO_DATE;
 };
 
 }  // namespace vexa

@@ -13,7 +13,8 @@ namespace engine {
 // Draws the world through its cameras. With no window open it does nothing.
 class Renderer {
 public:
-    // Each overlay draws over what the cameras show, into the whole window. See VertexBuffer.h for how.
+    // Each of the `overlays` is a function that draws over what the cameras show, into the whole window. VertexBuffer.h
+    // has an example of such a function.
     static void DrawFrame(std::initializer_list<void (*)()> overlays);
 
     // How the next draw calls mix with the picture. Only Opaque and DepthOnly write the depth, too.
@@ -36,11 +37,12 @@ public:
     // While the renderer rests, the game runs on and nothing is drawn.
     static void SetResting(bool rests);
 
-    // True while a veil lies over what the cameras show: cameras with effects then draw half as fine.
+    // True while a veil lies over what the cameras show. Then cameras with effects draw at half the width and height,
+    // and their picture is out of focus.
     static void SetVeiled(bool isVeiled);
 
-    // The last picture of the cameras with effects, out of focus: it covers the change from one camera to another. Null
-    // when there is none.
+    // Returns the last picture of the cameras with effects, out of focus. The caller can lay it over the window, to
+    // hide the change from one camera to another. Null when there is no such picture.
     static std::shared_ptr<Texture> SoftView();
 
     // Call this with true when a curtain has closed, and with false before it opens. Behind the curtain the new scene

@@ -125,10 +125,11 @@ void PopupSettings::ChangeLanguage(int indexChange) {
     const auto languages = Localization::Languages();
     if (languages.empty()) return;
     const auto count = static_cast<std::ptrdiff_t>(languages.size());
-    // When the chosen language no longer exists, the arrows lead to the first or the last one.
-    const auto found = std::ranges::find(languages, Localization::Language(), &Localization::Entry::Code);
-    const std::ptrdiff_t from = found == languages.end() ? (indexChange > 0 ? -1 : 0) : found - languages.begin();
-    const std::string& code = languages[static_cast<std::size_t>((from + indexChange + count) % count)].Code;
+    // When the chosen language no longer exists, the arrows lead to the first language and to the last one.
+    std::ptrdiff_t index = indexChange > 0 ? 0 : count - 1;
+    const auto current = std::ranges::find(languages, Localization::Language(), &Localization::Entry::Code);
+    if (current != languages.end()) index = (current - languages.begin() + indexChange + count) % count;
+    const std::string& code = languages[static_cast<std::size_t>(index)].Code;
     if (Localization::SetLanguage(code)) Preferences::Set(Constants::PLAYER_PREFS_LANGUAGE_CODE, code);
     ShowLanguage();
     RefreshPageBelow();
@@ -140,7 +141,7 @@ void PopupSettings::OnTermsOfServiceButtonClicked() {
 
 void PopupSettings::OnPrivacyPolicyButtonClicked() { ShowDocument("privacy-policy", "Popup/Terms/Privacy policy"); }
 
-// Mail programs want a space as %20, never as a plus.
+// Makes a text fit for a link. Mail programs want a space as %20, never as a plus.
 static std::string Escaped(std::string_view text) {
     std::string escaped;
     for (const char c : text)

@@ -28,7 +28,7 @@ public:
     Ref<Toggle> inspToggleSounds;
     Ref<Toggle> inspToggleFrameRate;
     Ref<Toggle> inspToggleGraphicsQuality;
-    // The choice is the number of the toggle that is on.
+    // In each of these two groups, the toggle that is on shows what the player has chosen.
     Ref<ToggleGroup> Steering, CameraDistance;
     Ref<Image> inspCurrentLanguage;
     Ref<Text> LanguageName;
@@ -47,10 +47,11 @@ public:
     void OnReportButtonClicked();
     void OnTermsOfServiceButtonClicked();
     void OnPrivacyPolicyButtonClicked();
-    // The link that opens a draft of a mail to the support, with the account, the version and the device.
-    static std::string SupportMail(const std::string& accountId, bool isVip);
-    // A link like that of SupportMail, but the mail's subject begins with `about`.
+    // Returns a link that opens a draft of a mail to the support. The draft names the account, the game's version and
+    // the device, and its subject begins with `about`.
     static std::string MailDraft(const std::string& about, const std::string& accountId);
+    // Returns the link of MailDraft for a player who asks for help.
+    static std::string SupportMail(const std::string& accountId, bool isVip);
 
     static void Describe(auto& type) {
         PopupBase::Describe(type);

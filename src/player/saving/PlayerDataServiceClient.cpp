@@ -94,7 +94,7 @@ PlayerDataService::Record PlayerDataServiceClient::ParseDownloadedPlayerDataDTO(
         _hasTakenKept = false;
         SavePlayerData(player);
         // The device's file must not stay as it was before the login: it may hold a reward that the player has claimed
-        // on another device, too. The new record has it only once.
+        // on another device, too. The new record has that reward only once.
         KeepNow();
     }
     return player;
@@ -118,6 +118,7 @@ PlayerDataService::Record PlayerDataServiceClient::Read(const LoginRecord& login
 
 void PlayerDataServiceClient::OnCreated() {
     OrvelHTTPManager::OnRecordRefused.Add(this, [this] {
+        // Another call may bring the same error. The record can only have been refused while a save is on the way.
         const bool isAnotherCall = !_onTheWay;
         if (isAnotherCall || _isRefused) return;
         _isRefused = true;
@@ -134,7 +135,8 @@ void PlayerDataServiceClient::OnCreated() {
 
 void PlayerDataServiceClient::Save(const Record& playerData, Parts parts) {
     if (!playerData) return;
-    if (_kept.IsNewest()) _outdatedSince = RunningTime::Now();
+    const bool wasUpToDate = _kept.IsNewest();
+    if (wasUpToDate) _outdatedSince = RunningTime::Now();
     _player = playerData;
     _unsaved |= parts;
     _kept.Outdate();
@@ -153,8 +155,10 @@ void PlayerDataServiceClient::UpdatePlayerTeamInformation(Record playerData) {
 void PlayerDataServiceClient::ClearPlayerTeamInformation(Record playerData) { Save(playerData, Team | NoTeam | Stats); }
 
 void PlayerDataServiceClient::KeepNow() {
-    constexpr double LongAgo = -LongestOutdated - 1;
-    _outdatedSince = LongAgo;  // so that OnLateFrame writes the file in this frame
+    // OnLateFrame writes the file once it has been outdated for longer than LongestOutdated. With this value that is
+    // so at once, and the file is written in this frame.
+    constexpr double BeforeStart = -LongestOutdated - 1;
+    _outdatedSince = BeforeStart;
 }
 
 PlayerDTO PlayerDataServiceClient::Whole(int save) const {

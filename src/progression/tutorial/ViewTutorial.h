@@ -10,16 +10,16 @@ namespace vexa {
 
 class TutorialManager;
 
-// Draws a step of the tutorial over the real screen. A button that it points at isn't pressed itself: this view's own
-// button lies over it, and the step then does what that button would do.
+// Draws a step of the tutorial over the real screen. When the step points at a button of that screen, this view's own
+// button lies over it and takes the tap. The step then does what the covered button would have done.
 class ViewTutorial : public Component {
 public:
     Ref<Button> inspContinueButton;
     Ref<Object> inspPointer, inspContinueLabel, inspDialogContainer;
     Ref<Text> inspMessageText;
-    Ref<Object> inspView;           // all that this view shows
-    Ref<Object> Shade;              // darkens the screen, except while the step points at a button
-    Ref<Rect> inspInputMask;        // keeps touches off the screen below, unless the stage may be left
+    Ref<Object> inspView;     // all that this view shows
+    Ref<Object> Shade;        // darkens the screen, except while the step points at a button
+    Ref<Rect> inspInputMask;  // keeps touches off the screen below, except in a stage with TutorialStage::MayBeLeft
     std::string inspHighlightHole;  // template of the bright spot over a target that the player only looks at
     Ref<Object> inspCustomGraphicsContainer;
 
@@ -52,7 +52,7 @@ private:
     void ResetDynamicViews();  // takes away what the last step has added
     Routine ShowStep();
     void PointAtTarget(const TutorialStep& step);
-    // Hides the badges outside of the step: nothing else shall draw the player's attention meanwhile.
+    // Hides all badges except those on the step's targets, so that nothing else draws the player's attention.
     void HideOtherBadges(const TutorialStep& step);
     void ShowBadges();
     void MakeHoles(TutorialStep& step);
@@ -61,9 +61,9 @@ private:
 
     Ref<TutorialManager> _manager;
     Ref<TutorialStep> _currentStep;
-    std::vector<Ref<Object>> _holes;
+    std::vector<Ref<Object>> _holes;  // the bright spots over the step's targets
     std::vector<Ref<CanvasGroup>> _hiddenBadges;
-    bool _followsTarget = false;
+    bool _followsTarget = false;  // the step's target may move, and what points at it moves along
 };
 
 }  // namespace vexa

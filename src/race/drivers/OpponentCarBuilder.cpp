@@ -86,8 +86,8 @@ OpponentAICar& OpponentCarBuilder::BuildMultiplayerOpponentCar(bool mayGetDriver
     if (isBot) GiveStrategy(opponent, layer);
     if (mayGetDriver) {
         PutBackWhenLost(opponent);
-        // Only the game that drives a car puts it back on the road. Both components are switched on when this game
-        // drives the car.
+        // Only the game that drives a car puts it back on the road. So both components stay off until it is this game
+        // that drives the car.
         opponent.Owner().Get<KillCarWhenStuck>()->SetEnabled(false);
         opponent.Owner().Get<KillCarWhenOffRoad>()->SetEnabled(false);
     }
@@ -136,8 +136,8 @@ void OpponentCarBuilder::LetGameDrive(OpponentAICar& car, Track& track) {
     car.drv()->IsPlayer = false;
     owner.Get<KillCarWhenStuck>()->SetEnabled(true);
     owner.Get<KillCarWhenOffRoad>()->SetEnabled(true);
-    // Gives a person's car a route and a pace. As no other car is in the list, the pace follows from this car's parts
-    // alone. A bot has got both before the race, and keeps them.
+    // Gives a person's car a route and a pace. The pace follows from the parts of all cars in the list, and here that
+    // is only this car. A bot's car got its route and its pace before the race, and PrepareDrivers doesn't change them.
     PrepareDrivers(track, {&car});
     auto& driver = *owner.Get<Drv_AICarController>();
     if (!driver.waypointsContainer) return;
@@ -192,17 +192,18 @@ static float PaceOnline(const std::vector<Ref<OpponentCar>>& cars) {
 void OpponentCarBuilder::PrepareDrivers(Track& track, const std::vector<Ref<OpponentCar>>& cars) {
     const auto routes = track.Owner().GetAllInChildren<Drv_AIWaypointsContainer>(InactiveToo);
     if (routes.empty()) return;
-    const std::vector<float> paceOfDay = FieldShape::Draw(cars.size());
+    const std::vector<float> paceOfDay = FieldShape::Draw(cars.size());  // as a share of each driver's usual pace
     const float paceOnline = PaceOnline(cars);
     const float paceForRoad = RivalPace::ForBendsOf(track);
     CarBaseData* player = World::Instance().FindFirst<PlayerCar>();
     std::size_t nextRoute = 0;
     for (std::size_t i = 0; i < cars.size(); ++i) {
         auto* driver = cars[i]->Owner().Get<Drv_AICarController>();
-        if (!driver || driver->Rival) continue;
+        if (!driver) continue;
+        if (driver->Rival) continue;  // he was prepared before
         // On a hand-made track, BuildNavMeshes_Loft has already given the drivers their routes.
         if (!driver->waypointsContainer) driver->InitializeNavigation(track, routes[nextRoute++ % routes.size()]);
-        const bool isCareer = driver->Pace > 0;
+        const bool isCareer = driver->Pace > 0;  // only BuildOpponentCars sets it
         const float pace = isCareer ? driver->Pace : paceOnline;
         driver->MeetRival(RivalOf(i, player, cars), player, paceOfDay[i] * paceForRoad * pace);
     }

@@ -169,12 +169,12 @@ void PopupCarChallengeEvent::OnFrame() {
     TimeLeft->Value = isActive ? TimeUtils::GetDuration(TimeUtils::RemainingTime(Event().EndsAt()))
                                : Localization::Translate("Events/Challenge/Ended");
     ShowNotice();
-    // After the end the player's place pays.
+    // Once the challenge is over, there is always a reward to claim: the one for the player's place.
     const bool hasReward = !isActive || !Event().GetUnclaimedMilestoneRewards().empty();
     Show(ClaimButton, hasReward);
     Show(RaceButton, !hasReward);
     Show(OfferButton, IsEventOfferAvailable());
-    // On a keyboard, O presses that button.
+    // On a keyboard, the key O presses the offer's button.
     if (OfferButton->IsActive() && Input::IsDown(Key::O) && PopupManager->ActivePopup() == this)
         OnFeaturedCarPanelClick();
 }

@@ -18,7 +18,8 @@ class UICardFlippable;
 class UICardLootCollection;
 
 // Shows what the player got: a crate to open, cards that fly out of it and are turned one by one. All of it is already
-// his, except for one card that may be locked: the VIP card, which only VIP players get. He may leave it there.
+// his, except for the VIP card that some crates hold. That card stays locked until he becomes a VIP, and he may go on
+// without it.
 class LootDisplayModule : public Component {
 public:
     Ref<UICardLootCollection> inspCardsCollection;
@@ -33,8 +34,8 @@ public:
     Ref<Button> inspOpenButton;
     Ref<Button> inspRevealAllButton;
     Ref<Button> inspContinueButton;
-    Ref<ContainerShowcase> inspShowcaseContainer;
-    Ref<Text> Title, News;  // texts that only some loot has, such as the name of a new rank
+    Ref<ContainerShowcase> inspShowcaseContainer;  // presents a new car on the menu's stage
+    Ref<Text> Title, News;                         // texts that only some loot has, such as the name of a new rank
     // Templates of the cards: one for parts and cars, one for coins and gems, and one for pictures, such as that of a
     // new rank.
     std::string inspUICardFlippable = "widgets/rewards/loot-card";
@@ -44,8 +45,8 @@ public:
     void OnCreated() override;
     // Calls back when the player has seen enough, or at once when there is nothing to see.
     void DisplayLoot(const Loot& loot, std::function<void()> onFinished);
-    // When another screen has covered this one, the player comes back to the end of the reveal: all cards are turned.
-    // No screen covers this one yet.
+    // Prepares for screens that cover this one for a while, though the game has none yet. When the player comes back
+    // from such a screen, he sees the end of the reveal: all cards are turned.
     void OnEnabled() override;
     // Gives the player the locked VIP card if he has become a VIP while this screen is open.
     void OnFrame() override;
@@ -80,6 +81,7 @@ private:
     UICardFlippable* CreateCard(const std::shared_ptr<InventoryCardData>& stack);
     UICardFlippable* AddCard(const std::string& templateName, RarityId rarity);
 
+    // Cards from a crate lie face down until the player turns them. Without a crate, all cards lie face up at once.
     Routine Reveal(bool isCrate);
     Routine RevealCrate();
     Routine RevealFaceUp();

@@ -30,7 +30,7 @@ protected:
 
 private:
     struct Point {
-        Vector2 At;  // within a square of 1 about the middle
+        Vector2 At;  // to the right and down from the outline's middle; the longer side goes from -0.5 to 0.5
         float Height = 0;
     };
     // Two points of the course, one right above the other.
@@ -38,13 +38,13 @@ private:
         std::size_t First = 0, Second = 0;
         bool IsFirstBelow = false;
     };
-    using Line = std::vector<Vector2>;  // in units, from the drawing's corner
+    using Line = std::vector<Vector2>;  // in canvas units, from the drawing's upper left corner
     // The index of the point of the course that lies `metres` after the first one.
     std::size_t PointAt(float metres) const;
     void PlaceStart(const TrackData& track);
     void FindCrossings();
     Line DrawnCourse(float squareSide) const;
-    // The lines of the drawing, as paths.
+    // Each of these returns a line of the drawing, written as SpriteLayer::Path.
     std::string RoadPath(const Line& course) const;
     std::string OtherWayPath(const Line& course, float squareSide) const;
     std::string StartPath(const Line& course) const;
@@ -52,9 +52,10 @@ private:
     std::vector<Point> _course;
     std::vector<Crossing> _crossings;
     std::size_t _start = 0;  // the point of the course at the start line
-    // Points of the course at which another way leaves it and joins it again; equal without another way.
+    // Where the road forks, a second way leaves the course at the first of these points, and joins it again at the
+    // second one. When the road doesn't fork, both are equal.
     std::size_t _otherWayFrom = 0, _otherWayTo = 0;
-    float _otherWayAside = 0;                  // how far to the right of the course it runs, in the unit of Point::At
+    float _otherWayAside = 0;  // how far to the right of the course the second way runs, in the unit of Point::At
     std::unique_ptr<engine::Sprite> _drawing;  // made by Paint, and kept while the size stays the same
     float _length = 0;
 };

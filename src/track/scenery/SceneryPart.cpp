@@ -55,6 +55,7 @@ void AddLathe(Mesh& mesh, const SceneryPart& part, std::size_t corners, const Pa
             ring.push_back(Vector3{std::sin(angle) * radius, height, std::cos(angle) * radius} * part.Size);
         }
         if (corners >= ring.size()) continue;
+        // Keeps `corners` of the ring's corners, evenly spread.
         for (std::size_t i = 0; i < corners; ++i) ring[i] = ring[(i * ring.size() + corners / 2) / corners];
         ring.resize(corners);
     }
@@ -89,7 +90,8 @@ void AddBlob(Mesh& mesh, const SceneryPart& part, const Paint& paint, Random& ra
     };
     const auto add = [&](Vector3 a, Vector3 b, Vector3 c) {
         a = a * part.Size, b = b * part.Size, c = c * part.Size;
-        if (Dot(Cross(b - a, c - a), a + b + c) < 0) std::swap(b, c);
+        const bool looksInwards = Dot(Cross(b - a, c - a), a + b + c) < 0;
+        if (looksInwards) std::swap(b, c);
         AddFace(mesh, a, b, c, paint);
     };
     for (const auto& face : faces) {
@@ -158,10 +160,14 @@ void AddFlag(Mesh& mesh, const SceneryPart& part, const Paint& paint) {
 void AddText(Mesh& mesh, const SceneryPart& part, const TrackBuilder& theme, const Paint& paint) {
     const std::vector<std::string>& sponsors = theme.Sponsors;
     const bool isSponsor = part.Sponsor > 0 && !sponsors.empty();
-    const Mesh letters =
-        MakeLettering(isSponsor ? sponsors[static_cast<std::size_t>(part.Sponsor - 1) % sponsors.size()] : part.Name);
-    Vector3 size = part.Size;
-    if (part.Widest > 0) size.X = std::min(size.X, part.Widest / std::max(letters.GetBounds().Size().X, 0.1f));
+    const std::string& text =
+        isSponsor ? sponsors[static_cast<std::size_t>(part.Sponsor - 1) % sponsors.size()] : part.Name;
+    const Mesh letters = MakeLettering(text);
+    Vector3 size = part.Size;  // by which the letters are stretched
+    if (part.Widest > 0) {
+        const float unstretched = std::max(letters.GetBounds().Size().X, 0.1f);
+        size.X = std::min(size.X, part.Widest / unstretched);
+    }
     const auto first = static_cast<std::uint32_t>(mesh.Vertices.size());
     for (const Vertex& vertex : letters.Vertices) mesh.Add({vertex.Position * size, vertex.Normal, paint.Side, {}});
     for (std::size_t i = 0; i + 2 < letters.Indices.size(); i += 3)
@@ -220,7 +226,7 @@ Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& ran
             AddSlab(mesh, part, paint);
             break;
         case SceneryPart::Form::Model:
-            break;  // SceneryModel puts these in
+            break;  // SceneryModel itself adds the other model
     }
     return mesh;
 }

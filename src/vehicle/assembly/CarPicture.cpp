@@ -33,14 +33,15 @@ struct Pose {
 };
 constexpr Pose OnCard{38, -12, false}, Worn{60, -20, true};
 constexpr float Eye = 13;  // metres from the camera to the car
-// How much of the picture's height is above the car's middle, and how much below it the wheels may take.
+// Both are shares of the picture's height: how much of it lies above the car's middle, and how far below the middle the
+// wheels may reach.
 constexpr float AboveMiddle = 0.53f, ForWheels = 0.44f;
 const Vector3 ToSun = Normalized(Vector3{-0.35f, 0.75f, -0.55f});
 
 struct Corner {
     float X, Y;   // pixels from the upper left
     float Depth;  // metres from the camera
-    Color Light;
+    Color Light;  // the mesh's own colour, as sun and sky light it
     Color Gloss;  // what a glossy surface mirrors there, beside its own colour
     Vector2 Uv;   // place in the skin's pattern
 };
@@ -117,8 +118,8 @@ public:
         const std::size_t detail = isLarge ? 0 : 1;  // the finest shape, or the next
         Add(*meshes.Body[detail], {});
         Add(*meshes.TailLamps[detail], {});
-        const auto number = CarMeshes::Number(_values, CarModels::NumberOf(_values, CarModels::FirstCar));
-        if (number && isLarge) Add(*number, {});
+        const auto startNumber = CarMeshes::Number(_values, CarModels::NumberOf(_values, CarModels::FirstCar));
+        if (startNumber && isLarge) Add(*startNumber, {});
         for (const WheelPlace place : {WheelPlace::FL, WheelPlace::FR, WheelPlace::RL, WheelPlace::RR}) {
             Vector3 hub = CarModels::WheelPosition(_values, place);
             hub.Y = _values.WheelRadius;  // so that the wheel stands on the ground
@@ -148,7 +149,7 @@ private:
         return std::min(toFit, static_cast<float>(_height) * ForWheels / lowest);
     }
 
-    // The _scale at which a car fills a square. The box round it may stick out a little: its corners are empty.
+    // The _scale at which a car fills a square.
     float ScaleToFill(const Bounds& body) const {
         float reach = 0.01f;  // metres from the middle for each metre from the camera
         for (const float x : {body.Min.X, body.Max.X})
@@ -157,7 +158,10 @@ private:
                     const Vector3 at = Seen({x, y, z});
                     reach = std::max(reach, std::max(std::abs(at.X), std::abs(at.Y)) / (at.Z + Eye));
                 }
-        return static_cast<float>(std::min(_width, _height)) * 0.56f / reach;
+        // How far the box around the car reaches from the middle of the square, as a share of the square's side. At 0.5
+        // the box would just fit. It may stick out a little, as the car doesn't fill the corners of its box.
+        constexpr float BoxReach = 0.56f;
+        return static_cast<float>(std::min(_width, _height)) * BoxReach / reach;
     }
 
     // Draws a part of the car. `place` is where it stands on the car.
@@ -175,12 +179,12 @@ private:
     Corner CornerOf(const Vertex& vertex, const Matrix4& place) const {
         const Vector3 at = Seen(place.Point(vertex.Position));
         const Vector3 normal = _turn * place.Direction(vertex.Normal);
-        const float depth = at.Z + Eye, size = _scale / depth;
+        const float depth = at.Z + Eye, pixelsOfMetre = _scale / depth;
         const Color own{static_cast<float>(vertex.Color & 0xff) / 255,
                         static_cast<float>(vertex.Color >> 8 & 0xff) / 255,
                         static_cast<float>(vertex.Color >> 16 & 0xff) / 255, 1};
-        return {static_cast<float>(_width) / 2 + at.X * size,
-                static_cast<float>(_height) * AboveMiddle - at.Y * size,
+        return {static_cast<float>(_width) / 2 + at.X * pixelsOfMetre,
+                static_cast<float>(_height) * AboveMiddle - at.Y * pixelsOfMetre,
                 depth,
                 own * LightOn(normal),
                 GlossOn(normal, Normalized(Vector3{at.X, at.Y, depth})),
@@ -294,7 +298,8 @@ private:
     }
 
     const CarValues& _values;
-    std::shared_ptr<Texture> _pattern;  // tells for each spot of the body which paint it has; null: the first
+    // Tells for each spot of the body which paint it has. Null when the whole body has the first paint.
+    std::shared_ptr<Texture> _pattern;
     std::array<Color, 3> _paints;
 
     bool _fillsSquare;
