@@ -21,7 +21,7 @@ public:
     Vector3 LowPlace;   // from here the camera sees the car in the upper half of the picture
     // From a car that is taller than this, the camera moves back, so that the roof doesn't cover the car's name.
     float Headroom = 1.5f;  // metres
-    float Heading = 130;    // degrees, before the car has turned
+    float Heading = 130;    // degrees: where a car or a part points when it appears
     float RestSpeed = 20;   // degrees a second that the car turns by itself
 
     // The one in the menu; null outside of it.
@@ -67,13 +67,13 @@ private:
     // The place, moved back until a tall car is seen as a whole.
     Vector3 WithHeadroom(Vector3 place) const;
 
-    std::string _shown;               // the card's id
+    std::string _shown;               // the id of the shown car or part
     const CarValues* _car = nullptr;  // the shown car; null for a part
     CarLook _look;
     float _height = 0;
-    float _turned = 0;  // degrees from its heading
-    float _speed = 0;
-    bool _isHeld = false;   // a finger turns it in this frame
+    float _turned = 0;      // degrees by which the car or part has turned since it appeared
+    float _speed = 0;       // degrees a second
+    bool _isHeld = false;   // true when a finger turns the car or part in this frame
     RoutineHandle _fading;  // a new car, or new paint, fades in
 };
 

@@ -13,7 +13,8 @@ enum class Attributes { Speed, Acceleration, Handling, Boost };
 inline constexpr std::array<std::string_view, 4> AttributesNames{"Speed", "Acceleration", "Handling", "Boost"};
 constexpr std::span<const std::string_view> NamesOf(Attributes) { return AttributesNames; }
 
-// One attribute as a bar, with what a next level or another part would change.
+// Shows one attribute of a car or a part as a bar. The bar also shows by how much the attribute would change with the
+// next level or another part.
 class StatItem : public Component {
 public:
     std::string SkinData = "skins/attribute-item";
@@ -34,10 +35,12 @@ public:
 
     void OnCreated() override;
 
-    // Tells how many points of the bar a value fills. The values are divided into tiers: `tierMaxes` has the highest
-    // value of each tier, and `tierShares` the share of the bar that the tier takes up. The shares add up to 1. A
-    // tier of few values can take up as much of the bar as a tier of many, so that small differences in it are seen.
-    // The whole bar has `barPoints` points; -1 stands for as many points as the highest value.
+    // Returns how many points of the bar a value fills. The whole bar has `barPoints` points. If `barPoints` is left
+    // out, the bar has as many points as the highest value.
+    //
+    // The values are divided into tiers: `tierMaxes` has the highest value of each tier, and `tierShares` the share of
+    // the bar that the tier takes up. The shares add up to 1. A tier of few values can take up as much of the bar as a
+    // tier of many, so that small differences in it are seen.
     static int ConvertAttributeValueToTieredValue(int value, const std::vector<int>& tierMaxes,
                                                   const std::vector<float>& tierShares, int barPoints = -1);
 

@@ -68,15 +68,19 @@ std::vector<MultiplayerCar*> OnlineRace::Cars() const {
     return cars;
 }
 
+// A player is home when he has crossed the finish line. The end of the race counts as well.
 bool OnlineRace::IsPlayerHome() const {
-    return _isOver || (IsRunning() && _race->Results.LapTimesOf(*_race->Player.PlayerCar)->LapsFinished());
+    if (_isOver) return true;
+    return IsRunning() && _race->Results.LapTimesOf(*_race->Player.PlayerCar)->LapsFinished();
 }
 
 // Keeps `_now`, this game's copy of the relay's clock.
 void OnlineRace::OnFixedStep() {
     _now += static_cast<double>(Time::Delta());
-    const bool hasRelaysClock = GameHelper::Session().netClient->GetPing();
-    if (hasRelaysClock || !_isClockSet) CorrectClock();
+    // The answers to pings tell the relay's time. Without them, `_now` begins with this game's own time, and then
+    // simply goes on.
+    const bool knowsRelaysTime = GameHelper::Session().netClient->GetPing() != nullptr;
+    if (knowsRelaysTime || !_isClockSet) CorrectClock();
     // The race's clock is everybody's: a game that pauses or stalls loses that time.
     RaceTimer* timer = State ? State->RaceTimer.Get() : nullptr;
     if (_greenLight > 0 && timer && timer->Enabled()) timer->RaceTime = static_cast<float>(RaceTime());
@@ -191,16 +195,20 @@ void OnlineRace::ShareLaps() {
         const auto laps = LapsOf(*car, *_race);
         if (!laps) continue;
         relay::Player& driver = *car->Player;
-        // A bot that is driven here may have had another master before, who has told its first laps.
-        if (driver.IsBot || !car->IsDrivenHere()) HearLaps(driver, *laps);
-        const int told = static_cast<int>(driver.ClientData[MemberWords::LapTimes].Size());
-        if (!car->IsDrivenHere() || laps->LapIndex() <= told) continue;
+        // The room may also know laps of a bot that this game drives: another game has driven it before, and has told
+        // its first laps.
+        const bool mayRoomKnowMore = driver.IsBot || !car->IsDrivenHere();
+        if (mayRoomKnowMore) HearLaps(driver, *laps);
+        const int toldLaps = static_cast<int>(driver.ClientData[MemberWords::LapTimes].Size());
+        const bool hasNewLaps = laps->LapIndex() > toldLaps;
+        if (!car->IsDrivenHere() || !hasNewLaps) continue;
         TellLaps(driver, *laps);
         mustSendBotData |= driver.IsBot;
     }
     if (mustSendBotData) GameHelper::Session().UpdateBotData();
 }
 
+// Counts the driver's laps that the room has heard of, and that this game hasn't counted yet.
 void OnlineRace::HearLaps(const relay::Player& driver, PlayerLapTimes& laps) {
     const Json& told = driver.ClientData[MemberWords::LapTimes];
     while (!laps.LapsFinished() && laps.LapIndex() < static_cast<int>(told.Size())) {
@@ -209,6 +217,7 @@ void OnlineRace::HearLaps(const relay::Player& driver, PlayerLapTimes& laps) {
     }
 }
 
+// Tells the room all laps that the car has driven so far.
 void OnlineRace::TellLaps(relay::Player& driver, const PlayerLapTimes& laps) {
     Json times = Json::Array();
     for (int lap = 0; lap < laps.LapIndex(); ++lap)
@@ -228,10 +237,10 @@ void OnlineRace::WarnOfEnd() {
             Localization::Translate("Race/Online/Ends Soon", std::to_string(LastSeconds)));
 }
 
-// The time limit runs from the moment at which the first driver comes in.
+// The time limit runs from the moment at which the first driver comes in. Until then, all of it is left.
 double OnlineRace::TimeLeft() const {
     const auto room = GameHelper::Session().GetRoom();
-    double first = RaceTime();
+    double first = RaceTime();  // stays so while nobody has come in
     for (const auto* members : {&room->Clients, &room->DisconnectedClients})
         for (const auto& member : *members)
             if (const double time = member->TotalTime(); time > 0) first = std::min(first, time);
@@ -259,9 +268,9 @@ void OnlineRace::SettleForPlayer(bool isSure) {
     // The members who have finished, in the order of their places. Lap times wouldn't give the right order, because the
     // relay corrects only total times.
     const auto finishers = GameHelper::Session().GetRoom()->Finishers();
-    const bool hasNewFinisher = finishers.size() != _finishersAtPromise;
-    _finishersAtPromise = finishers.size();
-    if (!isSure && !hasNewFinisher) return;  // the reward that was noted last is still right
+    const bool isNotedRewardRight = finishers.size() == _finishersWhenNoted;  // no other car has come in since
+    _finishersWhenNoted = finishers.size();
+    if (!isSure && isNotedRewardRight) return;
     Rank(finishers);
     if (isSure)
         SettleRace(*_race);
@@ -345,7 +354,9 @@ void OnlineRace::OnGameFinished() {
     if (!_race || _isOver) return;
     const auto hasComeIn = [](const relay::RaceResult& result) { return result.TotalTime > 0; };
     const bool hasWinner = std::ranges::any_of(relay::ResultsController::SortedResults, hasComeIn);
-    if (hasWinner && !IsRunning()) return;  // it is the result of a race that hasn't begun here
+    // This game may still be loading the race when somebody has already won it. Such a result isn't taken. But when a
+    // race ends without a winner, it ends here, too, whether it has begun or not.
+    if (hasWinner && !IsRunning()) return;
     _isOver = true;
     if (hasWinner)
         TakeResult();

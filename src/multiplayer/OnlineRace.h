@@ -94,7 +94,7 @@ private:
     bool _isReady = false;     // the player has seen the start list
     double _greenLight = 0;    // the moment at which the race begins, on the same clock; 0 before the countdown
 
-    std::size_t _finishersAtPromise = 0;  // how many cars had finished when the player's reward was last worked out
+    std::size_t _finishersWhenNoted = 0;  // how many cars had finished when the player's reward was last noted
     bool _hasWarned = false;              // of the race's end
     bool _isOver = false;
     double _overdue = 0;  // seconds for which this game has waited for the relay's lights or results

@@ -76,6 +76,7 @@ void StatePartyView::OnStateActivated() {
 }
 
 void StatePartyView::OnChildStateEnded(StateBase& childState) {
+    // When the player closes `Invite` without naming a room, this page has nothing to show, and closes as well.
     if (&childState == Invite.Get() && !CustomRaceHelper::IsCustomRace) return EndState();
     ShowRoom();
 }
@@ -100,39 +101,43 @@ void StatePartyView::ShowRoom() {
     Room->SetActive(CustomRaceHelper::IsCustomRace);
     Lobby->SetActive(!CustomRaceHelper::IsCustomRace);
     RoomName->Value = Text::EscapeLine(CustomRaceHelper::RoomName());
-    _shown.clear();
+    _shown.clear();  // so that UpdateState fills the list of members anew
 }
 
 void StatePartyView::UpdateState() {
     if (!CustomRaceHelper::IsCustomRace) return;
     const relay::Room& room = *GameHelper::Session().netClient->Room;
-    // Everything that the list depends on, as one text: when it changes, the list is shown anew.
-    std::string now = room.RoomData[RoomWords::TrackId].AsString() + std::to_string(room.MasterClientID) +
-                      (CustomRaceHelper::IsRacing() ? " races" : "") +
-                      (CustomRaceHelper::Meeting().IsLost() ? " lost" : "");
+    // Everything that the list of members depends on, as one text. The list is filled anew when this text changes.
+    std::string content = room.RoomData[RoomWords::TrackId].AsString() + std::to_string(room.MasterClientID) +
+                          (CustomRaceHelper::IsRacing() ? " races" : "") +
+                          (CustomRaceHelper::Meeting().IsLost() ? " lost" : "");
     for (const auto& member : room.Clients)
-        now += "\n" + member->ToString() + std::to_string(member->VeterancyRating()) +
-               (member->ClientData[MemberWords::WantsToRace].AsBool() ? "+" : "-");
-    if (std::exchange(_shown, now) != now) ShowMembers(room);
+        content += "\n" + member->ToString() + std::to_string(member->VeterancyRating()) +
+                   (member->ClientData[MemberWords::WantsToRace].AsBool() ? "+" : "-");
+    if (content == _shown) return;
+    _shown = std::move(content);
+    ShowMembers(room);
 }
 
 void StatePartyView::ShowMembers(const relay::Room& room) {
     const std::string& track = room.RoomData[RoomWords::TrackId].AsString();
-    const bool isKnown = MasterCatalog::TrackExists(track);
-    Place->Owner().SetActive(isKnown);
-    if (isKnown) Place->Show(MasterCatalog::GetTrack(track).Data());
+    const bool isTrackKnown = MasterCatalog::TrackExists(track);
+    Place->Owner().SetActive(isTrackKnown);
+    if (isTrackKnown) Place->Show(MasterCatalog::GetTrack(track).Data());
 
     const relay::Player& me = *GameHelper::Session().netClient->Me;
     const bool areRacing = CustomRaceHelper::IsRacing();
     const auto idOf = [](const Object* row) { return row->Get<PartyMember>()->Id(); };
-    constexpr bool includeDisconnected = false;
-    for (Object* row : std::vector(Members->Children()))
-        if (!room.GetPlayer(idOf(row), includeDisconnected)) row->DestroyNow();
-    // Rows are kept and filled anew. Otherwise a member who changes something all the time would take away the button
-    // that sends him away, before a finger has let go of it.
+    for (Object* row : std::vector(Members->Children())) {
+        const bool hasLeft = !room.GetPlayer(idOf(row), relay::Room::OnlyPresent);
+        if (hasLeft) row->DestroyNow();
+    }
+    // Each member keeps his row, and only its content changes. A new row would also have a new button for sending the
+    // member away. Then a member who changes something all the time could never be sent away: the button would be gone
+    // before the finger has let go of it.
     for (const auto& member : room.Clients) {
-        const auto known = std::ranges::find(Members->Children(), member->ID, idOf);
-        Object* row = known != Members->Children().end() ? *known : Instantiate(MemberRow, Members);
+        const auto oldRow = std::ranges::find(Members->Children(), member->ID, idOf);
+        Object* row = oldRow != Members->Children().end() ? *oldRow : Instantiate(MemberRow, Members);
         const bool maySendAway = me.IsMaster() && !member->IsMe && !areRacing;
         if (row) row->Get<PartyMember>()->Show(*member, maySendAway);
     }
@@ -141,9 +146,11 @@ void StatePartyView::ShowMembers(const relay::Room& room) {
     const bool isAlone = room.Clients.size() < Limits::FewestFriends;
     // True when the player stays in the menu while others race. If he races himself, he needs no hint: the race scene
     // is about to open.
-    const bool looksOn = areRacing && (me.ClientData[MemberWords::HasGone].AsBool() || !room.HasPlace(me));
+    const bool hasGivenUp = me.ClientData[MemberWords::HasGone].AsBool();
+    const bool looksOn = areRacing && (hasGivenUp || !room.HasPlace(me));
     const auto countReady = std::ranges::count_if(
         room.Clients, [](const auto& member) { return member->ClientData[MemberWords::WantsToRace].AsBool(); });
+    // Once enough members for a race are ready, they wait at most a minute for the rest. The hints say so.
     const bool areEnoughReady = countReady >= Limits::FewestFriends;
     const char* hintWhenReady = areEnoughReady ? "Menu/Friends/Waiting a Minute" : "Menu/Friends/Waiting";
     const char* hintWhenNotReady = areEnoughReady ? "Menu/Friends/Others Ready" : "Menu/Friends/All Ready";

@@ -14,11 +14,12 @@
 
 namespace vexa {
 
-// The difficulty is a factor on the strength of all rivals. It follows from the player's cups in the active league:
-// - The win rate is the share of these cups that he has won. Races get harder when it lies above `Target`, and easier
-//   when it lies below.
-// - The streak grows by 1 with each cup that he wins, and shrinks by 1 with each that he loses. Above 0 it makes races
-//   harder, below 0 easier.
+// The difficulty is a factor on the strength of all rivals. DifficultyMultiplier works it out from the player's cups in
+// the active league, as the product of two factors:
+// - `byWinRate`. The win rate is the share of these cups that he has won. Races get harder when it lies above `Target`,
+//   and easier when it lies below.
+// - `byStreak`. The streak grows by 1 with each cup that he wins, and shrinks by 1 with each cup that he loses. Above 0
+//   it makes races harder, below 0 easier.
 // A purchase (IAP) could make the next cups easier, by a lower win rate. None does so yet.
 
 static const LeagueStat* StatOfActiveLeague() {
@@ -29,7 +30,7 @@ static const LeagueStat* StatOfActiveLeague() {
     return found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
 }
 
-static const LeagueDifficultyChangeValues& StepsOfActiveLeague() {
+static const LeagueDifficultyChangeValues& ValuesOfActiveLeague() {
     const std::string league = Ask<Career>().ActiveLeague();
     for (const LeagueDifficultyChangeValues& values : GameConfig::CupScoreConfig.LeagueDifficultyChangeValues)
         if (values.Id == league || values.Id.empty()) return values;  // without an id they hold for all leagues
@@ -67,18 +68,19 @@ float AiDifficultyCalculator::CurrentIAPAdjustStrength() const {
 float AiDifficultyCalculator::DifficultyMultiplier(int currentStreak) {
     CurrentStreakType = currentStreak < 0 ? StreakType::Lose : StreakType::Win;
     _currentStreak = std::max(std::abs(currentStreak), 1);  // 0 counts as one win
+    // While `Debug` is on, fixed values take the place of the player's: here, and in the functions called below.
     const StreakType type = Debug ? DebugStreakType : CurrentStreakType;
     const bool isWinning = type == StreakType::Win;
-    const LeagueDifficultyChangeValues& steps = StepsOfActiveLeague();
-    const float step = isWinning ? steps.WinStepMultiplier : steps.LoseStepMultiplier;
-    const float power = isWinning ? steps.WinStepPower : steps.LoseStepPower;
+    const LeagueDifficultyChangeValues& values = ValuesOfActiveLeague();
+    const float step = isWinning ? values.WinStepMultiplier : values.LoseStepMultiplier;
+    const float power = isWinning ? values.WinStepPower : values.LoseStepPower;
     const float byStreak = std::pow(1 + step, power * static_cast<float>(CurrentStreak()));
-    const float byWinRate = DifficultyMultiplierIntensity();
+    const float byWinRate = DifficultyMultiplierIntensity();  // 1 when the win rate is `Target`
     return byWinRate * byStreak;
 }
 
 float AiDifficultyCalculator::LimitedMultiplier(int currentStreak) {
-    const LeagueDifficultyChangeValues& limits = StepsOfActiveLeague();
+    const LeagueDifficultyChangeValues& limits = ValuesOfActiveLeague();
     return std::clamp(DifficultyMultiplier(currentStreak), limits.MinimumValue, limits.MaximumValue);
 }
 
@@ -90,7 +92,8 @@ float AiDifficultyCalculator::OpponentFactor(int opponent, int carTrophies, floa
 }
 
 int AiDifficultyCalculator::SetCupResult(StreakType result, int streak) {
-    const int easierCups = static_cast<int>(_currentIAPAdjustDecay);  // still counts the cup that has just ended
+    // How many cups are made easier. The cup that has just ended was the first of them.
+    const int easierCups = static_cast<int>(_currentIAPAdjustDecay);
     if (easierCups > 0) SetIAPBuyAdjust(easierCups - 1);
     return streak + (result == StreakType::Win ? 1 : -1);
 }

@@ -25,9 +25,9 @@ struct SavedRun {
 // record, server and game compare these lists to tell whether one state goes on from the other.
 using SavedRuns = std::vector<SavedRun>;
 
-// The most runs that a record lists; older ones are dropped. So when a player starts the game more often than this on
-// one device, the list no longer holds the last save of his other device, and neither state seems to go on from the
-// other. The server refuses much longer lists.
+// The most runs that a record lists; older ones are dropped. A player may start the game on one device more often than
+// this before he plays on his other device again. By then the list has dropped the run that saved last on the other
+// device. So neither device's state seems to go on from the other's. The server refuses much longer lists.
 inline constexpr std::ptrdiff_t MostSavedRuns = 150;
 
 // True when `state` goes on from `earlier`: then its runs include the last save of `earlier`.
@@ -47,12 +47,12 @@ inline int CountSaves(const SavedRuns& runs) {
 // The runs as they were before the last save. If it was the first save of its run, that run wasn't listed yet.
 inline SavedRuns BeforeLastSave(SavedRuns runs) {
     if (runs.empty()) return runs;
-    SavedRun last = runs.back();
+    const SavedRun last = runs.back();
     runs.pop_back();
-    --last.Saves;
     // The first save of a run has the number after the highest of the runs before it.
-    const bool wasFirstSave = last.Saves <= CountSaves(runs);
-    if (!wasFirstSave) runs.push_back(last);
+    const int numberBefore = last.Saves - 1;
+    const bool wasFirstSave = numberBefore <= CountSaves(runs);
+    if (!wasFirstSave) runs.push_back({last.Writer, numberBefore});
     return runs;
 }
 

@@ -45,10 +45,10 @@ public:
     // Makes the service's client; tests put their own here.
     static std::function<std::unique_ptr<AnalyticsClient>()> MakeClient;
 
-    // The first one that was made; null before.
+    // The first Analytics component that was made; null until there is one.
     static Analytics* Instance();
     static void LogEvent(const std::string& name, const AnalyticsProperties& properties = {});
-    // Nothing sets a user property yet.
+    // These tell the service a property of the player. The game doesn't call them yet.
     static void SetUserPropertyInt(USER_PROPERTY property, int value);
     static void SetUserPropertyFloat(USER_PROPERTY property, float value);
     static void SetUserPropertyBool(USER_PROPERTY property, bool value);
@@ -70,7 +70,8 @@ private:
 
     static inline Ref<Analytics> _instance;
     std::unique_ptr<AnalyticsClient> _client;
-    // The player before the game restarted itself; Init waits for the new one.
+    // The player's record from before the game restarted itself; null after an ordinary start. Init waits until another
+    // record is loaded.
     std::weak_ptr<PlayerData> _former;
     std::int64_t _sessionStart = 0;  // unix seconds
     bool _isInSession = false;

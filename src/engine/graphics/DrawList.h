@@ -9,16 +9,17 @@
 
 namespace engine {
 
-// The things that one camera sees, or that throw shadows in the sun's light. They are gathered from the render list,
-// whose items are parts of meshes, each with its material. The things are drawn in batches. A batch holds either copies
-// of one item, which stand at several places, or neighbouring pieces of a wide mesh.
+// The things that one camera sees, or that throw shadows in the sun's light. A thing is one MeshRenderer: the
+// RenderList has an entry for it, and an item for each part of its mesh that has a material of its own. The items are
+// drawn in batches. A batch holds either copies of one item, which stand at several places, or neighbouring pieces of a
+// wide mesh.
 class DrawList {
 public:
     struct View {
         Frustum Sees;
         Vector3 Eye;  // distances count from here
         std::uint32_t Layers = 0xffffffff;
-        std::optional<Frustum> Shadows;  // what the shadows reach; none without shadows
+        std::optional<Frustum> Shadows;  // the part of the world in which shadows are seen; empty without any shadows
         Vector3 BeamFrom;                // where the headlights stand
         float BeamReach = 0;             // metres that they light
     };
@@ -41,8 +42,8 @@ public:
     // share.
     void GatherSeen(const View& view, std::vector<MeshInstance>& instances);
     enum class Casters { Still, Moving };
-    // Finds the things that throw shadows into the sun's frustum, either the still or the moving ones. A thing that has
-    // moved shortly before `frame` counts as Moving. Their places go to the end of `instances`, too.
+    // Finds the things that throw shadows into the sun's frustum, either the still or the moving ones, and adds their
+    // places to the end of `instances`. A thing that has moved shortly before `frame` counts as Moving.
     void GatherCasters(const Frustum& sun, Casters which, std::int64_t frame, std::vector<MeshInstance>& instances);
 
     // Draws the solid things that cover most of the picture: what is close, and the land.
@@ -61,7 +62,8 @@ public:
     // Draws the solid things that are fading, over all that was drawn before.
     void DrawFading();
 
-    // The things that blend. Each has a batch of its own, as the renderer sorts them in among the sprites.
+    // The things that blend: what lies behind them shows through. Each has a batch of its own, because the renderer
+    // draws these things and the sprites in one common order.
     const std::vector<Batch>& Blended() const { return _blended; }
     int SeenObjects() const { return _seenObjects; }
     static int Triangles, DrawCalls;  // since the renderer set them to 0

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
+#include <utility>
 
 #include "engine/graphics/Camera.h"
 #include "engine/graphics/DrawAhead.h"
@@ -36,17 +37,19 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
                         std::vector<MeshInstance>& instances) {
     const Place wanted = PlaceFor(sun, camera);
     const std::uint32_t version = RenderList::Instance().StillVersion();
-    // How far the camera may go from the middle of a map, as a share of half the map's width.
-    constexpr float Leaves = 0.1f;  // from here on the next map is begun
+    // How far the camera has gone from the middle of a map, as a share of half the map's width.
+    constexpr float Far = 0.1f;     // from here on the next map is begun
     constexpr float TooFar = 0.3f;  // from here on the next map must be complete at once
     const float away = wanted.AwayFrom(_shownPlace);
     const bool shownIsUseless = away > TooFar || !wanted.HasSameView(_shownPlace);
-    const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Leaves || !wanted.HasSameView(_nextPlace);
+    const bool nextIsElsewhere = wanted.AwayFrom(_nextPlace) > Far || !wanted.HasSameView(_nextPlace);
     // Behind a curtain no map has to hurry: the next one just begins anew wherever the camera has gone.
     const bool isUnseen = DrawAhead::Instance().IsOn();
     _isHurried = shownIsUseless && !isUnseen;
     const bool nextIsOutdated = version != _stillVersion || (isUnseen && nextIsElsewhere);
-    if (_isHurried || nextIsOutdated || (!_isGrowing && away > Leaves)) {
+    const bool nextIsDue = !_isGrowing && away > Far;
+    const bool mustBeginNext = _isHurried || nextIsOutdated || nextIsDue;
+    if (mustBeginNext) {
         _stillVersion = version;
         _nextPlace = wanted;
         _isGrowing = true;
@@ -56,6 +59,7 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
         _stillCasters.GatherCasters(Frustum(_nextPlace.ViewProjection), DrawList::Casters::Still, frame, instances);
         const bool restFitsIn = _stillCasters.ShapesAfter(_grown, trianglesPerFrame) < 0;
         _isFinishing = _isHurried || restFitsIn;
+        // Later in this frame, Draw completes the next map and shows it.
         if (_isFinishing) _shownPlace = _nextPlace;
         DrawAhead::Instance().Postpone();  // a curtain stays closed meanwhile
     }
@@ -65,7 +69,8 @@ void ShadowMap::Prepare(const Light& sun, const Camera& camera, std::int64_t fra
 
 // Half the width of the ground to be covered, in metres.
 static float HalfWidth(const Light& sun, const Camera& camera) {
-    // The map's middle lies half of ShadowDistance ahead of the camera: it reaches a little behind the camera, too.
+    // The map's middle lies half of ShadowDistance ahead of the camera. The map reaches farther than that to each side
+    // of its middle, so that it also covers some ground behind the camera.
     const float reach = sun.ShadowDistance * 0.72f;
     if (!camera.Orthographic) return reach;
     // How much ground an orthographic camera sees depends on its size, not on its distance. So its size gives the
@@ -111,7 +116,8 @@ ShadowMap::Area ShadowMap::Area::With(const Area& other) const {
             std::max(Top, other.Top)};
 }
 
-// The cover's points are larger than those of a map. The area gets a rim of one point, as the edges there are smooth.
+// The cover's points are larger than those of a map. The area gets a rim of one point, because shadows have soft edges
+// in the cover. On the right and at the top one more point is added, for the division rounds down.
 ShadowMap::Area ShadowMap::Area::InCover() const {
     constexpr int Step = Size / CoverSize;
     return {std::max(Left / Step - 1, 0), std::max(Bottom / Step - 1, 0), std::min(Right / Step + 2, CoverSize),
@@ -176,8 +182,8 @@ void ShadowMap::Draw() {
     glEnable(GL_POLYGON_OFFSET_FILL);
     glPolygonOffset(1.5f, 2);  // else surfaces would throw specks of shadow on themselves
     glEnable(GL_SCISSOR_TEST);
-    // Software renderers finish all drawing before the cover is resolved, and again before the picture is drawn. In
-    // this order each wait is for half of the work.
+    // A software renderer waits twice until everything is drawn: in ResolveCover, and before the picture is drawn. In
+    // this order, one half of the work is done in the first wait, and the other half in the second.
     DrawCover();
     if (_isGrowing) GrowNext();
     ResolveCover();
@@ -265,17 +271,18 @@ void ShadowMap::GrowNext() {
 // Copies to the texture what DrawCover has changed. One copy takes in all changes and what lies between them: several
 // small ones would cost a software renderer more.
 void ShadowMap::ResolveCover() {
-    _covered.insert(_covered.end(), _areas.begin(), _areas.end());
-    if (_covered.empty()) return;
-    Area changed = _covered[0];
-    for (const Area& area : _covered) changed = changed.With(area);
-    const Area a = changed.InCover();
+    // The cover has changed where the moving things were in the last frame, and where they are now.
+    std::vector<Area> changes = std::exchange(_covered, _areas);
+    changes.insert(changes.end(), _areas.begin(), _areas.end());
+    if (changes.empty()) return;
+    Area around = changes[0];
+    for (const Area& change : changes) around = around.With(change);
+    const Area a = around.InCover();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, _cover.Samples);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _cover.Framebuffer);
     glScissor(0, 0, CoverSize, CoverSize);
     glBlitFramebuffer(a.Left, a.Bottom, a.Right, a.Top, a.Left, a.Bottom, a.Right, a.Top, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
-    _covered = _areas;
 }
 
 void ShadowMap::ShowMoving() {

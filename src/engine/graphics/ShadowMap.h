@@ -22,13 +22,14 @@ public:
     const Matrix4& FromWorld() const { return _shownPlace.FromWorld; }
     // The part of the world that the map covers; beyond it everything is lit.
     Frustum Reach() const { return Frustum(_shownPlace.ViewProjection); }
-    // Makes the maps current for the shaders. When they aren't wanted, as without a sun that casts shadows, everything
-    // is lit.
+    // Makes the maps current for the shaders. `isWanted` is false when no shadows are to be seen, for example when the
+    // sun casts none. Then everything is lit.
     void Bind(bool isWanted);
 
 private:
-    static constexpr int Size = 2048;       // points along each side of a map
-    static constexpr int CoverSize = 1024;  // points along each side of the cover
+    static constexpr int Size = 2048;  // points along each side of a map
+    // Points along each side of the cover, a smaller picture that holds only the moving things.
+    static constexpr int CoverSize = 1024;
 
     // The part of the world that a map shows.
     struct Place {
@@ -54,7 +55,7 @@ private:
     struct Map {
         unsigned Texture = 0, Framebuffer = 0;
     };
-    // A smaller picture of the moving things alone. It gives their shadows on the ground soft edges.
+    // The cover gives the shadows of moving things soft edges on the ground.
     struct Cover {
         unsigned Texture = 0, Framebuffer = 0;
         unsigned Samples = 0;  // a framebuffer with several samples for each point; their mean goes into the texture
@@ -92,8 +93,8 @@ private:
     std::uint32_t _stillVersion = 0;  // the render list's StillVersion when _next was begun
     bool _isGrowing = false;          // _next was begun and isn't complete yet
     bool _isHurried = false;          // _next must be complete in this frame, as _shown no longer serves
-    bool _isFinishing = false;        // _next will be complete in this frame: it is hurried, or only little was missing
-    int _grown = 0;                   // things already in _next
+    bool _isFinishing = false;        // _next will be complete in this frame, hurried or not
+    int _grown = 0;                   // how many shapes of _stillCasters are already in _next
 
     DrawList _stillCasters, _movingCasters;  // what throws shadows
     std::vector<Area> _areas;                // round the moving things of this frame

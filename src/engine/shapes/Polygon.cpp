@@ -58,9 +58,10 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Vector2 a = outline[i], b = outline[(i + 1) % outline.size()];
             if (a == to || b == to) continue;
-            const bool isEdgeOnBothSides = Turn(from, to, a) * Turn(from, to, b) < 0;
-            const bool isWayOnBothSides = Turn(a, b, from) * Turn(a, b, to) < 0;
-            if (isEdgeOnBothSides && isWayOnBothSides) return false;
+            // The edge from `a` to `b` and the cut cross when each has its ends on different sides of the other.
+            const bool isEdgeOnBothSidesOfCut = Turn(from, to, a) * Turn(from, to, b) < 0;
+            const bool isCutOnBothSidesOfEdge = Turn(a, b, from) * Turn(a, b, to) < 0;
+            if (isEdgeOnBothSidesOfCut && isCutOnBothSidesOfEdge) return false;
         }
         return true;
     };
@@ -71,16 +72,18 @@ void CutOpen(std::vector<Vector2>& outline, const std::vector<Vector2>& hole) {
         const Vector2 corner = outline[i], next = outline[(i + 1) % outline.size()];
         const Vector2 last = outline[(i + outline.size() - 1) % outline.size()];
         const bool isLeftBefore = Turn(last, corner, from) > 0, isLeftAfter = Turn(corner, next, from) > 0;
+        // At a corner that points outwards, the inner side lies to the left of both edges. At one that points inwards,
+        // it lies to the left of at least one edge.
         const bool pointsOutwards = Turn(last, corner, next) > 0;
         return pointsOutwards ? isLeftBefore && isLeftAfter : isLeftBefore || isLeftAfter;
     };
     // The cut leads from the hole to the right, to the nearest corner of the outline that it can reach.
     std::size_t best = outline.size();
-    for (std::size_t i = 0; i < outline.size(); ++i)
-        if (outline[i].X >= from.X &&
-            (best == outline.size() || Distance(outline[i], from) < Distance(outline[best], from)) && seesHole(i) &&
-            isFree(outline[i]))
-            best = i;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Vector2 corner = outline[i];
+        const bool isNearest = best == outline.size() || Distance(corner, from) < Distance(outline[best], from);
+        if (corner.X >= from.X && isNearest && seesHole(i) && isFree(corner)) best = i;
+    }
     if (best == outline.size()) return;  // only when outlines cross: the hole is filled then
     // From the corner `best`, the outline now goes over to the hole, once round the hole, and back to that corner.
     std::vector<Vector2> inserted(start, hole.end());
@@ -111,7 +114,7 @@ void Fill(const std::vector<Vector2>& outline, Mesh& mesh) {
         std::size_t ear = 0;
         while (ear < rest.size() && !isEar(ear)) ++ear;
         const bool found = ear < rest.size();
-        if (!found) ear = 0;  // only corners without area are left over
+        if (!found) ear = 0;  // only corners without area are left: they are taken out, but make no triangles
         const std::uint32_t a = rest[(ear + rest.size() - 1) % rest.size()], b = rest[ear];
         const std::uint32_t c = rest[(ear + 1) % rest.size()];
         if (found) mesh.Triangle(first + a, first + c, first + b);  // clockwise, seen along z

@@ -10,8 +10,8 @@ namespace engine {
 static constexpr int Gap = 2;
 static constexpr int FirstSide = 1024, LargestSide = 4096;  // texels
 static constexpr int WhiteSide = 4;                         // texels of the white square, which is always the first
-// Pixels that the longer side of a picture may have at first. ShrinkPictures lowers this limit when the texture has no
-// room for all pictures on the screen.
+// The most pixels that the longer side of a picture should have. This is the limit at first: ShrinkPictures lowers it
+// when the texture has no room for all pictures on the screen.
 static constexpr float LongestAtFirst = 1000;
 static constexpr Texture::Options Smooth{.Sampling = Texture::Filter::Linear, .Repeats = false, .KeepsPixels = false};
 
@@ -28,7 +28,8 @@ Vector2 Atlas::Size() const { return {static_cast<float>(_texture->Width()), sta
 
 Atlas::Area Atlas::White() { return _white; }
 
-// First the height doubles, then the width, and so on.
+// First the height doubles, then the width, and so on. The width is never larger than the height, so only the height
+// can become too large.
 bool Atlas::Grow() {
     int width = _texture->Width(), height = _texture->Height();
     if (height > width)
@@ -98,6 +99,7 @@ Atlas::Area Atlas::Add(int width, int height, const std::uint32_t* pixels, int r
         if (!Grow()) StartAnew();
         outer = FindPlace(outerWidth, outerHeight);
     }
+    // Write returns see-through pixels, so the gap around the picture is clear already.
     const std::span<std::uint32_t> picture = _texture->Write(outer->X, outer->Y, outerWidth, outerHeight);
     for (int y = 0; y < height; ++y) {
         // The picture's rows start at the top, those of the texture at the bottom.

@@ -51,13 +51,13 @@ public:
     }
 
 private:
-    void ShowStanding(const RacingLeague& league);
-    void ShowRank(const RacingLeague& league);
-    void ShowWayTo(const RacingLeague& league);  // for a closed league: how far the player is from opening it
+    void ShowStanding(const RacingLeague& league);  // calls one of the next two
+    void ShowRank(const RacingLeague& league);      // for an open league: the player's rank, and the way to the next
+    void ShowWayTo(const RacingLeague& league);     // for a closed league: how far the player is from opening it
     void ShowBar(bool on);
     void FillBar(int trophies, int goal);
     void ShowCar(const RacingLeague& league);
-    void ShowCarToCome(const RacingLeague& league);
+    void ShowCarToCome(const RacingLeague& league);  // for a league in which the player has no car yet
     void ShowCrate(const RacingLeague& league);
     void ShowButton(const RacingLeague& league);
 };

@@ -125,25 +125,28 @@ void PlayerReader::KeepBuildsWithCars(std::vector<std::shared_ptr<CarPartBuild>>
     for (const auto& build : std::exchange(builds, {})) {
         if (!build->Car) continue;  // it can't be read
         const bool isInCatalog = build->Car->BaseCarValues();
-        if (!isInCatalog) {  // only another version of the game has this car
+        if (!isInCatalog) {
+            // Only another version of the game has this car. The build waits for that version: it is saved unchanged,
+            // at the end of the player's list of builds.
             WaitingBuilds.push_back(PlayerDataParser().CompressCarPartBuild(*build));
             continue;
         }
-        // One version of the game may lack a car that a later version has again. In the meantime the player drives
-        // another car in that league. Then the list holds two builds for the league. The build whose car was missing
-        // comes later in the list, and replaces the build from the meantime.
+        // The list has two builds for a league when one of them has waited for its car, and this version has the car
+        // again. The earlier build in the list is the one that the player has raced in the meantime. The later build
+        // has waited, and now replaces it.
         const auto isOfLeague = [&](const auto& other) { return other->LeagueId == build->LeagueId; };
-        const auto meanwhile = std::ranges::find_if(builds, isOfLeague);
-        if (meanwhile == builds.end())
+        const auto usedInMeantime = std::ranges::find_if(builds, isOfLeague);
+        if (usedInMeantime == builds.end())
             builds.push_back(build);
         else
-            *meanwhile = build;
+            *usedInMeantime = build;
     }
 }
 
 void PlayerReader::MendBuilds(PlayerData& player) {
     auto& builds = player.PlayerBuilds.PlayerCarBuilds;
-    const auto parts = builds.empty() ? decltype(CarPartBuild::Parts)() : builds.front()->Parts;
+    std::vector<std::shared_ptr<InventoryPartData>> firstParts;  // of the first build, which may be taken out below
+    if (!builds.empty()) firstParts = builds.front()->Parts;
     KeepBuildsWithCars(builds);
     if (!builds.empty()) return;
     // No build is left. The player goes on in the car with which he has won the most trophies. If he has no car that
@@ -157,7 +160,7 @@ void PlayerReader::MendBuilds(PlayerData& player) {
     }
     const auto trophies = [](const auto& car) { return CanRace(car) ? car->Trophies : -1; };
     const std::shared_ptr<InventoryCarData> car = *std::ranges::max_element(cars, {}, trophies);
-    builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car, parts));
+    builds.push_back(std::make_shared<CarPartBuild>(car->BaseData()->League->Id, car, firstParts));
 }
 
 std::shared_ptr<PlayerData> PlayerReader::ReadKnown(const LoginRecord& login) {
@@ -184,12 +187,14 @@ void PlayerReader::ReportDamages(const LoginRecord& login, const Problems& leftO
     const bool isWhole = login.WrongKinds.empty() && mended.empty() && leftOut.empty() && lost.empty();
     if (isWhole) return;
     HasChanged = true;
-    const auto earlier = WriteAside(login.Answer.IsNull() ? ToJson(login.Record, JsonStyle::Wire) : login.Answer);
-    // An entry that can't be read was left out. The player still has it if the mending has put a good copy of it into
-    // the record. `mended` doesn't say how many copies there are, it only names the parts of the record that were
-    // mended. So this counts one good copy for each mended part. Entries beyond that number are lost.
+    // The file gets the server's answer as it came. A record that wasn't read right after a login has no such answer.
+    const bool hasAnswer = !login.Answer.IsNull();
+    const std::filesystem::path file = WriteAside(hasAnswer ? login.Answer : ToJson(login.Record, JsonStyle::Wire));
+    // An unreadable entry isn't lost when the mending has added a good copy of it to the record. `mended` names only
+    // the parts of the record that were mended, and not each copy. So every mended part is taken to make up for one
+    // unreadable entry. When there are more unreadable entries than that, some count as lost.
     const bool areEntriesLost = leftOut.size() > mended.size();
-    if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(earlier);
+    if (areEntriesLost || !lost.empty()) KeptRecord::NoteLoss(file);
 }
 
 // Lets a developer start at any stage of the tutorial.

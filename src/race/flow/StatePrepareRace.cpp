@@ -28,7 +28,8 @@ void StatePrepareRace::InitializeState(std::shared_ptr<RaceObject> race, RaceCal
     _onRacePrepared = std::move(onRacePrepared);
 }
 
-// AudioClip::Find loads a sound when it is asked for the first time, and the sound then stays loaded.
+// Asks for all sounds of a race, so that none has to be loaded while the race runs. AudioClip::Find loads a sound when
+// it is asked for the first time, and the sound then stays loaded.
 void StatePrepareRace::FindSounds() {
     if (!SoundManager::SoundsEnabled()) return;
     const SoundBank* bank = SoundBank::Instance();
@@ -91,8 +92,9 @@ void StatePrepareRace::ShowGrid() {
     Drv_CarControllerV3& car = *_race->Player.PlayerCar->drv();
     cameras->Initialize(car, car.rigid().StepPosition());
     cameras->CinematicCamera->Owner().Parent()->SetRotation(car.rigid().StepRotation());
+    const RaceCameraController::Action nothingAfterwards;
     constexpr bool IsFade = false;
-    cameras->ShowCinematicCamera({}, IsFade);
+    cameras->ShowCinematicCamera(nothingAfterwards, IsFade);
 }
 
 void StatePrepareRace::SetCameraTargetCarIndex(int index) {

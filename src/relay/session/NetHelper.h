@@ -28,12 +28,12 @@ public:
     void Connect(const ConnectData& to) {
         _connectInfo = to;
         netClient->Connect(to);
+        // The link isn't there yet, though the log says "Connected".
         Log("Connected with " + ToJson(_connectInfo).Text());
     }
     void Reconnect() {
-        const ConnectData last = _connectInfo;
-        Log("Reconnect with " + ToJson(last).Text());
-        Connect(last);
+        Log("Reconnect with " + ToJson(_connectInfo).Text());
+        Connect(ConnectData(_connectInfo));  // a copy, as Connect sets _connectInfo
     }
     void Disconnect(DisconnectReason reason) {
         if (netClient) netClient->Disconnect(reason);
@@ -104,9 +104,10 @@ private:
     }
 
     void Receive(Protocol protocol, Message& message) {
-        // A member of the room may have called a function in this game.
-        const bool wasOnlyCall = protocol == Protocol::Tcp && rpcHelper.Parse(message);
-        if (wasOnlyCall) return;
+        // Another member of the room may call a function in this game by a message. Parse runs that function, and then
+        // the message needs nothing more.
+        const bool isDone = protocol == Protocol::Tcp && rpcHelper.Parse(message);
+        if (isDone) return;
         if (message.IsCommand() && message.Json()["Kicked"].AsBool()) {
             const std::string& told = message.Json()["Reason"].AsString();
             KickReason = told.empty() ? Refusals::Kicked : told;

@@ -58,6 +58,7 @@ static T Parse(std::string text) {
     return value;
 }
 
+// Skips single and double quotes, and reads a comma as a point.
 template <class T>
 static T ParseReal(std::string_view text) {
     std::string clean(text);
@@ -66,6 +67,7 @@ static T ParseReal(std::string_view text) {
     return Parse<T>(std::move(clean));
 }
 
+// Skips only double quotes.
 template <class T>
 static T ParseWhole(std::string_view text) {
     std::string clean(text);
@@ -101,10 +103,13 @@ std::string Extensions::Join(const std::vector<std::string>& items, std::string_
 std::vector<std::string> Extensions::Split(std::string_view text, std::string_view delimiter, bool keepEmpty) {
     std::vector<std::string> parts;
     while (true) {
-        const std::size_t at = delimiter.empty() ? std::string_view::npos : text.find(delimiter);
-        if (keepEmpty || !text.substr(0, at).empty()) parts.emplace_back(text.substr(0, at));
-        if (at == std::string_view::npos) return parts;
-        text.remove_prefix(at + delimiter.size());
+        // An empty delimiter splits nothing: the whole text is one part.
+        const std::size_t end = delimiter.empty() ? std::string_view::npos : text.find(delimiter);
+        const std::string_view part = text.substr(0, end);
+        if (keepEmpty || !part.empty()) parts.emplace_back(part);
+        const bool isLast = end == std::string_view::npos;
+        if (isLast) return parts;
+        text.remove_prefix(end + delimiter.size());
     }
 }
 

@@ -5,10 +5,11 @@
 
 #include "protocol/HighscoreRecords.h"
 
-// Scores of whole cups with the ghosts that drove them, and tracks that players publish and vote on. Nothing fills or
-// sends these records yet. Fields that have the same name in HighscoreRecords.h mean the same here.
+// Scores of whole cups, recorded drives to race against (ghosts), and tracks that players publish and vote on. Nothing
+// fills or sends these records yet.
 namespace vexa {
 
+// What a player has reached in a whole cup: `CupScores` has his races.
 struct CupScoreDTO {
     std::string CupId;
     std::string PlayerId;
@@ -25,6 +26,7 @@ struct CupScoreDTO {
     }
 };
 
+// The driver of a CupScoreGhostDTO.
 struct CupScorePlayerDTO {
     std::string PlayerName;
     int PlayerTrophies = 0;
@@ -39,6 +41,7 @@ struct CupScorePlayerDTO {
     }
 };
 
+// The car of a CupScoreGhostDTO.
 struct CupScoreVehicleDTO {
     int CarPower = 0;
     std::string Vehicle;
@@ -51,11 +54,12 @@ struct CupScoreVehicleDTO {
     }
 };
 
+// One recorded race of a cup.
 struct CupScoreGhostDTO {
     std::string TrackId;
-    float BestLap = 0;
-    float TotalTime = 0;
-    std::string GhostData;
+    float BestLap = 0;      // seconds
+    float TotalTime = 0;    // seconds
+    std::string GhostData;  // the recorded drive, compressed
     CupScorePlayerDTO PlayerData;
     CupScoreVehicleDTO VehicleData;
 
@@ -69,9 +73,10 @@ struct CupScoreGhostDTO {
     }
 };
 
+// A ghost that challenges the player.
 struct ChallengeWrapperDTO {
     HighscoreDTO ChallengeGhost;
-    int TimeToNext = 0;
+    int TimeToNext = 0;  // until the next challenge
 
     static void Describe(auto& type) {
         type.Field("ChallengeGhost", "G", &ChallengeWrapperDTO::ChallengeGhost);
@@ -79,6 +84,7 @@ struct ChallengeWrapperDTO {
     }
 };
 
+// A track that a player has published.
 struct TrackDTO {
     std::string _id;
     bool Active = false;
@@ -109,6 +115,7 @@ struct TrackDTO {
     }
 };
 
+// Tracks to race on, and the ghosts to race against there.
 struct RaceObjectDTO {
     std::vector<TrackDTO> Tracks;
     std::vector<HighscoreDTO> Ghosts;
@@ -119,9 +126,10 @@ struct RaceObjectDTO {
     }
 };
 
+// Publishes a track.
 struct TrackPublishDTO {
-    HighscoreDTO G;  // a ghost on that track
-    TrackDTO T;
+    HighscoreDTO G;  // a ghost that has driven on the track
+    TrackDTO T;      // the track
 
     static void Describe(auto& type) {
         type.Field("G", &TrackPublishDTO::G);
@@ -129,6 +137,7 @@ struct TrackPublishDTO {
     }
 };
 
+// A player's vote on a published track.
 struct VoteDTO {
     std::string TI;  // the track's id
     int VA = 0;      // the vote

@@ -17,10 +17,11 @@ UdpConnection::UdpConnection(const std::string& host, int port)
 
 void UdpConnection::Connect() {
     TavloThreadDispatcher::Log("Udp connecting to " + Host() + ":" + std::to_string(Port()));
-    asio::post(NetThread(), [self = Self(), host = Host()] {
+    asio::post(NetThread(), [self = Self()] {
         if (!self->IsConnecting()) return;
         asio::error_code failure;
-        const udp::endpoint relay(asio::ip::make_address(host, failure), static_cast<unsigned short>(self->Port()));
+        const udp::endpoint relay(asio::ip::make_address(self->Host(), failure),
+                                  static_cast<unsigned short>(self->Port()));
         if (!failure) self->_socket.open(relay.protocol(), failure);
         if (!failure) self->_socket.set_option(udp::socket::receive_buffer_size(SocketBuffer), failure);
         if (!failure) self->_socket.set_option(udp::socket::send_buffer_size(SocketBuffer), failure);
@@ -35,7 +36,7 @@ void UdpConnection::Read() {
     _socket.async_receive(asio::buffer(_readBuffer), [self = Self()](asio::error_code failure, std::size_t count) {
         if (!self->_socket.is_open()) return;
         if (failure) return self->Fail(failure.message(), DisconnectReason::ERROR);
-        // Datagrams are only sent: no relay answers them.
+        // The game only sends datagrams, and no relay answers them. One that comes in is an error, and is dropped.
         if (count > 0) TavloThreadDispatcher::LogError("SocketConnection::DataReceived(): UDP is not supported.");
         self->Read();
     });
@@ -73,7 +74,7 @@ UdpLink::UdpLink(NetClient& client, const std::string& host, int udpPort) : _cli
         Log("Connected: Udp");
         NetClient::OnConnected(_client, Protocol::Udp);
     });
-    if (udpPort <= 0) return;
+    if (udpPort <= 0) return;  // the relay takes no datagrams
     NetClient::OnBeginConnect(client, Protocol::Udp);
     // The SocketHelper connects it in the next frame.
     Udp = SocketHelper::Instance().AllConnections.emplace_back(std::make_shared<UdpConnection>(host, udpPort));

@@ -15,14 +15,14 @@ public:
     std::vector<Ref<TrackBlockSource>> TrackBlockSources;  // preferred ones first
     float xStep = 25, zStep = 25;                          // metres from one cell of the grid to the next
     float Offset = 10;                                     // not used
-    float TanFac = 0.5f;     // length of a handle, as a share of the knot's distance from the cell's centre
+    float TanFac = 0.5f;     // length of a knot's handles, as a share of its distance from the cell's centre
     float CornerTanFac = 0;  // used instead of TanFac in right-angled corners, unless it is 0
     float Size = 24;         // metres: side of the square on which the knots of a cell lie
 
     void Execute(Track& track) override;
 
-    // The block templates that have the segment's turn, heights and banks. Where there are none, `info` gets what was
-    // looked for.
+    // The block templates that have the segment's turn, heights and banks. When no template has them, `info` gets a
+    // text that tells which turn, heights and banks were needed.
     std::vector<TrackBlockSource*> GetTrackBlockSources(const TrackSegment& segment, const TrackSegment* next,
                                                         const TrackSegment* prev, std::string* info = nullptr) const;
     // The segment's turn in degrees, to the nearest 5. `fromAngle` and `toAngle` get the road's headings before and
@@ -38,6 +38,7 @@ public:
     static Spline& AddSpline(SplineShape& shape, bool closed);
     // Tells each segment its neighbours, and removes the knots of an earlier build.
     static void SetPrevAndNextReferences(std::vector<TrackSegment>& segments, bool closed);
+    // Notes for each segment in which directions its neighbours lie.
     static void UpdateDirections(std::vector<TrackSegment>& segments);
     static void CreateKnots(Track& track);
 

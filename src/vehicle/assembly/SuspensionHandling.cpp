@@ -5,11 +5,12 @@
 namespace vexa {
 
 static SpringValues SpringsOf(const CarValues& values, bool front) {
-    if (front)
-        return {values.FrontSpringMaxForce, values.FrontSpringTravel, values.SpringForceCurve,
-                values.FrontBump,           values.FrontRebound,      values.DampingCurve};
-    return {values.RearSpringMaxForce, values.RearSpringTravel, values.SpringForceCurve,
-            values.RearBump,           values.RearRebound,      values.DampingCurve};
+    return {.SpringMaxForce = front ? values.FrontSpringMaxForce : values.RearSpringMaxForce,
+            .SpringTravel = front ? values.FrontSpringTravel : values.RearSpringTravel,
+            .SpringForceCurve = values.SpringForceCurve,
+            .Bump = front ? values.FrontBump : values.RearBump,
+            .Rebound = front ? values.FrontRebound : values.RearRebound,
+            .DamperCurve = values.DampingCurve};
 }
 
 static SuspensionHandling::Wheels Axle(const SuspensionHandling::Wheels& wheels, bool front) {
@@ -29,10 +30,13 @@ WheelController* SuspensionHandling::GetWheelController(WheelPlace place) const 
     return nullptr;
 }
 
+// The "extremum value" is the tyre's grip: a factor on the force that it can hold. `fFriction` is the friction along
+// the car, and `sFriction` the friction to its sides.
 void SuspensionHandling::SetExtremumForwardValue(float value, const Wheels& wheels) {
     for (WheelController* wheel : wheels) {
-        wheel->fFriction.forceCoefficient = wheel->DefaultForwardFriction = value;
-        wheel->BoostForwardFriction = 2 * value;
+        wheel->fFriction.forceCoefficient = value;
+        wheel->DefaultForwardFriction = value;
+        wheel->BoostForwardFriction = 2 * value;  // while the car boosts
     }
 }
 
@@ -89,7 +93,7 @@ void SuspensionHandling::SetSpring(WheelController& wheel, const SpringValues& s
     wheel.damper.unitReboundForce = spring.Rebound * handling;
     wheel.damper.dampingCurve = spring.DamperCurve;
     wheel.spring.maxForce = spring.SpringMaxForce;
-    // The better a car handles, the shorter are its springs.
+    // A car whose `handling` is below 1 has longer springs.
     wheel.spring.maxLength = Lerp(1.5f, 1.0f, handling) * spring.SpringTravel;
     wheel.spring.forceCurve = spring.SpringForceCurve;
 }

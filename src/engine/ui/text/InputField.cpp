@@ -80,17 +80,21 @@ void InputField::OnDisabled() {
 }
 
 void InputField::Type(std::string_view text) {
-    std::string taken;
     const std::size_t most = CharacterLimit > 0 ? static_cast<std::size_t>(CharacterLimit) : std::string::npos;
-    for (std::size_t at = 0; at < text.size() && CountCharacters(Value) + CountCharacters(taken) < most;) {
+    std::string taken;  // the characters of `text` that the field accepts
+    for (std::size_t at = 0; at < text.size();) {
+        const bool isFull = CountCharacters(Value) + CountCharacters(taken) >= most;
+        if (isFull) break;
         std::size_t end = at + 1;
         while (end < text.size() && ContinuesCharacter(text[end])) ++end;
         const std::string_view character = text.substr(at, end - at);
-        if (!ContinuesCharacter(character.front()) && Allows(Kind, character.front())) taken += character;
+        // A broken text may begin in the middle of a character.
+        const bool hasFirstByte = !ContinuesCharacter(character.front());
+        if (hasFirstByte && Allows(Kind, character.front())) taken += character;
         at = end;
     }
     if (taken.empty()) return;
-    _caret = std::min(_caret, Value.size());
+    _caret = std::min(_caret, Value.size());  // `Value` is public, and may have become shorter
     Value.insert(_caret, taken);
     _caret += taken.size();
     ShowValue();
@@ -98,8 +102,8 @@ void InputField::Type(std::string_view text) {
 }
 
 void InputField::Press(Key key) {
-    _caret = std::min(_caret, Value.size());
-    const std::size_t before = Value.size();
+    _caret = std::min(_caret, Value.size());  // `Value` is public, and may have become shorter
+    const std::size_t sizeBefore = Value.size();
     switch (key) {
         case Key::Return:
             return Leave(Submits);
@@ -130,7 +134,7 @@ void InputField::Press(Key key) {
             return;
     }
     ShowValue();
-    if (Value.size() != before) Changed(Value);
+    if (Value.size() != sizeBefore) Changed(Value);
 }
 
 void InputField::ShowValue() {
@@ -139,7 +143,7 @@ void InputField::ShowValue() {
     if (!Label) return;
     Label->Plain = true;  // tags that the player writes are shown, not obeyed
     Label->Wrap = false;
-    if (!IsFocused()) {
+    if (!IsFocused()) {  // otherwise ShowTextAtCaret sets these two
         Label->Overflow = TextOverflow::Ellipsis;
         Label->Align = TextAlign::Left;
     }
@@ -160,7 +164,8 @@ void InputField::OnFrame() {
 
 float InputField::ShowTextAtCaret(const Rectangle& area) {
     const std::size_t caret = CountCharacters(std::string_view(Value).substr(0, _caret));
-    const auto show = [&](std::string text, TextAlign align) {
+    // Shows the text at one side of the label, and returns where the caret then stands.
+    const auto showAndFindCaret = [&](std::string text, TextAlign align) {
         Label->Value = std::move(text);
         Label->Align = align;
         const std::vector<TextCharacter>& characters = Label->Characters();
@@ -169,17 +174,20 @@ float InputField::ShowTextAtCaret(const Rectangle& area) {
     };
     const std::string text = ShownText();
     Label->Overflow = TextOverflow::Clip;
-    const float x = show(text, TextAlign::Left);
+    const float caretFromLeft = showAndFindCaret(text, TextAlign::Left);
     const bool fits = Label->PreferredSize().X <= area.Width;
-    if (fits) return x;
-    // Of a long text, the end is shown if the caret is there, otherwise the beginning. When the caret is in neither,
-    // the text ends a few characters behind it.
-    const bool isInBeginning = x <= area.X + area.Width;
-    const float atEnd = show(text, TextAlign::Right);
-    if (atEnd >= area.X) return atEnd;
-    if (isInBeginning) return show(text, TextAlign::Left);
+    if (fits) return caretFromLeft;
+    // Only a part of the text can be seen. That is the end of the text, if the caret stands there.
+    const float caretFromRight = showAndFindCaret(text, TextAlign::Right);
+    const bool isInEnd = caretFromRight >= area.X;
+    if (isInEnd) return caretFromRight;
+    // Otherwise it is the beginning, if the caret stands there.
+    const bool isInBeginning = caretFromLeft <= area.X + area.Width;
+    if (isInBeginning) return showAndFindCaret(text, TextAlign::Left);
+    // The caret stands in the middle. So the text is cut off a few characters behind the caret, and its new end is
+    // shown.
     constexpr std::size_t Behind = 10;
-    return show(std::string(FirstCharacters(text, caret + Behind)), TextAlign::Right);
+    return showAndFindCaret(std::string(FirstCharacters(text, caret + Behind)), TextAlign::Right);
 }
 
 void InputField::PlaceCaret() {
