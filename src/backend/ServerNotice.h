@@ -20,6 +20,7 @@ public:
     // Called in each frame. A popup vanishes with its scene, and the next scene shows it again.
     void Follow();
 
+    // Tells the player that the server has refused a call, and why.
     void TellRefusal(const Error& error);
     // Tells the player that the game can't start because the server gave no usable answer. Returns the text that he
     // reads. `certificate` is the file with the only certificate that the game accepts from the server. It is empty
@@ -32,7 +33,8 @@ public:
     void TellLost(ServerErrorType code);
     // The server can't save: the player goes on, and calls wait until it can.
     void TellFull();
-    // Called when no call waits any more: drops the notice, also while the player reads it.
+    // Called when no call waits any more. Drops the notice of TellLost or TellFull, also while the player reads it. Any
+    // other notice stays.
     void TakeBack();
 
     bool IsOpen() const { return _trouble.has_value(); }
@@ -41,7 +43,8 @@ public:
     bool StopsHim() const;
 
 private:
-    // When a notice opens. InMenu is for one that lets the player play on.
+    // When a notice opens: at once, as soon as no race runs, or only in the menu. The player can play on with a notice
+    // that opens only in the menu. Any other one stops him.
     enum class Opening { AtOnce, AfterRace, InMenu };
     struct Trouble {
         PopupNotificationContent Content;
@@ -58,7 +61,8 @@ private:
               std::function<void()> retry = {});
     void OpenPopup();
     void VisitStore();
-    std::function<void()> ThenVisitStore();  // for a popup, which may outlive the client
+    // Returns a function for a popup's button: it calls VisitStore, or does nothing when the client is gone by then.
+    std::function<void()> ThenVisitStore();
 
     Component& _client;
     std::optional<Trouble> _trouble;

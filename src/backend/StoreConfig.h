@@ -6,18 +6,21 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
-// What the shop sells, from three files in content/config/: shop.json has what is paid with coins, gems or by watching
-// advertisements, the other two have what is paid with money. A term is the name of a translated text.
+// What the shop sells, from three files in content/config/. In shop.json are the things that the player pays for with
+// coins or gems, or by watching an advertisement. In purchase-stores.json and purchase-products.json are those that he
+// pays for with money.
+//
+// Some fields hold a term, or a part of one. A term is the name under which the game finds a translated text.
 namespace vexa {
 
 struct StoreProductDTO {
     int ProductType = 0;        // a vexa::ProductType
-    std::string ProductId;      // a currency, a chest or a card; empty: a card is drawn
+    std::string ProductId;      // a currency, a chest or a card; when empty, each day another card is drawn
     std::string BuyCurrencyId;  // "AD" is paid by watching an advertisement
     int Price = 0;
     int Stock = 0;            // how often it can be bought; below 0: without end
     int StackSize = 0;        // how much of it is bought at once
-    std::string Description;  // a text; for gems, coins and tickets only the last part of its term
+    std::string Description;  // the last part of a term for gems, coins and tickets; else the text itself
     std::string Tag;          // the term of a label on it, such as "Popular"; empty for none
 
     static void Describe(auto& type) {
@@ -91,12 +94,12 @@ struct IAPStoreConfigurationsDTO {
 
 // A product that is paid with money.
 struct IAPProductDTO {
-    std::string IAPAssetId;          // under this id the catalog has its title and picture
-    std::string ConsumableID;        // by this id the game buys it
-    std::string ConsumableIDGoogle;  // its id in that store; not used yet
-    std::string ConsumableIDApple;   // the same
+    std::string IAPAssetId;    // under this id the catalog has the product's title and picture
+    std::string ConsumableID;  // by this id the game buys the product
+    // The product's ids in two other app stores. They aren't used yet.
+    std::string ConsumableIDGoogle, ConsumableIDApple;
     std::string Tag;                 // the term of a label on it, such as "Popular"; empty for none
-    CurrencyInfoDTO RewardCurrency;
+    CurrencyInfoDTO RewardCurrency;  // what the player gets
 
     static void Describe(auto& type) {
         type.Field("IAPAssetId", &IAPProductDTO::IAPAssetId);

@@ -40,7 +40,8 @@ void CupManager::Initialize(const std::string& leagueId) {
     BeginCup(leagueId);
 }
 
-// False when the league has no stored cup, or one that can't go on.
+// Makes the league's stored cup the active one. Returns false when there is none, or when it can't go on: then a new
+// cup has to begin.
 bool CupManager::GoOnWithStoredCup(const std::string& leagueId) {
     _pool.InitializeAvailableCups(leagueId);
     SetActiveLeague(leagueId);
@@ -193,11 +194,11 @@ static int TrophiesOfOpponent(const CupCompetitorData& opponent, int own) {
 
     // Any other opponent may get a lead over the player, in trophies. With a lead below 0 he is behind the player.
     static constexpr int LeastLead = -160, MostLead = 240;
-    // An opponent who also drove in the previous cup keeps the trophies that he had at its end, unless the player has
-    // left him far behind. A newcomer's KeptTrophies is -1, so he always gets a lead.
+    // KeptTrophies is what the opponent had at the end of the previous cup, or -1 when he didn't drive in that cup. He
+    // keeps these trophies, unless the player has left him far behind.
     const bool keepsUp = opponent.KeptTrophies >= std::max(0, own + LeastLead);
     if (keepsUp) return opponent.KeptTrophies;
-    // The lead follows from his id, so that it is the same in each race of the cup.
+    // The lead follows from the opponent's id, so that it is the same in each race of the cup.
     const std::size_t number = std::hash<std::string>()(opponent.UserID);
     const int lead = LeastLead + static_cast<int>(number % (MostLead - LeastLead));
     return std::max(0, own + lead);
@@ -316,8 +317,8 @@ void CupManager::FinishCup(const RaceObject& race) {
     const std::optional<int> place = hasOneRace ? PlaceInRace(race) : placeInStandings;
     const bool isWon = place == 0;
     CountCup(*ActiveLeague, isWon);
-    // Sets how strong the next opponents are. The standings also tell who has won a cup of one race: the winner of the
-    // race has gained the most trophies.
+    // Sets how strong the next opponents are. Here the standings decide in every cup. In a cup of one race, the winner
+    // of the race also leads the standings, since he has gained the most trophies.
     CupPay::SetCupDifficult(*ActiveLeague, placeInStandings == 0);
     CupFinished = true;
 
@@ -344,10 +345,10 @@ void CupManager::PayOnlineRace(int place, bool hasWon, int trophies) {
 }
 
 void CupManager::SetRewardsMultiplier(int multiplier) {
-    const int missing = multiplier - EffectiveRewardsMultiplier;
-    if (!LastReward || missing <= 0) return;
+    const int unpaidTimes = multiplier - EffectiveRewardsMultiplier;
+    if (!LastReward || unpaidTimes <= 0) return;
     EffectiveRewardsMultiplier = multiplier;
-    CupPay::PayPoints(*LastReward, missing);
+    CupPay::PayPoints(*LastReward, unpaidTimes);
 }
 
 }  // namespace vexa

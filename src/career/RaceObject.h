@@ -47,9 +47,11 @@ struct RaceObjectBaseData {
     Ref<Track> TrackInstance;
     int LapCount = 3;
     std::vector<Ref<OpponentCar>> OpponentCars;
-    RaceInfo::Opponents Opponents;  // a list of the race's own, which it may put in another order
-    // The first of the Opponents is the strongest, and each further one a little weaker. Unless KeepsForm is true,
-    // their order is drawn by lot before the race.
+    // The first opponent is the strongest, and each further one is a little weaker. This list is a copy of the cup's,
+    // so that the race can put the opponents into another order.
+    RaceInfo::Opponents Opponents;
+    // False: Opponents is shuffled before the race, so that chance decides who is strong. True: the list keeps its
+    // order, so that the same opponents are strong in all races of a cup.
     bool KeepsForm = false;
     std::vector<HighscoreDTO> Leaderboard;  // not used yet
 };
@@ -87,7 +89,7 @@ struct RaceObject {
     // Copies the list of opponents from `info`, and takes the number of laps from its track.
     explicit RaceObject(const vexa::RaceInfo& info);
 
-    // The track with as many laps as this race has: a cup may ask for more or fewer than the track.
+    // The record of the track, with the number of laps that this race has. A cup may set another number than the track.
     TrackData TrackWithLaps() const;
 };
 

@@ -27,17 +27,19 @@ public:
 
 private:
     Ref<TrackDebugPanel> _trackDebugPanel;
-    int _index = 0;
-    std::string _id;
+    int _index = 0;   // of the track in the panel's list
+    std::string _id;  // of the track
 };
 
-// Test drives on every track, the test grounds, and how many unfinished ghosts the server holds: recordings of races
-// that somebody has given up.
+// A page with buttons that start a test drive, one for each track and each test ground. It can also show how many
+// unfinished ghosts of each track the server holds. An unfinished ghost is the recording of a race that somebody has
+// given up.
 class TrackDebugPanel : public DeveloperPage {
 public:
     std::string ButtonPrefab, SandboxButtonPrefab;  // templates: a track's button, and that of a test ground
     Ref<Object> inspButtonParent;
-    std::vector<std::string> trackIDList;  // whose ghosts are counted; stays empty, which means all tracks
+    // The tracks whose ghosts the server counts. Nothing fills this list, and an empty list stands for all tracks.
+    std::vector<std::string> trackIDList;
     std::vector<UnfinishedGhosStatisticsDTO> UnfinishedGhostStats;
     std::vector<Ref<TrackDebugPanelButton>> TrackButtons;
     std::array<Ref<InputField>, 3> FromTime, ToTime;  // the ghosts' first and last day, each as day, month, year

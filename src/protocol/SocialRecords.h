@@ -7,8 +7,8 @@
 
 namespace vexa {
 
-// The answer to calls that ask for no data. A call is declined when what it wants can't be done, as when a team has
-// just become full.
+// The server's answer to a call that asks for no data, but for a change. The server declines when the change isn't
+// possible, as when a player wants to join a team that has just become full.
 struct ServerMessageDTO {
     static constexpr const char* Done = "ok";
     static constexpr const char* Declined = "declined";
@@ -19,7 +19,8 @@ struct ServerMessageDTO {
     static void Describe(auto& type) { type.Field("Message", "M", &ServerMessageDTO::Message); }
 };
 
-// Players with about as many trophies as the caller. The game server fills only NewRivals.
+// Players with about as many trophies as the caller. The server puts all of them into NewRivals, and leaves the other
+// three lists empty.
 struct RivalDTO {
     std::vector<PlayerDTO> OldRivals;
     std::vector<PlayerDTO> NewRivals;

@@ -9,6 +9,9 @@
 
 namespace engine {
 
+// The PlaceVersion of an entry whose place and box must be taken by the next Refresh.
+static constexpr std::uint32_t UnknownPlace = 0;
+
 RenderList& RenderList::Instance() {
     static RenderList list;
     return list;
@@ -53,8 +56,8 @@ void RenderList::Refresh(std::int64_t frame) {
 void RenderList::TakePlace(Entry& entry, std::int64_t frame) {
     const MeshRenderer& shown = *entry.Shown;
     const Object& owner = shown.Owner();
-    // Rebuild sets the version to 0, so that the place is taken anew. That doesn't count as a movement.
-    const bool hasMoved = entry.PlaceVersion != 0;
+    // After a rebuild all places are taken anew, also those of things that stand still.
+    const bool hasMoved = entry.PlaceVersion != UnknownPlace;
     if (hasMoved) {
         if (!IsMoving(entry, frame)) ++_stillVersion;
         entry.MovedAt = frame;
@@ -67,7 +70,8 @@ void RenderList::TakePlace(Entry& entry, std::int64_t frame) {
 }
 
 void RenderList::Rebuild() {
-    // The old items are kept until the new ones are made. Else their meshes would end now, and be uploaded again.
+    // The old items are kept until the new ones are made. If they were dropped first, meshes that are still shown would
+    // be freed, and would have to be uploaded again.
     std::swap(_items, _oldItems);
     std::swap(_casters, _oldCasters);
     for (int i = 0; i < static_cast<int>(_entries.size()); ++i) AddItems(i);
@@ -87,7 +91,7 @@ void RenderList::Rebuild() {
 
 void RenderList::AddItems(int index) {
     Entry& entry = _entries[static_cast<std::size_t>(index)];
-    entry.PlaceVersion = 0;  // lets Refresh take the box anew: the mesh may be another one
+    entry.PlaceVersion = UnknownPlace;  // the thing may have got another mesh, and so another box
     const MeshRenderer& shown = *entry.Shown;
     std::shared_ptr<GpuMesh> coarsest;  // of the last level
     bool isSolid = false;
@@ -104,8 +108,8 @@ void RenderList::AddItems(int index) {
             _items.push_back({index, level, mesh, look, part.First, part.Count, look->Queue(), isBlended});
         }
     }
-    if (!coarsest || !isSolid) return;
-    // The shadow needs neither materials nor parts: it is that of the whole coarsest mesh.
+    if (!coarsest || !isSolid) return;  // a thing that is only blended, such as glass, casts no shadow
+    // A shadow needs neither materials nor parts, so the coarsest mesh casts it as a whole.
     const auto count = static_cast<std::uint32_t>(coarsest->Source().Indices.size());
     _casters.push_back({.Entry = index, .Mesh = coarsest, .Count = count});
 }

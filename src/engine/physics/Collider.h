@@ -16,13 +16,14 @@ namespace engine {
 class Body;
 struct ColliderState;  // in PhysicsWorld.h
 
-// A solid or a trigger volume. It collides as the layer of its object says (Physics::Collides). The first
-// Body on its object or above moves it; without one it is part of the fixed world, which may still be
-// moved by hand. Disabling the component takes it out of the world.
+// A shape in the world of physics: either solid, or a trigger. The layer of its object decides what it collides with
+// (Physics::Collides). The collider belongs to the Body on its object or, if there is none, to the nearest one above,
+// and moves with that body. A collider without a body is a part of the fixed world: physics never moves it, but it goes
+// along when the game moves its object. Disabling the component takes the collider out of the world.
 class Collider : public Component {
 public:
-    // A volume that stops nothing. When a collider of a body enters it, OnTriggerEntered is called once on both
-    // colliders' objects, and on those of their bodies.
+    // A trigger stops nothing. It only notices when a collider that has a body enters it. Then OnTriggerEntered is
+    // called once for each of the two colliders: on the components of its object, and on those of its body's object.
     bool IsTrigger = false;
     Vector3 Center;           // in the object's coordinates
     std::string SurfaceName;  // of the surface that the collider has at first; SetSurface can replace that surface
@@ -32,7 +33,7 @@ public:
     void SetTrigger(bool trigger);  // changes IsTrigger while the collider is in use
     // The body that moves this collider; null for the fixed world.
     Body* AttachedBody() const { return _body; }
-    // Call after changing sizes by hand: the shape is made anew.
+    // Makes the shape anew. Call this after you have changed the collider's size.
     void Rebuild();
 
     void OnCreated() override;
@@ -49,7 +50,7 @@ public:
     }
 
 protected:
-    // The shape about the collider's centre, already scaled. Null for an empty one.
+    // Returns the shape about the collider's centre, already scaled, or null when there is nothing to collide with.
     virtual std::unique_ptr<btCollisionShape> MakeShape(Vector3 scale) = 0;
     ColliderState& GetState() const { return *_state; }
 

@@ -52,17 +52,18 @@ void Mesh::Quad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, std::uint32_t color)
 
 void Mesh::Append(const Mesh& other, const Matrix4& place) {
     const auto base = static_cast<std::uint32_t>(Vertices.size());
-    // Normals are turned by the inverse transpose of `place`. Each column of that matrix points along the cross product
-    // of the two other columns of `place`.
+    // `place` may stretch the mesh in one direction. Then the normals must be turned by another matrix than the
+    // positions: by the inverse transpose of `place`. Each of its columns points along the cross product of the two
+    // other columns of `place`.
     const auto column = [&](int i) { return Vector3{place.M[i].X, place.M[i].Y, place.M[i].Z}; };
     const Vector3 x = column(0), y = column(1), z = column(2), origin = column(3);
     Vector3 nx = Cross(y, z), ny = Cross(z, x), nz = Cross(x, y);
-    const float side = Dot(x, nx) < 0 ? -1.0f : 1.0f;  // -1 when `place` mirrors the mesh
+    const bool isMirrored = Dot(x, nx) < 0;
     // When the scale is the same in all directions, normals keep their length of 1 and needn't be normalized again.
     const float length = Length(nx);
     const bool isEven =
         std::abs(Length(ny) - length) < 1e-3f * length && std::abs(Length(nz) - length) < 1e-3f * length;
-    const float scale = side / std::max(length, 1e-20f);
+    const float scale = (isMirrored ? -1.0f : 1.0f) / std::max(length, 1e-20f);
     nx *= scale, ny *= scale, nz *= scale;
     Vertices.insert(Vertices.end(), other.Vertices.begin(), other.Vertices.end());
     for (Vertex& vertex : std::span(Vertices).subspan(base)) {
@@ -76,10 +77,11 @@ void Mesh::Append(const Mesh& other, const Matrix4& place) {
         Begin(part.Material);
         Parts.back().Count += part.Count;
         const auto first = other.Indices.begin() + part.First;
-        const std::span added(Indices.insert(Indices.end(), first, first + part.Count), part.Count);
+        const auto firstAdded = Indices.insert(Indices.end(), first, first + part.Count);
+        const std::span added(firstAdded, part.Count);
         for (std::uint32_t& index : added) index += base;
-        // A mirrored mesh would otherwise show its inside.
-        if (side < 0)
+        // A mirror turns the order of each triangle's corners round, so that the mesh would show its inside.
+        if (isMirrored)
             for (std::size_t i = 0; i < added.size(); i += 3) std::swap(added[i + 1], added[i + 2]);
     }
 }
@@ -104,53 +106,74 @@ void Mesh::MergeParts() {
     Parts = std::move(merged);
 }
 
-// Each entry of `Indices` is a corner of a triangle. This gives for each the next corner at the same position; the last
-// one leads back to the first.
+// Each entry of `Indices` is a corner of a triangle. All corners at the same position form a ring: the result gives for
+// each corner the next one in its ring. A corner that is alone at its position is its own next one.
 static std::vector<std::uint32_t> RingsOfCorners(const Mesh& mesh) {
-    std::unordered_map<PositionKey, std::uint32_t, PositionHash> places(mesh.Vertices.size());
-    std::vector<std::uint32_t> placeOf;
+    // Numbers the positions. Vertices at the same position get the same number.
+    std::unordered_map<PositionKey, std::uint32_t, PositionHash> numbers(mesh.Vertices.size());
+    std::vector<std::uint32_t> numberOf;  // for each vertex
     for (const Vertex& vertex : mesh.Vertices)
-        placeOf.push_back(places.try_emplace(PositionKey(vertex.Position), places.size()).first->second);
-    std::vector<std::uint32_t> first(places.size(), None), next(mesh.Indices.size());
-    for (std::uint32_t i = 0; i < next.size(); ++i) {
-        std::uint32_t& known = first[placeOf[mesh.Indices[i]]];
-        next[i] = i;
-        if (known == None) known = i;
-        std::swap(next[i], next[known]);  // puts the corner into the ring, behind its first one
+        numberOf.push_back(numbers.try_emplace(PositionKey(vertex.Position), numbers.size()).first->second);
+
+    std::vector<std::uint32_t> firstCornerAt(numbers.size(), None), next(mesh.Indices.size());
+    for (std::uint32_t corner = 0; corner < next.size(); ++corner) {
+        std::uint32_t& first = firstCornerAt[numberOf[mesh.Indices[corner]]];
+        if (first == None) {
+            first = corner;
+            next[corner] = corner;
+        } else {
+            // Joins the ring, right behind its first corner.
+            next[corner] = next[first];
+            next[first] = corner;
+        }
     }
     return next;
 }
 
 void Mesh::RecomputeNormals(float smoothBelowDegrees) {
-    std::vector<Vector3> faces, normals;  // `faces` are as long as twice the area: large ones count for more
+    // The normal of each triangle, once with a length of 1, and once as long as twice the triangle's area. Where the
+    // long ones are added up, large triangles count for more.
+    std::vector<Vector3> normals, longNormals;
     for (std::size_t i = 0; i < Indices.size(); i += 3) {
         const Vector3 a = Vertices[Indices[i]].Position;
-        faces.push_back(Cross(Vertices[Indices[i + 1]].Position - a, Vertices[Indices[i + 2]].Position - a));
-        normals.push_back(Normalized(faces.back()));
+        longNormals.push_back(Cross(Vertices[Indices[i + 1]].Position - a, Vertices[Indices[i + 2]].Position - a));
+        normals.push_back(Normalized(longNormals.back()));
     }
-    const bool smooth = smoothBelowDegrees > 0;
-    const std::vector<std::uint32_t> around = smooth ? RingsOfCorners(*this) : std::vector<std::uint32_t>();
-
+    const bool isSmooth = smoothBelowDegrees > 0;
+    const std::vector<std::uint32_t> nextInRing = isSmooth ? RingsOfCorners(*this) : std::vector<std::uint32_t>();
     const float limit = std::cos(smoothBelowDegrees * DegreesToRadians);
+    // The normal at a corner: that of its triangle, mixed with those of the neighbours that lie at a small angle to it.
+    const auto normalAt = [&](std::size_t corner) {
+        const std::size_t triangle = corner / 3;
+        Vector3 sum = longNormals[triangle];
+        if (!isSmooth) return Normalized(sum);
+        for (std::size_t other = nextInRing[corner]; other != corner; other = nextInRing[other]) {
+            const std::size_t neighbour = other / 3;
+            const bool looksRound = neighbour != triangle && Dot(normals[neighbour], normals[triangle]) >= limit;
+            if (looksRound) sum += longNormals[neighbour];
+        }
+        return Normalized(sum);
+    };
+
     std::vector<Vertex> made;
     made.reserve(Indices.size());
-    // An old vertex gets a copy for each different normal that it needs. `lastCopy` gives the newest copy of each old
+    // An old vertex gets a copy for each different normal that it needs. `newestCopy` gives the newest copy of each old
     // vertex. `copyBefore` gives, for each copy, the copy of the same old vertex that was made before it.
-    std::vector<std::uint32_t> lastCopy(Vertices.size(), None), copyBefore;
-    for (std::size_t i = 0; i < Indices.size(); ++i) {
-        Vector3 sum = faces[i / 3];  // each face has three corners in the list
-        for (std::size_t k = smooth ? around[i] : i; k != i; k = around[k])
-            if (k / 3 != i / 3 && Dot(normals[k / 3], normals[i / 3]) >= limit) sum += faces[k / 3];
-        const Vector3 normal = Normalized(sum);
-        std::uint32_t& last = lastCopy[Indices[i]];
-        std::uint32_t copy = last;
+    std::vector<std::uint32_t> newestCopy(Vertices.size(), None), copyBefore;
+    for (std::size_t corner = 0; corner < Indices.size(); ++corner) {
+        const Vector3 normal = normalAt(corner);
+        const std::uint32_t old = Indices[corner];
+        // Looks for a copy that already has this normal.
+        std::uint32_t copy = newestCopy[old];
         while (copy != None && Dot(made[copy].Normal, normal) <= 0.9999f) copy = copyBefore[copy];
         if (copy == None) {
-            copyBefore.push_back(last);
-            copy = last = static_cast<std::uint32_t>(made.size());
-            made.emplace_back(Vertices[Indices[i]]).Normal = normal;
+            copy = static_cast<std::uint32_t>(made.size());
+            made.push_back(Vertices[old]);
+            made.back().Normal = normal;
+            copyBefore.push_back(newestCopy[old]);
+            newestCopy[old] = copy;
         }
-        Indices[i] = copy;
+        Indices[corner] = copy;
     }
     Vertices = std::move(made);
 }

@@ -22,7 +22,8 @@ public:
 
     int Width() const { return _width; }
     int Height() const { return _height; }
-    int RowLength() const;  // in pixels
+    int RowLength() const;  // pixels from the beginning of a row to the beginning of the next one
+    // Each pixel holds opacity, red, green and blue, 8 bits each. The colours are already multiplied by the opacity.
     const std::uint32_t* Pixels() const;
     std::uint32_t* Pixels();
     _cairo* Pen() const { return _pen.get(); }
@@ -53,7 +54,8 @@ struct RegisterDrawn {
     RegisterDrawn(std::string kind, DrawFunction draw, PrepareFunction prepare = {});
 };
 bool IsDrawnByCode(const Sprite& sprite);
-// Prepares one of the sprite's pictures that code draws. False when all of them can be drawn at once.
+// Calls the PrepareFunctions of the pictures in that sprite, until one of them has had something to do. Then this
+// returns true, and the sprite has to wait for a later frame. Returns false when the sprite can be drawn at once.
 bool PrepareDrawing(const Sprite& sprite);
 
 // Draws a sprite for a rectangle of that size in units, with `scale` pixels for each unit. The picture is larger by the

@@ -45,8 +45,9 @@ void MapMarkerTier::SetInformation(int leagueBorder, bool isReached) {
 
 // Shows the car whose cards the player can win next in this tier, if there is one.
 void MapMarkerTier::ShowCar(int leagueBorder, int nextBorder, int trophies, float distance) {
-    const int from = std::max(leagueBorder, trophies + 1);  // leaves out what he has won already
-    const auto [cards, needed] = CareerRewardFrom(from, {RewardType::CardDrop});
+    // The player has already won whatever needs no more trophies than he has.
+    const int searchFrom = std::max(leagueBorder, trophies + 1);
+    const auto [cards, needed] = CareerRewardFrom(searchFrom, {RewardType::CardDrop});
     const bool isInTier = cards && needed < nextBorder;
     Car->Owner().SetActive(isInTier);
     if (!isInTier) return;
@@ -76,9 +77,10 @@ void MapScrollPanel::ShowAt(float height) {
 
 void MapScrollPanel::ShowTiers(int trophies) {
     const float bottom = inspLeagueProgressBarBase->Position.Y;
-    const auto tiers = static_cast<float>(Borders().size());
-    inspContent->Size.Y = MapMarkerHeight * (tiers - 1) + 2 * bottom;
-    inspLeagueProgressBarBase->Size.Y = MapMarkerHeight * (tiers - 1);
+    // The bar ends where the top tier begins: that tier has no upper border.
+    const float barHeight = MapMarkerHeight * (static_cast<float>(Borders().size()) - 1);
+    inspContent->Size.Y = barHeight + 2 * bottom;
+    inspLeagueProgressBarBase->Size.Y = barHeight;
     for (std::size_t i = 0; i < Borders().size(); ++i) {
         Object& marker = i < Markers->Children().size() ? *Markers->Children()[i] : Make(Marker, Markers);
         marker.Get<Rect>()->Position.Y = bottom + MapMarkerHeight * static_cast<float>(i);

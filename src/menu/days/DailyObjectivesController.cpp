@@ -33,8 +33,8 @@ static const RegisterComponent<UIDailyObjectiveTrackItem> rowRegistered("UIDaily
 static const RegisterComponent<Page> registered("DailyObjectivesController");
 static const RegisterCall<&Page::OnRewardClaimButtonClicked> claims("DailyObjectivesController.Claim");
 
-// Each objective of the day has a track: the player's progress on it. A track is claimable when the objective is
-// reached, and completed when the player has taken the reward.
+// In this file, a track isn't a road, but the player's progress on one of the day's objectives. A track is claimable
+// when the objective is reached, and completed when the player has taken the reward.
 
 static DailyObjectives& Today() { return *PlayerData::Self->RewardTracks->DailyObjectives; }
 

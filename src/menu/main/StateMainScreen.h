@@ -39,7 +39,7 @@ public:
     void OnStateActivated() override;
     void EndState() override;
 
-    // Opens the page, and glides to it. Null when there is no such page: then the open one stays.
+    // Opens the page, and glides to it. Returns null when there is no such page. Then the page that is open stays open.
     StateMainScreenViewBase* OnPageChanged(int pageIndex);
     template <class T>
     void GoToChildState() {
@@ -55,8 +55,9 @@ public:
     void OnMainScreenMovementStart();
     // Called when the glide to the page has ended.
     void OnPageChangeCompleted(int pageIndex);
-    // True when a page of the menu is open with nothing over it: any page, or the one with that index.
+    // True when one of the pages is open and nothing lies over it.
     bool IsPageOpen() const;
+    // True when the page with that index is open and nothing lies over it.
     bool IsPageOpen(int pageIndex) const;
     void OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button);
     void OnClickButtonTrackEditor();
@@ -79,7 +80,7 @@ public:
 
 private:
     void SetActiveChildState(StateMainScreenViewBase& page);
-    Routine RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages);
+    Routine RefreshPages(std::vector<Ref<StateMainScreenViewBase>> pages);  // one page in each frame
 
     Ref<MenuController> _menuController;
     Ref<MainScreenNavigationPanel> _navBar;

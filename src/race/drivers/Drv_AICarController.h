@@ -49,10 +49,12 @@ public:
     bool limitSpeed = false;   // to maximumSpeed
     float maximumSpeed = 100;  // km/h
 
-    // In races of the career: how fast all of the player's rivals drive, see RivalPace. MeetRival gets it as a part of
-    // `factor`. In online races Pace is 0, and `factor` follows from the mean Tuning() of all drivers instead.
+    // How fast the player's rivals drive in a race of the career, see RivalPace. OpponentCarBuilder multiplies the
+    // `factor` for MeetRival by Pace. In an online race Pace is 0, and `factor` is multiplied by the mean Tuning() of
+    // all drivers instead.
     float Pace = 0;
-    // The driver chases it while it is ahead, and saves his own car once it is behind.
+    // The car that the driver fights with. He chases it while it is ahead of him. Once it is behind him, he saves his
+    // own car.
     Ref<CarBaseData> Rival;
 
     // Gives the driver its route and an agent to follow it with.
@@ -60,8 +62,8 @@ public:
     void InitializeNavigation(Track& onTrack, Drv_AIWaypointsContainer* route, NavAgent& agent);
 
     // Call it before the start. Sets the rival and the driver's TopSpeed(). TopSpeed() becomes `factor` times the mean
-    // of what the driver's car and the player's car can reach, both without parts and upgrades. So a driver who got a
-    // slow or a fast car has only half of its drawback or its gain.
+    // of what the driver's car and the player's car can reach, both without parts and upgrades. So when the driver's
+    // car is slower or faster than the player's, only half of that difference counts.
     void MeetRival(CarBaseData* rival, const CarBaseData* player, float factor = 1);
 
     // The factor by which levels, parts and difficulty change the top speed of the car's model.
@@ -117,14 +119,15 @@ private:
 
     // Choosing the speed.
     void ChooseSpeed();      // sets maximumSpeed
-    void JudgeLead();        // sets _isContent
+    void JudgeLead();        // sets _isContent: whether the driver's lead is large enough for him
     float Progress() const;  // of the race, 0..1
     bool HasCarNear() const;
     // The share of TopSpeed that the fight with the rival asks for; 0 without a fight.
     float DuelPace();
-    // True when that car is first and no other car is close behind it. This driver's own car may be.
+    // True when `car` is first and no other car is close behind it. This driver's own car doesn't count as another one.
     bool LeadsAlone(const CarBaseData& car) const;
-    void BoostInAttack();  // flames and sound: it is DuelPace that makes him faster
+    // Shows and plays a boost while the driver attacks. It doesn't make the car faster: DuelPace does that.
+    void BoostInAttack();
 
     Ref<CarBaseData> _self;
     std::vector<Ref<CarBaseData>> _others;  // all cars but this one

@@ -22,17 +22,18 @@ struct RivalPace {
     // The pace in races of the career, as a curve over the trophies that the player has won in his career. The fields
     // below set factors by which this pace is multiplied.
     engine::Curve ByCareer;
-    // A factor, as a curve over the strength of the best rival's car. Rivals get stronger cars as the player wins
-    // trophies in the car that he has raced most.
+    // A factor, as a curve over the strength of the best rival's car: the number by which the car's attributes are
+    // multiplied. It grows with the trophies that the player has won in the car that he has raced most.
     engine::Curve ByStrength;
-    // A factor, as a curve over a ratio: the average power of the player's cars in the league of the race, divided by
-    // the average power of all his cars. In both averages, a car counts by the trophies that he has won in it.
+    // A factor that makes the rivals faster in leagues where the player has his better cars. It is a curve over a
+    // ratio: the average power of his cars in the league of the race, divided by the average power of all his cars. In
+    // both averages, a car counts by the trophies that he has won in it.
     engine::Curve ByPower;
     // The player may take a stronger car than he usually races in the league. This says how far the rivals follow: from
     // 0, not at all, to 1, fully.
     float ByChoice = 0;
-    // When the player's car rises to a new level, the rivals don't know its new power yet. In each race they make up
-    // for this share of what they don't know yet.
+    // When the player's car rises to a new level, the rivals still drive as if it had its old power. After each race,
+    // the power that they reckon with comes closer to the real one, by this share of the difference.
     float ByRace = 0;
     // The player's results set a difficulty, and 1 is the usual one. The pace is multiplied by the difficulty, with
     // ByResults as its exponent.
@@ -54,10 +55,10 @@ struct RivalPace {
     // A factor, as a curve over how much the road bends. It is used only on tracks that players have drawn.
     engine::Curve ByBends;
 
-    // Returns the pace for the player's next race. The functions below return further factors, which aren't in it yet.
-    // When `player` is null, returns the pace at the beginning of the career.
+    // Returns the pace for the player's next race. It doesn't contain the further factors yet, which Against,
+    // CorrectionOn and ForBendsOf return. When `player` is null, returns the pace at the beginning of the career.
     static float For(const PlayerData* player, float difficulty);
-    // Called after each race: the rivals make up for a part of the new power of his car.
+    // Called after each race: the rivals get to know a part of the new power of the player's car, see ByRace.
     static void GetToKnowCarOf(PlayerData& player);
     // A further factor when the player drives this car: by ByCar and ByEvent.
     static float Against(const CarValues& car);

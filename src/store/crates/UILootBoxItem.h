@@ -12,7 +12,8 @@ namespace vexa {
 
 class NotificationIndicator;
 
-// A place for crates on the race page: how many can be opened, and how many points or how much time the next one needs.
+// A place for crates of one kind on the race page. It shows how many crates can be opened, and what the next one needs:
+// time for the free crate, points for the others.
 class UILootBoxItem : public Component {
 public:
     LootBoxType lootBoxType = LootBoxType::Silver;
@@ -26,11 +27,12 @@ public:
 
     void OnCreated() override;
     void OnEnabled() override;
-    static constexpr int NothingArrives = -1;
-    // Shows this amount of points while new ones arrive. When all have come, NothingArrives brings the usual counters
-    // back.
-    void UpdateUI(int overridePointsAmount);
+    // Shows what the player has now.
     void UpdateUI();
+    // Shows a number of points that the caller chooses, so that the counter can climb while new points arrive. After
+    // the last call, pass NothingArrives: from then on, the place shows again what the player has.
+    void UpdateUI(int overridePointsAmount);
+    static constexpr int NothingArrives = -1;
     void OnLootBoxItemClicked();
     // The tutorial gives a first crate, and opens it. While that crate lies here, it is shown as ready, whatever the
     // points say.
@@ -53,7 +55,7 @@ private:
     void OfferFreeChestForGems();
     void ShowGift();
     void ShowFreeChest();
-    void ShowPoints();
+    void ShowPoints();  // for silver and gold crates
     // Shows how many crates can be opened.
     void ShowWaiting(int crates);
 
@@ -61,7 +63,7 @@ private:
     // that crate isn't opened yet.
     int _arrivingPoints = NothingArrives;
     bool _holdsGift = false;  // the first crate, which the tutorial gives, lies here
-    bool _wasReady = false;   // ShowWaiting has shown a crate last time
+    bool _wasReady = false;   // the last call of ShowWaiting has shown that a crate can be opened
 };
 
 }  // namespace vexa

@@ -24,12 +24,14 @@ float Noise(float x, float z) {
     const float cellX = std::floor(x), cellZ = std::floor(z);
     const int ix = static_cast<int>(cellX), iz = static_cast<int>(cellZ);
     const Vector2 in{x - cellX, z - cellZ};
-    const auto corner = [&](int dx, int dz) {
+    const auto slopeOf = [&](int dx, int dz) {
         return Dot(Gradient(ix + dx, iz + dz), in - Vector2{static_cast<float>(dx), static_cast<float>(dz)});
     };
-    // The factor stretches the mixture to the range from -1 to 1.
-    return 1.4f *
-           SmoothStep(SmoothStep(corner(0, 0), corner(1, 0), in.X), SmoothStep(corner(0, 1), corner(1, 1), in.X), in.Y);
+    // Each corner of the cell has a slope of its own. Between the corners, the four slopes pass into each other.
+    const float nearEdge = SmoothStep(slopeOf(0, 0), slopeOf(1, 0), in.X);
+    const float farEdge = SmoothStep(slopeOf(0, 1), slopeOf(1, 1), in.X);
+    constexpr float Stretch = 1.4f;  // to the range from -1 to 1
+    return Stretch * SmoothStep(nearEdge, farEdge, in.Y);
 }
 
 Ground& Ground::Of(Track& track) {
@@ -101,9 +103,10 @@ float Ground::MountainAt(float x, float z) const {
     const float shape = 1 - std::abs(Noise(alongX, alongZ)) * 1.6f + 0.35f * Noise(alongX * 2.7f, alongZ * 2.7f);
     const float height = std::max(0.0f, shape * _relief.MountainHeight * SmoothStep(0, 1, share));
     if (_relief.Steps <= 0) return height;
-    // Each terrace is level at first, then rises steeply.
-    const float step = std::floor(height / _relief.Steps), in = height / _relief.Steps - step;
-    return _relief.Steps * (step + SmoothStep(0, 1, InverseLerp(0.5f, 1, in)));
+    // Each terrace is level in its first half, then rises steeply to the next one.
+    const float terrace = std::floor(height / _relief.Steps);
+    const float shareOfTerrace = height / _relief.Steps - terrace;
+    return _relief.Steps * (terrace + SmoothStep(0, 1, InverseLerp(0.5f, 1, shareOfTerrace)));
 }
 
 float Ground::SmoothHeight(float x, float z) const {
@@ -120,8 +123,9 @@ float Ground::SmoothHeight(float x, float z) const {
     // land may lie lower than that, but not higher.
     const float wanted = road.Height - BelowRoad;
     const float besideRoad = Lerp(std::min(natural, wanted), wanted, road.Hold);
-    const float free = SmoothStep(0, 1, InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance));
-    return Lerp(besideRoad, natural, free);
+    // The further from the road, the more the land follows its natural shape.
+    const float awayFromRoad = InverseLerp(_relief.Shoulder, _relief.Shoulder + _relief.Blend, road.Distance);
+    return Lerp(besideRoad, natural, SmoothStep(0, 1, awayFromRoad));
 }
 
 }  // namespace vexa

@@ -142,26 +142,28 @@ void StateTrackSegmentsSelected::OnSideElementTypeToggleClicked() {
 void StateTrackSegmentsSelected::OnSideElementToggleClicked() {
     if (_selected.empty()) return;
     TrackSegment& first = *_stateEditTrack->Track()->GetTrackSegmentById(_selected.front());
-    // Odd numbers stand for the left side of the road, even ones for the right: one more changes the side.
+    // Odd numbers stand for the left side of the road, even ones for the right. So adding 1 changes the side.
     const int otherSide = GetProperty(first, "elementSide", 0) + 1;
     Change("Toggle side element", [&] { return Edits().SetElementSide(_selected, otherSide); });
 }
 
 void StateTrackSegmentsSelected::ChangeTrackBlock(TrackBlockSource& block) {
-    const std::string type = block.TypeId, id = _selected.front();
+    const std::string& id = _selected.front();
     const auto available = Edits().GetAvailableBlockSources(id);
     if (std::ranges::find(available, &block) == available.end()) return Log("not available");
     Change("Change block type", [&] {
-        _stateEditTrack->Track()->GetTrackSegmentById(id)->SetBlockTypeId(type);
+        _stateEditTrack->Track()->GetTrackSegmentById(id)->SetBlockTypeId(block.TypeId);
         return true;
     });
 }
 
 void StateTrackSegmentsSelected::SelectUpTo(const std::string& segment) {
     const auto& segments = _stateEditTrack->Track()->TrackSegments();
-    const auto isWanted = [&](const TrackSegment& s) { return s.Id == segment || IsSelected(s.Id); };
-    const auto first = std::ranges::find_if(segments, isWanted);
-    const auto end = std::find_if(segments.rbegin(), segments.rend(), isWanted).base();  // behind the last wanted one
+    // The player has chosen `segment`, and those that are selected already. Now everything from the first chosen
+    // segment to the last one gets selected.
+    const auto isChosen = [&](const TrackSegment& s) { return s.Id == segment || IsSelected(s.Id); };
+    const auto first = std::ranges::find_if(segments, isChosen);
+    const auto end = std::find_if(segments.rbegin(), segments.rend(), isChosen).base();  // behind the last chosen one
     std::vector<std::string> range;
     for (auto s = first; s < end; ++s) range.push_back(s->Id);
     _selected = range;

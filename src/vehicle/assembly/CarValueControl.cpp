@@ -20,8 +20,9 @@
 
 namespace vexa {
 
-// CarValues are the numbers of a car's model. PartsHandler makes factors of what the player has built into it: the
-// better his parts, the larger the factors. An opponent has some factors of his own, whose names begin with "Ai".
+// CarValues are the numbers of a car's model. PartsHandler gives factors by which many of them are multiplied: the
+// better the parts of the car, the larger the factors. An opponent's car has some more factors, whose names begin with
+// "Ai".
 
 static RegisterComponent<CarValueControl> registered("CarValueControl");
 
@@ -95,7 +96,7 @@ void CarValueControl::AssembleCar(const CarValues& values) {
     car.CarExhaustSpot = InstantiatedCarChassis->GetInChildren<CarExhaustSpot>();
     if (CenterOfMass* center = car.COM()) center->SetCenterOfMassOffset(values.CenterOfMass);
     SetChassisEffects(values);
-    car.rigid().SetLocks(HeldOnTheGrid);
+    car.rigid().SetLocks(HeldOnTheGrid);  // until the driver gets control of the car
     car.StartEngine();
 }
 
@@ -159,7 +160,8 @@ void CarValueControl::SetCarWheels(const CarValues& values) {
     }
 }
 
-// The better a car handles, the heavier and broader are its wheels: they spin up less and feel more of the ground.
+// The better a car handles, the heavier and broader are its wheels. A heavy wheel doesn't start to spin so easily, and
+// a broad one touches more of the ground.
 void CarValueControl::SetWheelSizes(const CarValues& values, float handling) {
     for (WheelController* wheel : GetSuspensionHandling().WheelColliderScripts) {
         wheel->wheel.mass = handling * values.WheelMass;

@@ -80,8 +80,9 @@ public:
     // A car without control brakes hard. While `RollsOut` is true, such a car follows its steering and brake inputs
     // instead, so that it can roll on behind the finish. SetCanControl(true) ends that.
     bool RollsOut = false;
+    // True while the game drives the car. That can also be the player's own car, when he lets it race by itself.
     bool AIController() const { return _aiController; }
-    // Also switches the car's AI driver on or off, when it has one.
+    // Says whether the game drives the car, and switches AiCarController on or off.
     void SetAIController(bool ai);
     // The component that drives an AI car; Drv_AICarController puts itself here.
     Ref<Component> AiCarController;

@@ -26,11 +26,12 @@ public:
 
     // The next three are called in each step, in this order.
 
-    // A rival gives way when a person's car runs into it: a car that stands across the road is no wall.
+    // Pushes a rival out of the way when a person's car has run into it. So a rival that stands across the road doesn't
+    // stop the person like a wall.
     void PushRivalsAway();
     // A wall takes speed from a car that leans on it, but never holds it: the slower the car, the less the wall rubs.
     void SlideAlongWalls();
-    // Moves a car off another one's roof, where its own wheels don't reach the road.
+    // When this car has landed on another car's roof, where its wheels don't reach the road, makes it slide off.
     void SlideOffCars();
 
     // Whether another car pushes this one, or has done so just now.
@@ -56,7 +57,7 @@ private:
 
     void HitCar(const Contact& contact, const Object& other);
     void PushAway(const Contact& contact);
-    void NoteStep();
+    void NoteStep();  // sets _before, _sinceCar and _onCar
     bool IsOnCar() const;
 
     void PlayCrash(float hitSpeed);
@@ -70,11 +71,11 @@ private:
     Vector3 _before;         // the car's velocity as the last step began
     Vector3 _course;         // see Course
     Vector3 _wall;           // the direction out of the wall that the car touched last
-    float _sinceWall = 100;  // seconds since then; at first long ago
+    float _sinceWall = 100;  // seconds since the car touched a wall; at first long ago
 
     Ref<Body> _lastMet;         // the car that this one touched last
-    Ref<BoxCollider> _hullMet;  // its hull
-    float _sinceCar = 100;      // seconds since then; at first long ago
+    Ref<BoxCollider> _hullMet;  // the hull of `_lastMet`
+    float _sinceCar = 100;      // seconds since this car touched `_lastMet`; at first long ago
     float _onCar = 0;           // seconds that this car has been on top of `_lastMet`
 };
 

@@ -8,16 +8,16 @@ namespace vexa {
 // the car's body directly: `yaw` is how fast the body turns, in radians a second. It is above 0 when the car turns
 // right.
 
-// After the car has touched a wall, `steerAngle` grows back to its usual size by so many degrees a second.
-static constexpr float TurningBack = 80;
+// How fast `steerAngle` grows back to its usual size after the car has touched a wall, in degrees a second.
+static constexpr float GrowingBack = 80;
 
 // Sets `steerAngle`, by which the front wheels turn at full lock. While the car touches a wall, the wheels stay
 // straight: if they turned towards the wall, they would keep the car pressed against it.
 void CarSteering::UpdateSteerAngle() {
     const Vector3 normal = _car.rigid().ContactNormal();
     const bool touchesWall = normal != Vector3::Zero && std::abs(normal.Y) < 0.5f;
-    const float free = Lerp(_slowSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
-    steerAngle = touchesWall ? 0 : std::min(free, steerAngle + TurningBack * Time::Delta());
+    const float usual = Lerp(_slowSteerAngle, highspeedsteerAngle, _car.speed() / highspeedsteerAngleAtspeed);
+    steerAngle = touchesWall ? 0 : std::min(usual, steerAngle + GrowingBack * Time::Delta());
 }
 
 void CarSteering::SteeringControl(int skiddingWheels) {
@@ -41,7 +41,7 @@ void CarSteering::LevelInAir(float steer) {
     const auto towardsLevel = [](float angle) {
         return angle > AIR_CONTROL_HALF ? AIR_AUTOMATIC_CONTROL_SPEED : -AIR_AUTOMATIC_CONTROL_SPEED;
     };
-    Vector3 spin = rotation.Inverse() * _car.rigid().AngularVelocity();
+    Vector3 spin = rotation.Inverse() * _car.rigid().AngularVelocity();  // about the car's own axes
     spin.X = Lerp(spin.X, towardsLevel(angles.X), Time::Delta());
     spin.Y = Lerp(spin.Y, TurningSpeed.At(1) * steer * AIR_CONTROL_SPEED, Time::Delta());
     spin.Z = Lerp(spin.Z, towardsLevel(angles.Z), Time::Delta());
@@ -54,7 +54,9 @@ void CarSteering::ApplySteering(float input) {
     const Vector3 up = _car.IsPlayer ? Vector3::Up : _car.RoadNormal();
     const Vector3 spin = _car.rigid().AngularVelocity();
     const float before = Dot(spin, up);
-    const float yaw = TurnAlongWall(CatchSlide(SteeredYaw(before, input)));
+    float yaw = SteeredYaw(before, input);
+    yaw = CatchSlide(yaw);
+    yaw = TurnAlongWall(yaw);
     _car.rigid().SetAngularVelocity(spin + up * (yaw - before));
 }
 
@@ -103,18 +105,29 @@ float CarSteering::CatchSlide(float yaw) const {
     // Degrees by which the nose has turned further to that side than the car goes.
     const Vector3 velocity = _car.LocalVelocity();
     const float slide = std::atan2(-velocity.X * side, std::abs(velocity.Z)) * RadiansToDegrees;
-    const float slideExcess = (slide - FreeSlide) / (LongestSlide - FreeSlide);
+    const float slideExcess = (slide - FreeSlide) / (LongestSlide - FreeSlide);  // 0 at FreeSlide, 1 at LongestSlide
     // Degrees by which the nose has turned away from the wall; 0 when the car is turning towards the wall.
     const Vector3 outOfWall = _car.rigid().StepRotation().Inverse() * _car.Bumper.Wall(ComesOffWall);
     const bool turnsAway = outOfWall.X * side > 0;
-    const float off = turnsAway ? std::asin(std::clamp(outOfWall.Z, -1.0f, 1.0f)) * RadiansToDegrees : 0;
-    const float offExcess = 2 * off / OffWall - 1;
+    const float fromWall = turnsAway ? std::asin(std::clamp(outOfWall.Z, -1.0f, 1.0f)) * RadiansToDegrees : 0;
+    const float wallExcess = 2 * fromWall / OffWall - 1;  // 0 at half of OffWall, 1 at OffWall
     // Up to an excess of 0 the car turns freely, from 1 on it turns no further.
-    return yaw * (1 - Clamp01(std::max(slideExcess, offExcess)));
+    return yaw * (1 - Clamp01(std::max(slideExcess, wallExcess)));
 }
 
 static constexpr float StoppedByWall = 15;  // km/h
 static constexpr float TurningOffWall = 4;  // radians a second
+
+// Chooses the side to which a car turns that stands square to a wall: the way to the left is as short as the way to the
+// right. The result is above 0 for the right, and below 0 for the left.
+static float SideOfSquareCar(const Drv_CarControllerV3& car, float yaw, Vector3 outOfWall) {
+    // In a slow car the driver chooses the side by steering.
+    const bool isChosen = yaw != 0 && car.speed() < StoppedByWall;
+    if (isChosen) return yaw;
+    // A faster car, or one that isn't steered, turns to the side to which it moved before it met the wall.
+    const Vector3 right = Cross(outOfWall, Vector3::Up);  // as seen by a driver who faces the wall
+    return Dot(car.Bumper.Course(), right);
+}
 
 // Turns a car that has run into a wall until it stands along it. Steering alone would press the nose into the wall.
 float CarSteering::TurnAlongWall(float yaw) const {
@@ -124,16 +137,11 @@ float CarSteering::TurnAlongWall(float yaw) const {
     if (into < 0.02f) return yaw;
     const Vector3 alongWall = forward + outOfWall * into;
     const float toTurn = SignedAngle(forward, alongWall, Vector3::Up) * DegreesToRadians;
-    float side = toTurn;  // only its sign counts: above 0 to the right
     const bool isSquare = into > 0.9f;
-    if (isSquare) {
-        // The way to the left is as short as the way to the right. In a slow car the driver chooses one by steering. A
-        // faster car, or one that isn't steered, turns to the side to which it moved before it met the wall.
-        const bool isChosen = yaw != 0 && _car.speed() < StoppedByWall;
-        side = isChosen ? yaw : Dot(_car.Bumper.Course(), Cross(outOfWall, Vector3::Up));
-    }
-    // The speed is ten times the angle that the car still has to turn by, so that the turn ends softly.
-    const float away = std::copysign(std::clamp(std::abs(toTurn) * 10, 0.0f, TurningOffWall), side);
+    const float side = isSquare ? SideOfSquareCar(_car, yaw, outOfWall) : toTurn;  // above 0 for the right
+    // The car turns by ten times the remaining angle in a second, so that the turn ends softly.
+    const float rate = std::clamp(std::abs(toTurn) * 10, 0.0f, TurningOffWall);
+    const float away = std::copysign(rate, side);
     const bool steersFaster = yaw * away > 0 && std::abs(yaw) > std::abs(away);  // to the same side
     return steersFaster ? yaw : away;
 }
