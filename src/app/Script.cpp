@@ -104,16 +104,18 @@ bool IsInWindow(const Object& target) {
     return !rect || window.Contains(rect->ScreenRectangle().Center());
 }
 
-// What lies over the target and would get its tap. Null when the tap reaches the target, something in it, or the button
-// around it.
+// Returns what lies over the target and would get its tap. Returns null when nothing does: the tap then reaches the
+// target, something in it, or the button around it.
 const Object* CoverOf(const Object& target) {
     const Rect* rect = target.Get<Rect>();
     const Graphic* hit = rect ? Canvas::HitTest(rect->ScreenRectangle().Center()) : nullptr;
     if (!hit) return nullptr;
-    const auto* button = hit->Owner().GetInParents<Selectable>();
-    const Object& taker = button ? button->Owner() : hit->Owner();
-    const bool reachesTarget = StandsIn(hit->Owner(), target) || StandsIn(target, taker);
-    return reachesTarget ? nullptr : &hit->Owner();
+    const Object& topmost = hit->Owner();
+    // When the topmost object is a part of a button, such as its icon, the button gets the tap.
+    const auto* button = topmost.GetInParents<Selectable>();
+    const Object& tapped = button ? button->Owner() : topmost;
+    const bool reachesTarget = StandsIn(topmost, target) || StandsIn(target, tapped);
+    return reachesTarget ? nullptr : &topmost;
 }
 
 // Scripts give places for a window of 1280 x 720 pixels.
@@ -300,7 +302,10 @@ Routine Script::TapEach(Line line) {
     if (const Object* list = FindSeen(name))
         for (const Object* row : list->Children())
             if (row->IsActive()) rows.push_back(name + "/" + row->Name);
-    if (rows.empty()) Fail(line, name + " shows nothing");
+    if (rows.empty()) {
+        Fail(line, name + " shows nothing");
+        co_return;
+    }
     for (const std::string& row : rows) {
         line.Words = {row};
         co_await Tap(line);
@@ -312,8 +317,10 @@ Routine Script::TapEach(Line line) {
     }
 }
 
+// "drag 900 300 300 300 0.4" moves a finger from one place to another in 0.4 seconds. A name of a file may follow, for
+// a picture that is taken before the finger lifts.
 Routine Script::Drag(Line line) {
-    const std::vector<std::string> words = line.Words;
+    const std::vector<std::string> words = line.Words;  // a copy, as `line` gets other words for TakePicture
     const Vector2 from = Place(words[0], words[1]), to = Place(words[2], words[3]);
     const float seconds = std::max(Number(words[4]), 0.01f);
     const bool takesPicture = words.size() > 5;
@@ -354,8 +361,8 @@ Routine Script::UseKey(Line line) {
     co_await NextFrame();
 }
 
-// "drive 2 beginner" drives for 2 seconds. "drive Finish 120 beginner" drives until Finish is seen. Both can leave out
-// the skill.
+// "drive 2 beginner" drives for 2 seconds with the skill of a beginner. "drive Finish 120 beginner" drives until Finish
+// is seen, for 120 seconds at most. Without the last word, the driver has the skill of a new `Hands`.
 Routine Script::Drive(Line line) {
     const std::vector<std::string>& words = line.Words;
     const bool isForSeconds = StartsWithDigit(words[0]);
@@ -379,8 +386,8 @@ Routine Script::Drive(Line line) {
     driver.SetEnabled(false);
 }
 
-// A line with the player's place in the race, from 1. After the last of a cup's several races, a second line has
-// his place in the cup. Empty when the result doesn't name him.
+// Returns a line with the player's place in the race, counted from 1. When the race was the last one of a cup with
+// several races, a second line has his place in the cup. Returns an empty text when he isn't in the race's result.
 static std::string PlacesOf(const RaceObject& race) {
     if (!race.Player.PlayerCar) return "";
     const auto& result = race.Results.FinalPositions;
@@ -453,7 +460,8 @@ Routine Script::Resize(Line line) {
 Routine Script::TakePicture(Line line) {
     Renderer::SetResting(false);
     for (int frame = 0; frame < SettlingFrames; ++frame) co_await EndOfFrame();
-    Renderer::SetResting(!IsTiming());  // timed frames are all drawn
+    // After the picture, drawing rests again, unless the command `timed` measures the frames.
+    Renderer::SetResting(!IsTiming());
     if (Window::IsOpen() && !Renderer::SavePicture(line.Words[0])) Fail(line, "the picture can't be saved");
 }
 

@@ -13,11 +13,12 @@
 
 namespace vexa {
 
-// Which players or teams a ranking covers.
+// Which players or teams a ranking covers: those of the whole world, or those of one country.
 enum class SearchTypes { Global, CountryCode };
 
-// Every call that the game server offers. Callbacks run on the main thread and only see successes; an empty
-// callback is fine.
+// Every call that the game server offers. A callback runs on the main thread, when the server has done what the call
+// asks. When the server refuses, OrvelHTTPManager tells the player, and the callback doesn't run; AccountAPI is an
+// exception. A caller that needs no answer passes an empty callback.
 struct ServerAPI : Endpoints {
     template <class T>
     using Callback = std::function<void(const Result<T>&)>;
@@ -27,8 +28,10 @@ struct ServerAPI : Endpoints {
     using List = std::vector<T>;
 
     // A player may have accounts outside the game: at a social service (`facebook`), and at the device's game service
-    // (without `facebook`). The server believes only the token that such a service gives out. The game can do without
-    // an account: when the server refuses one of these calls, except LogIn and GetScores, the callback gets empty data.
+    // (without `facebook`). To prove that an account is his, he needs the token that the service gives out.
+    //
+    // The game can do without these accounts. So when the server refuses a call of AccountAPI, the player isn't told,
+    // and the callback runs with empty data. Only LogIn and GetScores fail like the calls outside AccountAPI.
     struct AccountAPI {
         static void LogIn(Callback<LoginTokenDTO> callback, const LoginRequestDTO& request);
         // The data by which UpdateAccount, GetAccount and Unlink tell the server who calls and which account is meant.
@@ -49,7 +52,7 @@ struct ServerAPI : Endpoints {
     struct VexaEventAPI {
         static void GetEvents(Callback<List<EventDTO>> callback);
         static void JoinEvent(Callback<EventDTO> callback, Text eventId);
-        // Answers the leaderboard if `sendLeaderboards` asks for it.
+        // The callback gets the event's leaderboard if `sendLeaderboards` is true, and else an empty list.
         static void SendGhost(Callback<List<GhostDTO>> callback, const GhostDTO& ghost, bool sendLeaderboards);
         static void GetLeaderboard(Callback<List<GhostDTO>> callback, Text poolId);
         static void GetGhostsWithIds(Callback<List<GhostDTO>> callback, Text poolId, Texts ghostIds);
@@ -99,8 +102,11 @@ struct ServerAPI : Endpoints {
     };
 
     struct PlayerAPI {
-        // Logs in with the id and password that this device keeps, or as a new player. `knownAs` is for a device that
-        // has lost them, but still knows the player's old id: the answer says whether the server still has his garage.
+        // Logs in with the id and password that this device keeps. Without them, the server makes a new player.
+        //
+        // A device that has lost its id and password may still know the player's old id from elsewhere, and passes it
+        // as `knownAs`. If the server has a record for this id, the answer's AuthenticationData has IsLockedOut set:
+        // the record is still there, but can't be opened without the password.
         static void Login(Callback<PlayerDTO> callback, Text knownAs = {});
         // Stores those parts of the record that `player` has. If its id is empty, it gets the current player's id.
         static void SyncPlayer(Callback<PlayerDTO> callback, PlayerDTO& player);
@@ -156,7 +162,7 @@ struct ServerAPI : Endpoints {
         static void RequestMembership(Callback<ServerMessageDTO> callback, Text playerId, Text playerName,
                                       int playerTrophies, Text teamId);
         static void Join(Callback<TeamDTO> callback, Text teamId, Text playerId, Text playerName);
-        // Sets the filter's trophies to the player's.
+        // Finds teams that fit the filter. First writes the player's trophies into the filter.
         static void Find(Callback<TeamWrapperDTO> callback, TeamSearchFilter& filter);
         static void GetTopTeams(Callback<TeamWrapperDTO> callback, SearchTypes type, int limit, int skip,
                                 Text countryCode = {});

@@ -88,8 +88,10 @@ bool Drive(const std::shared_ptr<InventoryCarData>& car) {
 }
 
 std::shared_ptr<InventoryCarData> CarFor(const RacingLeague& league) {
+    // An old record may have a car of another league in the league's build. Such a car can't race here.
     for (const auto& build : PlayerData::Self->PlayerBuilds.PlayerCarBuilds)
         if (build && build->Car && build->LeagueId == league.Id && LeagueOf(*build->Car) == &league) return build->Car;
+    // Without a build, the player gets the strongest of his cars for the league.
     std::shared_ptr<InventoryCarData> best;
     const auto power = [](const auto& car) { return CardDataCalculator().CalculateCardSpec(car.get()); };
     for (const auto& car : PlayerData::Self->Inventory.CarDatas)
@@ -112,8 +114,8 @@ Standing StandingIn(const RacingLeague& league) {
     const auto found = stats.find(league.StatId);
     const auto* stat = found == stats.end() ? nullptr : dynamic_cast<const LeagueStat*>(found->second);
     const int trophies = stat ? stat->TrophiesEarned : 0;
-    // No rank begins at the last limit, which nobody can reach. It is only there so that the highest rank has a
-    // NextRankAt, too.
+    // Each limit begins a rank, except the last one, which nobody can reach. It is only there as the NextRankAt of the
+    // highest rank.
     constexpr std::size_t HighestRank = std::size(RacingLeagueTrophyLimits) - 2;
     std::size_t rank = 0;
     while (rank < HighestRank && trophies >= RacingLeagueTrophyLimits[rank + 1]) ++rank;

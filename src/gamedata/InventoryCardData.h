@@ -20,7 +20,7 @@ struct InventoryCardData {
         : Id(std::move(id)), Amount(amount), StatLevel(statLevel) {}
     virtual ~InventoryCardData() = default;
 
-    // The authored card; null for an id that the catalog doesn't know.
+    // The catalog's entry for this card; null when the catalog doesn't know the id.
     const CardAssetData* BaseData() const;
     // True when there are enough cards and coins for the next level.
     bool CanUpgrade() const;
@@ -40,22 +40,24 @@ struct InventoryCardData {
     }
 
 private:
-    friend class MasterCatalog;
+    friend class MasterCatalog;  // sets _baseData for cards that can't be found by their id
     int MaxLevel() const;
 
-    mutable const CardAssetData* _baseData = nullptr;
+    mutable const CardAssetData* _baseData = nullptr;  // what BaseData has found
 };
 
 struct InventoryCarData : InventoryCardData {
     using InventoryCardData::InventoryCardData;
 
-    std::vector<std::string> ColorIds;  // of the red, green and blue paint channel; empty means the car's own
-    int Trophies = 0;                   // won with this car
-    std::string SplatMapId;             // skin; empty means the car's own
+    // The paints of the car's three paint channels: red, green and blue. A channel whose id is empty or missing has the
+    // colour with which the car was made.
+    std::vector<std::string> ColorIds;
+    int Trophies = 0;        // won with this car
+    std::string SplatMapId;  // the skin; when empty, the car has the skin with which it was made
 
     static constexpr int CardsToUnlock = 10;
-    // True when the car can be driven: enough of its cards were found. Levels spend cards, so any level above 1
-    // proves it, too.
+    // True when the player has found enough cards of the car to drive it. An upgrade spends some of these cards, but
+    // the car stays unlocked: then its level is above 1.
     bool IsUnlocked() const { return Amount >= CardsToUnlock || StatLevel > 1; }
     const CarValues* BaseCarValues() const;
     // Index in Gval::trophyRankLimits.
@@ -65,13 +67,14 @@ struct InventoryCarData : InventoryCardData {
     int GetCurrentRankTrophies() const;
     // The trophies at which the next rank begins; -1 when there is none.
     int GetNextRankTrophies() const;
-    // ColorIds with three entries: missing ones are added, empty.
+    // Makes sure that ColorIds has an entry for each of the three channels, and returns the list for the caller to
+    // change.
     std::vector<std::string>& GetColorIds();
     const std::string& GetSplatMapId() const { return SplatMapId; }
     CarLook Look() const { return {ColorIds, SplatMapId}; }
     // The car in its owner's paint. Only for a car that the catalog knows.
     Sprite Picture() const;
-    // The attributes at that level; -1: at the level that the car has.
+    // The car's attributes at the level `statLevel`, or with -1 at the level that the car has now.
     static AttributeData GetCarAttributes(const InventoryCarData& car, int statLevel = -1);
 
     static void Describe(auto& type) {
@@ -100,7 +103,8 @@ struct CarCustomizationData {
     }
 };
 
-// A colour or a skin. Putting it on a car spends a card. When none is left, the stack stays, at 0.
+// The cards that a player has of one colour or skin. Each time that he puts it on a car, he spends a card. When none is
+// left, the record stays, with an Amount of 0.
 struct InventoryCustomizationData : InventoryCardData {
     using InventoryCardData::InventoryCardData;
     CarCustomizationData Data;

@@ -58,7 +58,9 @@ static float CircleRadius(TestDrive& drive, float speed, float steer) {
     float slowest = speed;
     Vector3 before = drive.Car().rigid().Velocity();
     for (int i = 0; i < Steps; ++i) {
-        drive.Step(std::clamp((speed - drive.Car().speed()) * 0.3f + 0.4f, 0.0f, 1.0f), steer);
+        // The slower the car is than it should be, the more gas it gets.
+        const float missingSpeed = speed - drive.Car().speed();
+        drive.Step(std::clamp(missingSpeed * 0.3f + 0.4f, 0.0f, 1.0f), steer);
         const Vector3 velocity = drive.Car().rigid().Velocity();
         if (i >= MeasuredFrom) {
             turned += std::abs(SignedAngle(before, velocity, Vector3::Up)) * DegreesToRadians;
@@ -71,7 +73,8 @@ static float CircleRadius(TestDrive& drive, float speed, float steer) {
     return holdsSpeed && turned >= 0.01f ? driven / turned : 0;
 }
 
-// The tightest circle that doesn't cost speed.
+// Returns the radius of the tightest circle in which the car holds this speed. The circles that are tried grow wider
+// and wider, so the first one that works is the tightest.
 static float MeasureRadius(TestDrive& drive, float speed) {
     for (float steer = 1; steer > 0.15f; steer -= 0.1f)
         if (const float radius = CircleRadius(drive, speed, steer)) return radius;
@@ -82,7 +85,7 @@ static float MeasureRadius(TestDrive& drive, float speed) {
 static void MeasureRecovery(TestDrive& drive, HandlingFigures& figures) {
     drive.Start({0, 0, 0});
     drive.ReachSpeed(100);
-    const float before = drive.Car().speed();
+    const float speedBefore = drive.Car().speed();
     Body& body = drive.Car().rigid();
     body.PushBy({6, 0, 0}, Push::Velocity);
     body.SetAngularVelocity({0, 3, 0});
@@ -92,7 +95,7 @@ static void MeasureRecovery(TestDrive& drive, HandlingFigures& figures) {
         const Vector3 heading = body.StepRotation() * Vector3::Forward;
         const bool isStraight = std::abs(SignedAngle(heading, Vector3::Forward, Vector3::Up)) < 4 &&
                                 std::abs(drive.Car().LocalVelocity().X) < 1.5f;
-        if (isStraight && drive.Car().speed() > before * 0.95f) return;
+        if (isStraight && drive.Car().speed() > speedBefore * 0.95f) return;
     }
 }
 
@@ -106,15 +109,17 @@ static float MetresInThreeSeconds(TestDrive& drive, bool boost) {
     return drive.Position().Z - from;
 }
 
-// Returns how a good driver steers towards `point` while the car slides. He turns the car's nose farther into the bend
-// than the car is moving, so that its course follows, but never so far that the car would spin.
+// Returns how a good driver steers towards `point` while the car slides.
 static float SlideTowards(const TestDrive& drive, Vector3 point) {
-    const Vector3 course = drive.Car().rigid().Velocity(), wanted = point - drive.Position();
-    // Degrees to the right of the car's course: where `point` lies, and where the nose points.
-    const float off = SignedAngle({course.X, 0, course.Z}, {wanted.X, 0, wanted.Z}, Vector3::Up);
-    const float slide = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
-    const float wantedSlide = std::clamp(2 * off, -25.0f, 25.0f);
-    return std::clamp((wantedSlide - slide) / 20, -1.0f, 1.0f);
+    // A sliding car moves along its course, while its nose points elsewhere. The angles below are degrees to the right
+    // of the course.
+    const Vector3 course = drive.Car().rigid().Velocity(), way = point - drive.Position();
+    const float pointAngle = SignedAngle({course.X, 0, course.Z}, {way.X, 0, way.Z}, Vector3::Up);
+    const float noseAngle = -SignedAngle(drive.Car().rigid().StepRotation() * Vector3::Forward, course, Vector3::Up);
+    // The driver turns the nose beyond the point, so that the car's course bends towards the point. With more than 25
+    // degrees, the car would spin.
+    const float wantedNoseAngle = std::clamp(2 * pointAngle, -25.0f, 25.0f);
+    return std::clamp((wantedNoseAngle - noseAngle) / 20, -1.0f, 1.0f);
 }
 
 // Drives one lap after a run-up of another one. The oval's straights lie at x = -60 and 60. Its bends are half circles
@@ -126,15 +131,18 @@ static void MeasureLap(TestDrive& drive, HandlingFigures& figures) {
     float begun = 0;  // the time at which the run-up was over
     for (float time = 0; time < GiveUp * 2; time += Time::FixedStep) {
         const Vector3 at = drive.Position();
+        // The driver aims at a point ahead of the car. It is found from the place on the oval that is nearest to the
+        // car, and from the direction that the road has there.
         const Vector3 middle{0, 0, std::clamp(at.Z, -End, End)};
         const Vector3 out = Normalized(Vector3{at.X - middle.X, 0, at.Z - middle.Z});
-        // A point ahead, in the direction that the oval has beside the car.
+        const Vector3 along{out.Z, 0, -out.X};
         const float ahead = 6 + drive.Car().speed() * 0.12f;
-        const Vector3 aim = middle + out * Side + Vector3{out.Z, 0, -out.X} * ahead;
+        const Vector3 aim = middle + out * Side + along * ahead;
         drive.Step(FullGas, drive.Car().speed() < 20 ? drive.SteerTowards(aim) : SlideTowards(drive, aim));
-        // Half a lap ends where the car crosses z = 0 on the other straight.
-        const bool isOnWayBack = halfLaps % 2 == 1;
-        const bool endsHalfLap = isOnWayBack ? at.X < 0 && at.Z > 0 : at.X > 0 && at.Z < 0;
+        // The car starts at z = 0 on the straight at x = -60. The first half of a lap ends where it crosses z = 0 on
+        // the other straight, and the second half where it comes back to the start.
+        const bool isInSecondHalf = halfLaps % 2 == 1;
+        const bool endsHalfLap = isInSecondHalf ? at.X < 0 && at.Z > 0 : at.X > 0 && at.Z < 0;
         if (!endsHalfLap) continue;
         ++halfLaps;
         if (halfLaps == 2) begun = time;
@@ -156,7 +164,9 @@ static void MeasureJump(TestDrive& drive, HandlingFigures& figures) {
             hasJumped = true;
             figures.AirTime += Time::FixedStep;
         }
-        if (!hasJumped || isInAir) continue;
+        const bool hasLanded = hasJumped && !isInAir;
+        if (!hasLanded) continue;
+        // The landing lasts until the car is level and calm, with all wheels on the ground.
         figures.Landing += Time::FixedStep;
         const Vector3 up = drive.Car().rigid().StepRotation() * Vector3::Up;
         const Vector3 spin = drive.Car().rigid().AngularVelocity();
@@ -173,8 +183,8 @@ HandlingFigures HandlingFigures::Of(const CarValues& values) {
         figures.Turn = MeasureTurn(drive);
         for (int i = 0; i < 3; ++i) figures.Radius[i] = MeasureRadius(drive, RadiusSpeeds[i]);
         MeasureRecovery(drive, figures);
-        constexpr bool Boosting = true;
-        figures.BoostGain = MetresInThreeSeconds(drive, Boosting) - MetresInThreeSeconds(drive, !Boosting);
+        constexpr bool WithBoost = true, WithoutBoost = false;
+        figures.BoostGain = MetresInThreeSeconds(drive, WithBoost) - MetresInThreeSeconds(drive, WithoutBoost);
         figures.RolledOver |= !IsUpright(drive);
     }
     TestDrive drive(values, TestDrive::Place::TestGround);
@@ -206,9 +216,10 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
             for (const MeasuredCar& b : cars) {
                 const bool areAlike = slides(*a.Car) == slides(*b.Car) || a.Car->LeagueId() == b.Car->LeagueId();
                 if (promise.Card == &CarValues::Handling && !areAlike) continue;
-                const bool shouldKeepUp = a.Car->*promise.Card >= b.Car->*promise.Card;
-                const float ahead = (a.Figures.*promise.Figure - b.Figures.*promise.Figure) * promise.Better;
-                if (!shouldKeepUp || ahead >= -promise.Leeway) continue;
+                // A car must keep up with every car whose card promises no more than its own.
+                const bool mustKeepUp = a.Car->*promise.Card >= b.Car->*promise.Card;
+                const float behind = (b.Figures.*promise.Figure - a.Figures.*promise.Figure) * promise.Better;
+                if (!mustKeepUp || behind <= promise.Leeway) continue;
                 broken.push_back(fmt::format("{}: {} ({}) is behind {} ({})", promise.Name, a.Car->File,
                                              a.Car->*promise.Card, b.Car->File, b.Car->*promise.Card));
             }
@@ -219,15 +230,17 @@ std::vector<std::string> FindBrokenPromises(const std::vector<MeasuredCar>& cars
 
 int RunHandlingReport(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
-    Problems problems;  // in the documents; ignored here, as the tests report them
-    GameConfig::Initialize(
-        GameConfig::Load(GameConfig::Documents(), problems));  // else no car would drive as its card says
+    // Without the game's configuration, no car would drive as its card says. Problems in the configuration are ignored
+    // here, because the tests report them.
+    Problems ignored;
+    GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), ignored));
     const auto isCalled = [](const CarValues* car, const std::string& name) {
         return name == car->Id || name == car->File;
     };
     for (const std::string& name : arguments) {
-        if (std::ranges::any_of(MasterCatalog::AllCars(), [&](const CarValues* car) { return isCalled(car, name); }))
-            continue;
+        const bool isKnown =
+            std::ranges::any_of(MasterCatalog::AllCars(), [&](const CarValues* car) { return isCalled(car, name); });
+        if (isKnown) continue;
         std::fprintf(stderr, "No car is called %s\n", name.c_str());
         return 2;
     }

@@ -12,44 +12,50 @@ namespace vexa {
 class RaceWatch {
 public:
     struct Notes {
-        int Kills = 0;     // times that the game put the car back onto the road
-        float Leaned = 0;  // degrees, when it leaned furthest
-        float Tipped = 0;  // seconds in which it leaned further than 60 degrees
-        int Leans = 0;     // times that the car leaned with wheels off the road; flights after a jump left out
-        // When it last leaned, and last flew: seconds after the start; -100 if it never has.
+        int Kills = 0;     // how often the game put the car back onto the road
+        float Leaned = 0;  // the car's greatest lean, in degrees
+        float Tipped = 0;  // seconds in which the car leaned further than 60 degrees
+        int Leans = 0;     // how often the car leaned with some wheels in the air; a jump doesn't count
+        // When the car was last seen leaning, and when it was last in the air with all wheels. Both are seconds after
+        // the start, or -100 if that has never happened.
         float LeanedAt = -100, FlewAt = -100;
-        float Stalled = 0;   // seconds below 5 km/h once everybody was on the way
-        float Beside = 0;    // seconds with two wheels off the road, or more
-        float Finished = 0;  // seconds after the start; 0 while on the way
+        float Stalled = 0;   // seconds in which the car drove slower than 5 km/h; the start is left out
+        float Beside = 0;    // seconds in which two or more wheels were off the road
+        float Finished = 0;  // the car's finish, in seconds after the start; 0 until then
         // How long each rub on another car has lasted, in seconds. A rub ends when the cars have been apart for a
         // moment.
         std::vector<float> Rubs;
-        // Seconds of racing, from when the grid has gone apart until the car's finish.
-        float Raced = 0;
-        float InCompany = 0;  // with another car beside it or in sight ahead
-        float Alone = 0;      // the longest stretch without one
-        float AloneNow = 0;   // the stretch that lasts now
+
+        // The four numbers below are seconds. They count from when the cars have spread out after the start until this
+        // car's finish. A car has company while another car is beside it or not far ahead.
+        float Raced = 0;      // all of the time that counts
+        float InCompany = 0;  // the part of Raced in which the car had company
+        float Alone = 0;      // the longest time without company
+        float AloneNow = 0;   // the time since the car last had company
     };
 
     RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps);
 
+    // Called in each frame of the race; `seconds` have passed since the frame before.
     void Frame(float seconds);
     const Notes& Of(const CarBaseData& car) const { return _notes.at(&car); }
     bool IsFinished(const CarBaseData& car) const { return Of(car).Finished > 0; }
 
-    std::vector<std::string> Events;  // a line each, with its time
-    int PlaceChanges = 0;             // changes that held for two seconds, once the grid has gone apart
+    std::vector<std::string> Events;  // what has happened: a line for each event, which begins with the time
+    // How often a car has taken a better place and held it for two seconds. Counted once the cars have spread out after
+    // the start.
+    int PlaceChanges = 0;
 
 private:
     struct Rub {
         const CarBaseData *One, *Other;
         float Since, Last;  // when the cars began to touch and when they last touched, in seconds after the start
     };
-    // The place in which a car is. It counts once the car has held it for a while.
+    // The place that a car has in the race. A new place counts only when the car has held it for a while.
     struct Held {
-        int Seen = 0;       // the place now
-        int Counted = 0;    // the last one that counted
-        float Seconds = 0;  // how long it has been in the place now
+        int Seen = 0;       // the car's place now
+        int Counted = 0;    // the last place that counted; 0 until one has
+        float Seconds = 0;  // how long the car has been in the place `Seen`
     };
     void Note(const std::string& text);
     void WatchPlace(CarBaseData& car, float seconds);
@@ -60,7 +66,7 @@ private:
     RaceRules& _rules;
     int _laps;
     std::vector<CarBaseData*> _cars;
-    std::vector<const BoxCollider*> _hulls;  // one for each car
+    std::vector<const BoxCollider*> _hulls;  // the car's hull for each entry of _cars
     float _passed = 0;                       // seconds since the start
     std::map<const CarBaseData*, Notes> _notes;
     std::map<const CarBaseData*, Held> _places;

@@ -9,16 +9,18 @@ struct CardAssetData;
 class TurningCar;
 
 struct PopupStoreOfferContent : PopupBaseContent {
-    std::string Product;                 // id of the bundle
-    std::int64_t ExpirationTime = 0;     // server's clock; 0 for an offer that stays
-    bool IsInterstitial = false;         // it has a button that leads to the whole shop
-    int AvailableCount = 0;              // how often it can still be bought
-    int MaxAvailableCount = 0;           // how often it can be bought in all; 0 when there is no limit
-    std::function<void()> CancelAction;  // leads back to where it was opened
-    std::function<void()> HomeAction;    // leads from the shop to the race page
+    std::string Product;              // id of the bundle
+    std::int64_t ExpirationTime = 0;  // server's clock; 0 for an offer that stays
+    bool IsInterstitial = false;      // true when the popup shall have a button that leads to the whole shop
+    int AvailableCount = 0;           // how often the bundle can still be bought
+    int MaxAvailableCount = 0;        // how often the bundle can be bought in all; 0 when there is no limit
+    // Called when the player closes the popup without buying; may be empty.
+    std::function<void()> CancelAction;
+    // Opens the race page, for the popup's home button. When this is empty, the popup has no home button.
+    std::function<void()> HomeAction;
 };
 
-// One bundle with its car, everything else that is in it, its price, and how long it is to be had. The VIP week is sold
+// Shows one bundle: its car, its other contents, its price, and the time that is left to buy it. The VIP week is sold
 // as a bundle, too.
 class PopupStoreOffer : public PopupBase {
 public:
@@ -32,12 +34,12 @@ public:
     Ref<Text> Description;
     Ref<Text> Value;  // how many percent more the contents would cost if the player bought them one by one
     Ref<Text> TimeLeft;
-    Ref<Object> Contents;
+    Ref<Object> Contents;  // the list of what is in the bundle, with a row for each thing
     Ref<Text> BuyPrice;
-    Ref<Text> Available;
-    Ref<Object> MoreBundles;  // the button for IsInterstitial
-    Ref<Object> Home;         // the button for HomeAction
-    std::string ContentTemplate = "widgets/shop/bundle-content";
+    Ref<Text> Available;      // how often the bundle can still be bought, as in "2/3 left"
+    Ref<Object> MoreBundles;  // the button that leads to the whole shop
+    Ref<Object> Home;         // the button that leads to the race page
+    std::string ContentTemplate = "widgets/shop/bundle-content";  // a row of Contents
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;
@@ -72,15 +74,17 @@ private:
     void ShowCar(const CardAssetData* car);
     void ShowValue(int percentage);
     void ShowContents(const IAPBundleItem& bundle);
+    // Adds a row to Contents. `note` stands in small letters at the row's right end.
     void AddContent(const Sprite& picture, const std::string& text, const std::string& note = "");
     Routine CountDown();
 
     PopupStoreOfferContent _content;
 };
 
-// Both functions return false when the offer can't be shown.
+// Opens the popup. Returns false when the offer can't be shown.
 bool ShowStoreOffer(PopupStoreOfferContent content);
-// For an offer that stays in the shop.
+// Opens the popup for the bundle with the id `product`. The popup then shows neither a countdown nor how often the
+// bundle can still be bought.
 bool ShowStoreOffer(const std::string& product, std::function<void()> homeAction = {});
 
 }  // namespace vexa

@@ -12,8 +12,8 @@ namespace vexa::second {
 
 enum class HttpRequestState { INIT, STARTED, SUCCESS, ERROR };
 
-// One call of the second backend, from its making to its answer. All of it happens on the main thread; only the
-// transfer runs beside the game.
+// One call to the second backend: the request and, later, its answer. The game goes on during the transfer. OnStarted
+// and OnFinished are called on the main thread.
 class HttpRequest : public std::enable_shared_from_this<HttpRequest> {
 public:
     using Callback = std::function<void(HttpRequest&)>;
@@ -50,12 +50,14 @@ public:
     void StartRequest();
 
 protected:
-    // Sends the request, and calls OnComplete once when the transfer is over.
+    // Sends the request. When the transfer is over, this must fill in the answer and call OnComplete once.
     virtual void Request() = 0;
+    // Notes the time, and calls OnFinished.
     void OnComplete();
 };
 
-// Sends through the client that the whole game shares: its connections stay open, and cookies go with later calls.
+// Sends through the HTTP client that the whole game shares. This client keeps its connections open for later requests,
+// and also the cookies that a server has set.
 class SharedClientHttpRequest : public HttpRequest {
 protected:
     void Request() override;

@@ -5,8 +5,9 @@
 
 namespace engine {
 
-// A spring that is damped just so much that it doesn't swing. With x = omega * t, its offset from the target is
-// (offset + (rate + omega * offset) * t) * e^-x.
+// Moves like a spring that is damped just so much that it doesn't swing. Such a spring starts with an offset from the
+// target and with a rate. After the time t, (offset + (rate + omega * offset) * t) * e^(-omega * t) is left of the
+// offset.
 float SmoothDamp(float current, float target, float& rate, float smoothTime, float deltaTime) {
     if (deltaTime <= 0) return current;
     const float omega = 2 / std::max(smoothTime, 0.0001f);
@@ -16,8 +17,10 @@ float SmoothDamp(float current, float target, float& rate, float smoothTime, flo
     const float push = (rate + omega * offset) * deltaTime;
     rate = (rate - omega * push) * decay;
     const float next = target + (offset + push) * decay;
-    const bool isBeyond = (target > current) == (next > target);
-    if (isBeyond) {
+    // A high rate may carry the value past the target. Then it stops at the target.
+    const bool wasBelow = target > current, isAbove = next > target;
+    const bool hasPassed = wasBelow == isAbove;
+    if (hasPassed) {
         rate = 0;
         return target;
     }
@@ -62,7 +65,7 @@ Quaternion Quaternion::Euler(Vector3 degrees) {
            AngleAxis(degrees.Z, Vector3::Forward);
 }
 
-// Each angle follows from entries of the rotation's matrix, as Euler would make it.
+// The reverse of Euler. The formulas hold for the order in which Euler combines the three turns.
 Vector3 Quaternion::EulerAngles() const {
     const Quaternion q = Normalized(*this);
     const auto positive = [](float radians) {
@@ -80,8 +83,8 @@ Vector3 Quaternion::EulerAngles() const {
 }
 
 // The rotation that turns the world's axes into `x`, `y` and `z`. One of the quaternion's four numbers is worked out as
-// a square root. The other three need a division by that number, which would be inexact if the number were tiny. So
-// each case below begins with a number that is large enough.
+// a square root; `s` is four times this number. The other three need a division by `s`, which would be inexact if `s`
+// were tiny. So each case below begins with a number that is large enough.
 static Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) {
     const float trace = x.X + y.Y + z.Z;
     if (trace > 0) {
@@ -104,9 +107,14 @@ Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
     const Vector3 z = Normalized(forward);
     if (z == Vector3{}) return {};
     Vector3 x = Normalized(Cross(up, z));
-    // When `up` lies along `forward`, the world's up takes its place. A look straight up or down needs yet another
-    // direction: the top of a head that is tilted so far points backwards or forwards.
-    if (x == Vector3{}) x = Normalized(Cross(std::abs(z.Y) > 0.9f ? Vector3::Forward * -z.Y : Vector3::Up, z));
+    const bool isUpAlongForward = x == Vector3{};
+    if (isUpAlongForward) {
+        // Another direction must say where up is. Usually that is the world's up. When the look goes straight up or
+        // down, it is where the top of a head would point: backwards for a look up, forwards for a look down.
+        const bool isSteep = std::abs(z.Y) > 0.9f;
+        const Vector3 otherUp = isSteep ? Vector3::Forward * -z.Y : Vector3::Up;
+        x = Normalized(Cross(otherUp, z));
+    }
     return FromAxes(x, Cross(z, x), z);
 }
 
@@ -124,13 +132,14 @@ Quaternion Slerp(Quaternion a, Quaternion b, float t) {
         b = {-b.X, -b.Y, -b.Z, -b.W};
         cosine = -cosine;
     }
-    float wa = 1 - t, wb = t;  // the weights of `a` and `b`: good enough when the rotations are nearly the same
+    float ofA = 1 - t, ofB = t;  // the weights of `a` and `b`: good enough when the rotations are nearly the same
     if (cosine < 0.9995f) {
         const float angle = std::acos(cosine), sine = std::sin(angle);
-        wa = std::sin(wa * angle) / sine;
-        wb = std::sin(wb * angle) / sine;
+        ofA = std::sin((1 - t) * angle) / sine;
+        ofB = std::sin(t * angle) / sine;
     }
-    return Normalized(Quaternion{wa * a.X + wb * b.X, wa * a.Y + wb * b.Y, wa * a.Z + wb * b.Z, wa * a.W + wb * b.W});
+    return Normalized(
+        Quaternion{ofA * a.X + ofB * b.X, ofA * a.Y + ofB * b.Y, ofA * a.Z + ofB * b.Z, ofA * a.W + ofB * b.W});
 }
 
 Matrix4 Matrix4::Transform(Vector3 p, Quaternion q, Vector3 s) {

@@ -21,7 +21,7 @@ static SDL_GLContext context = nullptr;
 static bool isOpen = false;
 static bool isOffscreen = false;
 static bool isHidden = false;
-static GLsync lastFrame = nullptr;  // tells when the driver has drawn it
+static GLsync lastFrame = nullptr;  // signalled when the driver has drawn the last frame
 static int width = 1280, height = 720;
 static std::vector<std::function<void(const WindowEvent&)>> sinks;
 
@@ -62,7 +62,8 @@ bool Window::Open(const Settings& settings) {
     SDL_SetHint(SDL_HINT_VIDEO_HIGHDPI_DISABLED, "0");
     if (!SDL_WasInit(SDL_INIT_VIDEO)) {
         if (SDL_Init(SDL_INIT_VIDEO) != 0) return fail();
-        SDL_GL_LoadLibrary(nullptr);  // the driver stays, so that a second window opens at once
+        // Keeps the graphics driver loaded even while there is no window. So a second window opens at once.
+        SDL_GL_LoadLibrary(nullptr);
     }
     isOffscreen = SDL_GetCurrentVideoDriver() == std::string_view("offscreen");
     // Without a display, the window library draws where nobody looks instead of giving up. That is right
@@ -127,7 +128,8 @@ static void Send(const WindowEvent& event) {
     for (const auto& sink : sinks) sink(event);
 }
 
-// Mouse positions count window units, which can be larger than pixels.
+// Turns a position of the mouse into pixels from the bottom left corner. The library counts from the top left corner,
+// in units that can be larger than pixels.
 static Vector2 FromMouse(int x, int y) {
     int windowWidth = 1, windowHeight = 1;
     SDL_GetWindowSize(window, &windowWidth, &windowHeight);
@@ -135,9 +137,10 @@ static Vector2 FromMouse(int x, int y) {
     return {static_cast<float>(x) * scale, static_cast<float>(height) - static_cast<float>(y) * scale};
 }
 
-// A finger keeps its number until it lifts. A new one takes the lowest that is free, from 1 on.
+// Returns the finger's number. A finger keeps its number until it lifts. A new finger takes the lowest free number,
+// from 1 on.
 static int FingerNumber(SDL_FingerID finger, bool lifts) {
-    static std::vector<std::optional<SDL_FingerID>> fingers;
+    static std::vector<std::optional<SDL_FingerID>> fingers;  // by number; `none` where a number is free
     const std::optional<SDL_FingerID> none;
     auto own = std::ranges::find(fingers, std::optional(finger));
     if (own == fingers.end()) own = std::ranges::find(fingers, none);
@@ -163,8 +166,8 @@ static void SendWindowChange(const SDL_WindowEvent& change) {
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_SHOWN: {
             // Some desktops report one change with two events. Only the first of them is passed on.
-            const bool wasHidden =
-                std::exchange(isHidden, (SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0);
+            const bool wasHidden = isHidden;
+            isHidden = (SDL_GetWindowFlags(window) & (SDL_WINDOW_MINIMIZED | SDL_WINDOW_HIDDEN)) != 0;
             if (isHidden != wasHidden) Send({.What = isHidden ? Kind::Hidden : Kind::Shown});
             return;
         }
@@ -224,16 +227,16 @@ void Window::PumpEvents() {
     }
 }
 
-// Without a screen, a swap sends nothing to the driver, and the drawings of many frames would pile up. So the game
-// stays at most one frame ahead of the driver.
+// Without a screen, a swap doesn't send a frame's drawings to the driver. So they are sent here. Then the game waits
+// until the driver has drawn the frame before, so that no more than two frames pile up.
 static void WaitForDriver() {
-    const GLsync now = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    const GLsync thisFrame = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     glFlush();
     if (lastFrame) {
         glClientWaitSync(lastFrame, 0, 1'000'000'000);  // nanoseconds
         glDeleteSync(lastFrame);
     }
-    lastFrame = now;
+    lastFrame = thisFrame;
 }
 
 void Window::Swap() {

@@ -128,7 +128,7 @@ Quaternion Body::StepRotation() const { return _state->Rotation; }
 void Body::Teleport(Vector3 position, Quaternion rotation) {
     RequireFinite(position);
     Owner().SetPlace(position, rotation);
-    _state->PlaceVersion = 0;  // Refresh takes the place over, even if the object stood there already
+    _state->PlaceVersion = MustBePlaced;  // even if the object stood there already
     PhysicsWorld::Instance().Changed = true;
     PhysicsWorld::Instance().Refresh();
 }

@@ -36,8 +36,8 @@ struct PlaceAndScale {
     Vector3 Scale;  // in the world
 };
 
-// Where the collider stands, seen from the object of its body. Lengths are those of the world: the library knows no
-// scale of a body.
+// Where the collider stands, seen from the object of its body. All lengths are metres in the world, already multiplied
+// by the scale of the objects, because the library's bodies have no scale.
 PlaceAndScale PlaceInBody(const Collider& collider, const Object& body) {
     Vector3 position = collider.Center, scale = Vector3::One;
     Quaternion rotation;
@@ -95,12 +95,12 @@ void PhysicsWorld::StartAnew() {
     DropWorld();
     MakeWorld();
     // What outlives the scene goes into the new world: the fixed colliders at the next Refresh, the bodies now.
-    for (Collider* collider : Fixed) collider->_state->PlaceVersion = 0;
+    for (Collider* collider : Fixed) collider->_state->PlaceVersion = MustBePlaced;
     for (Body* body : Bodies) {
         std::optional<btRigidBody>& rigid = body->_state->Rigid;
         const btVector3 velocity = rigid->getLinearVelocity(), spin = rigid->getAngularVelocity();
-        rigid.emplace(1.0f, nullptr, &body->_state->Shape);  // BuildShape will set its mass
-        body->SetLocks(body->Locks);
+        rigid.emplace(1.0f, nullptr, &body->_state->Shape);  // the next Refresh sets the real mass
+        body->SetLocks(body->Locks);                         // a new rigid body has no locks
         rigid->setLinearVelocity(velocity);
         rigid->setAngularVelocity(spin);
         AddToWorld(*body);
@@ -130,7 +130,7 @@ void PhysicsWorld::Add(Collider& collider) {
     ColliderState& state = *collider._state;
     if (state.InWorld) return;
     state.InWorld = true;
-    state.PlaceVersion = 0;
+    state.PlaceVersion = MustBePlaced;
     collider._body = collider.Owner().GetInParents<Body>();
     if (collider._body && !collider._body->_state->InWorld) collider._body = nullptr;  // a disabled body moves nothing
     if (collider.IsTrigger) {
@@ -179,9 +179,9 @@ void PhysicsWorld::Add(Body& body) {
     if (body._state->InWorld) return;
     AddToWorld(body);
     Bodies.push_back(&body);
-    // Colliders that were here before the body are its own from now on.
+    // Colliders that were here before the body are its own from now on, except those of another body further down.
     for (Collider* collider : body.Owner().GetAllInChildren<Collider>()) {
-        const bool isItsOwn = collider->Owner().GetInParents<Body>() == &body;  // not that of a body further down
+        const bool isItsOwn = collider->Owner().GetInParents<Body>() == &body;
         if (collider->_state->InWorld && isItsOwn) AddAgain(*collider);
     }
 }
@@ -190,8 +190,8 @@ void PhysicsWorld::AddToWorld(Body& body) {
     BodyState& state = *body._state;
     Changed = true;
     state.InWorld = true;
-    state.NearStep = 0;  // meshes near it must be looked for
-    state.PlaceVersion = 0;
+    state.NearStep = 0;  // no step has this number, so the next step lists the near meshes
+    state.PlaceVersion = MustBePlaced;
     state.ShapeChanged = true;
     state.Rigid->setUserPointer(&body);
     state.Rigid->setUserIndex(OfBody);  // the user pointer of all other objects is a collider
@@ -266,8 +266,8 @@ void PhysicsWorld::AddFixedObject(Collider& collider, const btTransform& place) 
     state.Object->setUserPointer(&collider);
     // With this flag, the library reports each new contact with a mesh to MeetingRules.cpp. The code there keeps bodies
     // from catching on the edges between the mesh's triangles.
-    const int reports = state.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0;
-    state.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | reports);
+    const int meshFlag = state.Triangles ? btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK : 0;
+    state.Object->setCollisionFlags(btCollisionObject::CF_STATIC_OBJECT | meshFlag);
     state.Object->forceActivationState(ISLAND_SLEEPING);  // else it keeps testing the bodies that sleep on it
     SetSurfaceOf(*state.Object, collider._surface);
     const int layer = BitOf(state.Layer);
@@ -369,7 +369,9 @@ void PhysicsWorld::BuildShape(Body& body) {
     World->removeRigidBody(&*state.Rigid);
     SetMass(body);
     World->addRigidBody(&*state.Rigid, state.Layers, CollidingWith(state.Layers));
-    state.PlaceVersion = 0;  // the next Refresh places it anew, for its centre may be elsewhere now
+    // The centre of mass may be elsewhere now, so the body must be placed anew. RefreshBody does it right after this
+    // call. When Remove has called, because a collider went away, the next Refresh does it.
+    state.PlaceVersion = MustBePlaced;
 }
 
 // Makes the shapes that are missing, and notes where each collider stands in the body.
@@ -422,9 +424,10 @@ static bool IsOnItsWay(const Body& body) {
     return !gameHasMovedIt && !standsStill;
 }
 
-// Moves the body's object so that Refresh doesn't take it for a move by the game.
+// Moves the body's object on behalf of the physics. The move isn't counted, and the object's new version is noted on
+// the body. So the next Refresh doesn't take it for a move by the game.
 static void MoveObject(Body& body, Vector3 position, Quaternion rotation) {
-    const UncountedMoves own;
+    const UncountedMoves uncounted;
     body.Owner().SetPlace(position, rotation);
     PhysicsWorld::StateOf(body).PlaceVersion = body.Owner().PlaceVersion();
 }
@@ -466,9 +469,10 @@ void PhysicsWorld::Step(float deltaTime) {
 // The map answers questions about the fixed world quickly, but takes long to make. So it is made only when the fixed
 // world hasn't changed for a whole step.
 void PhysicsWorld::MakeMapWhenStill() {
-    const bool heldStill = _lastStepVersion == FixedVersion, isMapNew = _mapVersion == FixedVersion;
+    const bool hasHeldStill = _lastStepVersion == FixedVersion;
     _lastStepVersion = FixedVersion;
-    if (!heldStill || isMapNew) return;
+    const bool isMapUpToDate = _mapVersion == FixedVersion;
+    if (!hasHeldStill || isMapUpToDate) return;
     _map.emplace(Fixed);
     _mapVersion = FixedVersion;
 }
@@ -504,7 +508,8 @@ void PhysicsWorld::PlaceForDrawing(float fraction) {
 
 Collider* PhysicsWorld::ColliderOf(const btCollisionObject* object, int child) {
     if (object->getUserIndex() != OfBody) return static_cast<Collider*>(object->getUserPointer());
-    // The library numbers the parts of a body's shape, which are its colliders.
+    // A body's shape has a child for each of its colliders, in the same order. A contact that names no child has -1: it
+    // counts for the first collider.
     const auto& colliders = static_cast<Body*>(object->getUserPointer())->_state->Colliders;
     const auto index = static_cast<std::size_t>(std::max(child, 0));
     return index < colliders.size() ? colliders[index] : nullptr;
@@ -546,7 +551,8 @@ static bool BoxesMeet(const btBoxShape& a, const btTransform& placeA, const btBo
     for (int i = 0; i < 3; ++i)
         for (int j = 0; j < 3; ++j) {
             const btVector3 direction = edgeOfA(i).cross(edgeOfB(j));
-            const bool areParallel = direction.length2() <= 1e-4f;  // then no single direction is square to both
+            // Parallel edges have no such direction of their own: their cross product is nearly zero.
+            const bool areParallel = direction.length2() <= 1e-4f;
             if (!areParallel && isGapIn(direction)) return false;
         }
     return true;
@@ -566,7 +572,7 @@ bool PhysicsWorld::Overlaps(Collider& collider, const btConvexShape& shape, cons
 
 bool PhysicsWorld::IsNear(BodyState& body, const Collider& mesh) const {
     const FixedMap* map = Map();
-    if (!map) return true;
+    if (!map) return true;  // without a map nobody knows, so the library must look at the mesh itself
     if (body.NearStep != StepCount) {
         FindNear(body, *map);
         body.NearStep = StepCount;

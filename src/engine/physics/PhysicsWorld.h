@@ -22,15 +22,18 @@ inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(
 // The user pointer of a collision object leads to a Body if its user index is OfBody, and else to a Collider.
 inline constexpr int OfBody = 1;
 
+// The PlaceVersion that the states below have when the next Refresh must place the collider or body in any case. No
+// game object has this version: they count from 1.
+inline constexpr std::uint32_t MustBePlaced = 0;
+
 // What the physics keeps about a collider. Colliders without a body are the fixed world: the road, the land, the walls.
 struct ColliderState {
     std::unique_ptr<btCollisionShape> Shape;          // null until Refresh makes it, and for an empty mesh
     std::unique_ptr<btCollisionObject> Object;        // only in the fixed world, and not for triggers
     btTransform InBody = btTransform::getIdentity();  // the collider's place, seen from the game object of its body
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};             // world bounds
-    // The PlaceVersion that the collider's game object had at the last Refresh. With 0, the next Refresh places the
-    // collider anew.
-    std::uint32_t PlaceVersion = 0;
+    // The PlaceVersion that the collider's game object had at the last Refresh, or MustBePlaced.
+    std::uint32_t PlaceVersion = MustBePlaced;
     int Layer = 0;
     bool InWorld = false;
     std::vector<Collider*> Inside;  // of a trigger: what has entered and not left
@@ -62,9 +65,9 @@ struct BodyState {
     Vector3 Position, LastPosition;
     Quaternion Rotation, LastRotation;
     // The PlaceVersion that the body's game object had when the physics last moved it or read its place. If the object
-    // has another version now, the game has moved it, and the next Refresh puts the body where the object is. With 0,
-    // Refresh does so in any case.
-    std::uint32_t PlaceVersion = 0;
+    // has another version now, the game has moved it, and the next Refresh puts the body where the object is. With
+    // MustBePlaced, Refresh does so in any case.
+    std::uint32_t PlaceVersion = MustBePlaced;
     // A kinematic body usually jumps to where the game puts it. While this is set, pictures show it on its way from
     // LastPosition to Position.
     bool IsGliding = false;

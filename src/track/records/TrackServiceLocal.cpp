@@ -26,30 +26,38 @@ std::filesystem::path FileOf(const std::string& prefix, const std::string& id) {
     return Files::Data() / (prefix + id);
 }
 
-// A save that was broken off leaves a copy beside the track's file. `file` is either a track's file or such a copy.
-// A track's file is returned as it is. A copy is needed only when it is whole and the track's file doesn't exist: then
-// it is renamed to the track's file, which is returned. For any other copy the result is empty.
+// Returns the track's file to which `file` belongs, or an empty path when `file` is of no use.
+//
+// Usually `file` is the track's file itself. But when a save was broken off, a copy may have stayed beside the track's
+// file. Such a copy is of use only if it is complete and there is no track's file: then it becomes the track's file.
 std::filesystem::path FinishedFile(const std::filesystem::path& file) {
-    const std::filesystem::path final = LastingFile::FinalFile(file);
-    if (final == file) return file;
+    const std::filesystem::path tracksFile = LastingFile::FinalFile(file);
+    const bool isCopy = tracksFile != file;
+    if (!isCopy) return file;
+    if (std::filesystem::exists(tracksFile)) return "";
+    const ParsedJson copy = ParseJson(Files::Read(file).value_or(""));
+    if (!copy) return "";
     std::error_code problem;
-    if (std::filesystem::exists(final) || !ParseJson(Files::Read(file).value_or(""))) return "";
-    std::filesystem::rename(file, final, problem);
-    return problem ? std::filesystem::path() : final;
+    std::filesystem::rename(file, tracksFile, problem);
+    if (problem) return "";
+    return tracksFile;
 }
 
 template <class Record>
 Record Read(const std::filesystem::path& file) {
     constexpr std::uintmax_t Longest = 8 << 20;  // bytes
     std::error_code missing;
-    if (std::filesystem::file_size(file, missing) > Longest && !missing)
-        throw std::runtime_error(file.filename().string() + " is too long for a track");
+    const std::uintmax_t size = std::filesystem::file_size(file, missing);
+    if (!missing && size > Longest) throw std::runtime_error(file.filename().string() + " is too long for a track");
     const auto text = Files::Read(file);
     if (!text) throw std::runtime_error(file.filename().string() + " can't be read");
     const ParsedJson parsed = ParseJson(*text);
     Problems problems;
-    auto record = parsed ? FromJson<Record>(parsed.Value, &problems) : Record();
-    if (!parsed) problems.push_back(parsed.Error);
+    Record record;
+    if (parsed)
+        record = FromJson<Record>(parsed.Value, &problems);
+    else
+        problems.push_back(parsed.Error);
     if (!problems.empty()) throw std::runtime_error(file.filename().string() + " is damaged: " + problems.front());
     return record;
 }
@@ -57,11 +65,11 @@ Record Read(const std::filesystem::path& file) {
 TrackService::PlayerTrackData ReadTrack(const std::filesystem::path& file) {
     auto track = Read<TrackService::PlayerTrackData>(file);
     TrackData& data = track.trackData;
-    const auto isSomewhere = [](const TrackSegment& segment) {
+    const auto isInReach = [](const TrackSegment& segment) {
         return Length<Vector3>(segment.GridPosition) < FarthestPoint;  // also false when the length is NaN
     };
-    if (data.TrackSegmentDatas.empty() || !std::ranges::all_of(data.TrackSegmentDatas, isSomewhere))
-        throw std::runtime_error(file.filename().string() + " is damaged: it holds no road");
+    const bool hasRoad = !data.TrackSegmentDatas.empty() && std::ranges::all_of(data.TrackSegmentDatas, isInReach);
+    if (!hasRoad) throw std::runtime_error(file.filename().string() + " is damaged: it holds no road");
     // The file's name decides the id. So when a player copies a track's file, the copy is a track of its own.
     data.Id = file.filename().string().substr(TrackPrefix.size());
     const std::u32string name = Characters(data.TrackName);
@@ -140,7 +148,8 @@ void TrackServiceLocal::SaveTrack(const PlayerTrackData& data, std::function<voi
 
 void TrackServiceLocal::DeleteTrack(const std::string& trackId, std::function<void()> onSuccess, Failed onError) {
     try {
-        // Also removes the copy that a broken save may have left: it would come back as the track.
+        // Also removes the copy that a broken-off save may have left. Otherwise FinishedFile would turn the copy into
+        // the track's file, and the track would be back.
         LastingFile::Remove(FileOf(std::string(TrackPrefix), trackId));
         std::filesystem::remove(FileOf(std::string(RatingsPrefix), trackId));
         std::filesystem::remove(FileOf("picture_", trackId + ".png"));  // made by TrackPicture

@@ -12,7 +12,9 @@ static RegisterComponent<Drv_MobileButtons> registered("Drv_MobileButtons");
 
 static constexpr const char* SteeringKey = "Steering";
 static constexpr int ByButtons = 0, ByAccelerometer = 1, ByWheel = 2;  // values of ChosenController
-static constexpr float SteerSpeed = 3;  // how much a held button's input, 0..1, grows in a second
+// While a steering button is held, its input grows from 0 to 1. This is the growth in a second: full steering is
+// reached after a third of a second.
+static constexpr float SteerSpeed = 3;
 
 void Drv_MobileButtons::OnEnabled() {
     KeyFocus::LeaveKeysTo(*this);  // the arrow keys steer now, instead of moving from button to button
@@ -30,8 +32,9 @@ void Drv_MobileButtons::RefreshCars() {
     for (Drv_CarControllerV3* car : World::Instance().FindAll<Drv_CarControllerV3>()) _carControllers.push_back(car);
     const Drv_CarControllerV3* car = MyCarController();
     if (!car || !LeftNOSButton || !RightNOSButton) return;
-    LeftNOSButton->Owner().SetActive(car->Boost.useNOS());
-    RightNOSButton->Owner().SetActive(car->Boost.useNOS());
+    const bool hasBoost = car->Boost.useNOS();
+    LeftNOSButton->Owner().SetActive(hasBoost);
+    RightNOSButton->Owner().SetActive(hasBoost);
 }
 
 Drv_CarControllerV3* Drv_MobileButtons::MyCarController() {
@@ -53,10 +56,10 @@ int Drv_MobileButtons::ChosenController() { return Preferences::GetInt(SteeringK
 
 void Drv_MobileButtons::ShowChosenSteering() {
     if (!Wheel) return;
-    const bool hasWheel = ChosenController() == ByWheel;
-    Wheel->Owner().SetActive(hasWheel);
+    const bool showsWheel = ChosenController() == ByWheel;
+    Wheel->Owner().SetActive(showsWheel);
     for (const Ref<Drv_UIController>& button : {LeftButton, RightButton})
-        if (button) button->Owner().SetActive(!hasWheel);
+        if (button) button->Owner().SetActive(!showsWheel);
 }
 
 void Drv_MobileButtons::PressButtons(std::span<const Touch> touches) {
@@ -83,9 +86,8 @@ void Drv_MobileButtons::OnFixedStep() {
     const std::vector<Touch>& all = Input::Touches();
     const std::span<const Touch> touches(all.data(), std::min(all.size(), static_cast<std::size_t>(MaxTouches)));
     PressButtons(touches);
-    if (car && car->AIController()) return;
+    if (car && car->AIController()) return;  // the computer drives the player's car
 
-    // While a button is held, the car is steered further and further.
     const auto isPressed = [](const Ref<Drv_UIController>& button) { return button && button->Pressing(); };
     const auto steer = [&](float input, const Ref<Drv_UIController>& button) {
         return isPressed(button) ? Clamp01(input + Time::Delta() * SteerSpeed) : 0.0f;
@@ -95,18 +97,18 @@ void Drv_MobileButtons::OnFixedStep() {
     const float wheel = Wheel && Wheel->IsActive() ? Wheel->Steer(touches) : 0;
     const bool wantsBoost = hasTapped || isPressed(LeftNOSButton) || isPressed(RightNOSButton);
 
-    // On a computer the keys drive until a finger lies on a button or the wheel.
+    // On a computer, the keys drive as long as no finger lies on a button or the wheel.
     const bool isSteering = _rightInput > 0 || _leftInput > 0 || wheel != 0 || (Wheel && Wheel->IsHeld());
     const bool isTouched = isSteering || wantsBoost;
     const bool doKeysDrive = !isTouched && Drv_Settings::Instance().controllerType == ControllerType::Keyboard;
-    gasInput = EnvironmentSettings::Active().DisablePermanentGas ? 0 : 1;
     if (!car || doKeysDrive) return;
 
+    gasInput = EnvironmentSettings::Active().DisablePermanentGas ? 0 : 1;
     const bool canBoost = car->Boost.useNOS() && car->Boost.NoSState() == NosState::Ready;
     boostInput = wantsBoost && canBoost ? Drv_CarInputControls::BoostPressed : Drv_CarInputControls::BoostReleased;
     steerInput = _rightInput - _leftInput + wheel;
-    // Drv_KeyboardInputs reads LastTouch and TouchedBoost, so that the player can steer by keys and boost with a
-    // finger.
+    // The player may also steer by keys and boost with a finger. For this, Drv_KeyboardInputs must know when a finger
+    // last touched the controls, and whether it asked for a boost.
     if (isTouched) {
         LastTouch = Time::Now();
         TouchedBoost = boostInput;

@@ -1,7 +1,6 @@
 #include "vehicle/drive/parts/WheelEffects.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/base/Application.h"
 #include "vehicle/drive/Drv_CarControllerV3.h"
@@ -9,9 +8,10 @@
 
 namespace vexa {
 
-// The `_currentStartSize` at which ground particles have their authored size.
+// `_currentStartSize` tells how far the dust has grown. At this value, its particles have the size from their template.
 static constexpr float SizeWhileDriving = 5;
-// By how much `_currentStartSize` shrinks in a second on ground that gives off dust even when the wheel doesn't slip.
+// By how much `_currentStartSize` shrinks in a second on ground that gives off dust even when the wheel doesn't slip,
+// and behind a car that nobody drives. Otherwise the car's TireSmokeEndSpeed says how much it shrinks.
 static constexpr float DustEndSpeed = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
 
@@ -37,7 +37,7 @@ void WheelEffects::SetParticleEffects(Object& parent) {
     _allWheelParticles.clear();
     _groundSizes.clear();
     _groundParticles = nullptr;
-    _wheel.ForgetGround();
+    _wheel.ForgetGround();  // the next step tells anew on which ground the wheel is, and so chooses its dust
     if (Application::IsHeadless() || Drv_Settings::Instance().dontUseAnyParticleEffects) return;
     // The effects of all grounds are made now: a wheel meets new ground at the worst moment to load anything.
     for (const GroundMaterialFrictions& ground : Drv_GroundMaterials::Instance().frictions)
@@ -66,7 +66,8 @@ void WheelEffects::ChangeGround(const GroundMaterialFrictions& entry, std::size_
     _groundParticles = hasParticles ? _allWheelParticles[index] : nullptr;
     if (hasParticles) _groundSize = _groundSizes[index];
     if (_groundParticles) TintLikeTheLand(*_groundParticles);
-    SmokeTints.clear();  // the list keeps its room: cars change the ground many times in a lap
+    // On loose ground, the smoke has the colours of the dust. On the road it has its own, and SmokeTints stays empty.
+    SmokeTints.clear();
     const bool isLoose = entry.Drag > 0;
     if (_groundParticles && isLoose) SmokeTints = _groundParticles->Settings.Tints;
     if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
@@ -80,9 +81,10 @@ void WheelEffects::SetGroundSize(float from, float to) {
 void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
     if (!_groundParticles) return;
     const Drv_CarControllerV3& car = *_wheel.carController();
-    const bool driven = car.canControl(), needsSlip = driven && !ground.HitToPlayParticles;
-    const bool slips = needsSlip && _wheel.totalSlip > ground.slip;
-    const bool rollsThroughDust = driven && !needsSlip && car.speed() > 10;
+    const bool isDriven = car.canControl();
+    const bool isDusty = ground.HitToPlayParticles;  // gives off dust even when the wheel doesn't slip
+    const bool slips = isDriven && !isDusty && _wheel.totalSlip > ground.slip;
+    const bool rollsThroughDust = isDriven && isDusty && car.speed() > 10;
     if (slips) {  // the dust grows while the wheel slips
         SetGroundSize(0, _currentStartSize);
         _groundParticles->IsEmitting = true;
@@ -93,8 +95,8 @@ void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
         _groundParticles->IsEmitting = true;
     } else {  // the dust dies away
         SetGroundSize(_currentStartSize, _currentStartSize);
-        if (_currentStartSize > 0)
-            _currentStartSize -= Time::Delta() * (needsSlip ? car.Grip.TireSmokeEndSpeed : DustEndSpeed);
+        const float endSpeed = isDriven && !isDusty ? car.Grip.TireSmokeEndSpeed : DustEndSpeed;
+        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * endSpeed;
         if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
     }
 }
@@ -133,15 +135,17 @@ void WheelEffects::ShowGroundEffect(const GroundEffect& effect) {
 void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal) {
     SkidStrips* marks = _skidmarks;
     if (!marks) return;
+    if (!canLeaveMark) {
+        marks->End(_lastSkidmark);
+        _lastSkidmark = -1;
+        return;
+    }
     if (slipping)
         _skidMarkIntensity = std::min(_skidMarkIntensity, 0.5f) + 0.02f;
-    else if (canLeaveMark)
+    else
         _skidMarkIntensity -= 0.05f;
-    if (canLeaveMark && _skidMarkIntensity > 0)
-        _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
-    else if (!canLeaveMark)
-        marks->End(std::exchange(_lastSkidmark, -1));
-    if (_skidMarkIntensity < 0) {  // the mark has faded out by itself
+    if (_skidMarkIntensity > 0) _lastSkidmark = marks->Add(ground, normal, _skidMarkIntensity, _lastSkidmark);
+    if (_skidMarkIntensity < 0) {  // the mark has faded out, so the next slide begins a new one
         _lastSkidmark = -1;
         _skidMarkIntensity = 0;
     }
@@ -149,16 +153,16 @@ void WheelEffects::ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground
 
 void WheelEffects::ShowSmoke(bool skidding) {
     _skidded = skidding ? _skidded + Time::Delta() : 0;
-    const bool smokes = _skidded > SkidBeforeSmoke;
-    const bool changes = std::exchange(_smokes, smokes) != smokes;
+    const bool smokedBefore = _smokes;
+    _smokes = _skidded > SkidBeforeSmoke;
     if (!WheelSmokeParticle) return;
     // A slow car makes less smoke in a second than a fast one, so that each metre of road gets about the same amount.
     // Otherwise a car that starts from rest would vanish in its smoke.
-    if (smokes)
+    if (_smokes)
         WheelSmokeParticle->Settings.Rate =
             _smokeRate * std::clamp(_wheel.carController()->speed() / SpeedOfFullSmoke, 0.18f, 1.0f);
-    if (!changes) return;
-    if (smokes)
+    if (_smokes == smokedBefore) return;
+    if (_smokes)
         WheelSmokeParticle->Play(_wheel.carController()->rigid().Velocity());
     else
         WheelSmokeParticle->Stop();
