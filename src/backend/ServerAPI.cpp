@@ -152,8 +152,9 @@ void ServerAPI::MailboxAPI::ClaimRewards(Callback<ServerMessageDTO> callback, Te
 
 // `knownAs` is the player's old id, for a device that has lost his login.
 void ServerAPI::PlayerAPI::Login(Callback<PlayerDTO> callback, Text knownAs) {
-    // Earlier versions of the game didn't note the server of a login. `Here` may return such a login, and then
-    // nobody knows whether this server gave it.
+    // `Here` never returns a login that names another server. So a login that names its server is one of this server.
+    // Earlier versions of the game kept logins without their server, and `Here` may return one of those. Then nobody
+    // knows whether this server gave it.
     const Logins::Login login = Logins::Here();
     const bool isOfThisServer = login.IsOfKnownServer();
     // If the password doesn't open the player's record, the server gives him a new record instead of turning him away.
@@ -228,7 +229,7 @@ void ServerAPI::TeamAPI::GetTeamMembers(Callback<List<PlayerDTO>> callback, Text
     Post(TEAM_GET_MEMBERS, {{CallWords::Team, teamId}}, callback);
 }
 void ServerAPI::TeamAPI::CreateTeam(Callback<TeamDTO> callback, const TeamDTO& team) {
-    Post(TEAM_CREATE, TeamSendData<TeamDTO>{.PlayerId = {}, .TeamId = {}, .Data = team}, callback);
+    Post(TEAM_CREATE, TeamSendData<TeamDTO>{.Data = team}, callback);
 }
 void ServerAPI::TeamAPI::DeleteTeam(Callback<ServerMessageDTO> callback, Text teamId) {
     Post(TEAM_DELETE, {{CallWords::Team, teamId}}, callback);
@@ -247,7 +248,7 @@ void ServerAPI::TeamAPI::KickMembers(Callback<ServerMessageDTO> callback, Text t
 }
 void ServerAPI::TeamAPI::UpdateMember(Callback<List<TeamMemberDTO>> callback, Text teamId,
                                       const TeamMemberDTO& member) {
-    Post(TEAM_UPDATE_MEMBER, TeamSendData<TeamMemberDTO>{.PlayerId = {}, .TeamId = teamId, .Data = member}, callback);
+    Post(TEAM_UPDATE_MEMBER, TeamSendData<TeamMemberDTO>{.TeamId = teamId, .Data = member}, callback);
 }
 void ServerAPI::TeamAPI::InvitePlayer(Callback<ServerMessageDTO> callback, const PlayerTeamInvitationDTO& invitation) {
     Post(TEAM_INVITE, invitation, callback);

@@ -28,7 +28,8 @@ public:
     // The room's name as the player typed it, maybe on an earlier day.
     static std::string RoomName();
 
-    // Tells the room whether the player wants to race, and withdraws what he told it about the last race.
+    // Tells the room whether the player wants to race. What the room still knows of his last race, such as his lap
+    // times, is removed.
     static void SetReady(bool ready);
     // True while members of the room drive.
     static bool IsRacing();

@@ -12,16 +12,16 @@
 
 namespace vexa {
 
-// The player's standing changed; values that this change doesn't concern are empty.
+// The player's rank or trophies have changed. Values that this change doesn't concern are empty.
 struct ProgressionUpdatedEvent : UIUpdateEvent {
     enum class LeagueStatusChange { Increased, Decreased, Invariant };
     std::optional<int> Rank;
     std::optional<int> Trophies;
-    std::optional<float> Exp;
+    std::optional<float> Exp;  // always empty so far, and so is OldExp
     std::optional<int> OldRank;
     std::optional<int> OldTrophies;
     std::optional<float> OldExp;
-    LeagueStatusChange LeagueStatus = LeagueStatusChange::Invariant;  // how the rank changed
+    LeagueStatusChange LeagueStatus = LeagueStatusChange::Invariant;  // whether the rank rose or fell
 };
 
 // Gives the player trophies, medals and experience, with all that follows from them.
@@ -43,7 +43,8 @@ public:
     int Rank() const { return _progression->Rank; }
 
     void IncrementTrophies(const std::string& leagueId, int amount);
-    // Adds to the league's medal track of today, until that is full. `carId`: the car that has earned them, or empty.
+    // Adds medals to today's medal track of the league, until the track is full. `carId` names the car that has earned
+    // the medals; it may be empty.
     void IncrementMedals(const std::string& leagueId, int amount, const std::string& carId);
     // Gives the experience for a card that has just reached this level. The caller saves.
     void IncrementPlayerExp(RarityId rarity, int cardLevel);
@@ -53,19 +54,21 @@ public:
     float GetProgressToNextLevel() const { return _progression ? _progression->ProgressToNextLevel() : 0; }
     bool IsMaxLevel() const { return _progression->IsMaxLevel(); }
 
-    // All leagues share one entry; null when the player's record lacks it.
+    // Returns the same entry for every `leagueId`, because all leagues share one. Null when the player's record lacks
+    // it.
     LeagueProgressDTO* GetLeagueProgression(const std::string& leagueId) const;
     PlayerModifier* GetModifier(std::string_view id) const { return _progression->GetModifier(id); }
     bool HasModifier(std::string_view id) const { return _progression->HasModifier(id); }
     void AddModifier(std::string_view id, double value) { _progression->AddModifier(id, value); }
     void RemoveModifier(std::string_view id) { _progression->RemoveModifier(id); }
 
-    // Tells of a new rank, now or when the race page opens next.
+    // Tells the listeners of Events() and OnUpdated how trophies and rank have changed. With `triggerImmediate` it does
+    // so now, otherwise when the menu calls TriggerPendingProgressionUpdates.
     void UpdateLeagueProgression(int oldTrophies, int newTrophies, std::optional<int> oldRank,
                                  std::optional<int> newRank, bool triggerImmediate);
     void QueueProgressUpdate(ProgressionUpdatedEvent update) { _pending.push_back(std::move(update)); }
     void TriggerPendingProgressionUpdates();
-    // Unlike Events(), it keeps its listeners from scene to scene.
+    // Gets the same updates as Events(). Its listeners stay from scene to scene, while those of Events() are removed.
     static inline Signal<const ProgressionUpdatedEvent&> OnUpdated;
 
 private:

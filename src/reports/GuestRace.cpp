@@ -76,6 +76,7 @@ void GuestRace::GoToGrid(const std::string& trackId, int laps) {
     cups.StartRace();
 }
 
+// The track is one that the player has drawn in the editor.
 void GuestRace::GoToDrawnTrack(const TrackData& track) {
     MainController& main = EnsureMainController();
     StatsManager::Instance().Complete(StatIds::TUTORIAL_CONTROLS_COMPLETE);
@@ -98,7 +99,7 @@ static bool IsIn(const RaceController& controller, const StateBase* state) {
 bool GuestRace::WaitForGrid() {
     constexpr int MostFrames = 60 * 60;  // a minute
     for (int i = 0; i < MostFrames; ++i) {
-        World::Instance().Frame(Frame);
+        World::Instance().Frame(GuestRace::Frame);
         const RaceController* controller = Controller();  // at first this may be the controller of the last race
         if (controller && controller->ActiveRaceObject == MainController::Instance()->ActiveRaceObject &&
             IsIn(*controller, controller->StatePrepareRace))

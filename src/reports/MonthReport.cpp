@@ -18,12 +18,11 @@
 
 namespace vexa {
 
-// The time for a race includes the way to the grid and the results. Crates, shopping and tuning take the minutes in
-// menus, once a day.
-static constexpr double MinutesPerRace = 2.5, MinutesInMenus = 6;
+static constexpr double MinutesPerRace = 2.5;  // with the way to the grid and the results
+static constexpr double MinutesInMenus = 6;    // on each day with races: for crates, shopping and tuning
 
 // `Races` says how many races the player drives on each day of the week, from Monday on. A single number holds for
-// every day. Place 0 is the first place.
+// every day. `BestPlace` and `WorstPlace` count from 0, which is the first place.
 CareerHabits Casual() { return {.Name = "casual", .Races = {4, 0, 5, 4, 0, 8, 7}, .BestPlace = 0, .WorstPlace = 5}; }
 CareerHabits Eager() {
     return {.Name = "eager", .Races = {18, 18, 18, 18, 20, 30, 30}, .BestPlace = 0, .WorstPlace = 4};
@@ -53,7 +52,8 @@ static std::set<std::string> LeaguesAndCars() {
     return names;
 }
 
-static std::string NewsSince(const std::set<std::string>& before, int rankBefore, int levelBefore,
+// `before` is what LeaguesAndCars gave in the morning, and `bestLevelBefore` what BestLevel gave.
+static std::string NewsSince(const std::set<std::string>& before, int rankBefore, int bestLevelBefore,
                              const std::vector<RewardDataDTO>& prizes) {
     std::string news;
     const auto add = [&news](const std::string& what) { news += (news.empty() ? "" : ", ") + what; };
@@ -61,7 +61,7 @@ static std::string NewsSince(const std::set<std::string>& before, int rankBefore
         if (!before.contains(name)) add(name);
     if (PlayerData::Self->Progression.Rank > rankBefore)
         add("rank " + std::to_string(PlayerData::Self->Progression.Rank));
-    if (BestLevel() > levelBefore) add("level " + std::to_string(BestLevel()));
+    if (BestLevel() > bestLevelBefore) add("level " + std::to_string(BestLevel()));
     for (const RewardDataDTO& prize : prizes)
         add(prize.RewardType == RewardType::Chest ? MasterCatalog::GetChest(prize.Id).Name()
                                                   : "cards: " + MasterCatalog::FindCard(prize.Id)->Name());
@@ -78,7 +78,7 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
     for (int number = 1; number <= days; ++number) {
         const int races = habits.Races[static_cast<std::size_t>(number - 1) % habits.Races.size()];
         const std::set<std::string> before = LeaguesAndCars();
-        const int rank = PlayerData::Self->Progression.Rank, bestLevel = BestLevel();
+        const int rankBefore = PlayerData::Self->Progression.Rank, bestLevelBefore = BestLevel();
         const SimulatedPlayer::Day day = player.PlayDay(races);
         if (races > 0) minutes += MinutesInMenus + MinutesPerRace * races;
         const PlayerProgression& progression = PlayerData::Self->Progression;
@@ -96,25 +96,25 @@ std::vector<CareerDay> LiveThrough(const CareerHabits& habits, int days, int see
                         .Goals = day.Goals(),
                         .ToNextStep = TrophiesToNextStep(),
                         .HasPlayed = races > 0,
-                        .News = NewsSince(before, rank, bestLevel, day.Prizes)});
+                        .News = NewsSince(before, rankBefore, bestLevelBefore, day.Prizes)});
     }
     return life;
 }
 
 static void Print(const CareerHabits& habits, const std::vector<CareerDay>& life) {
-    int week = 0;
-    for (std::size_t day = 0; day < 7; ++day) week += habits.Races[day % habits.Races.size()];
-    std::printf("\nThe %s player: %d races a week, places %d to %d\n", habits.Name.c_str(), week, habits.BestPlace + 1,
-                habits.WorstPlace + 1);
+    int racesInWeek = 0;
+    for (std::size_t day = 0; day < 7; ++day) racesInWeek += habits.Races[day % habits.Races.size()];
+    std::printf("\nThe %s player: %d races a week, places %d to %d\n", habits.Name.c_str(), racesInWeek,
+                habits.BestPlace + 1, habits.WorstPlace + 1);
     std::printf("%4s %6s %9s %7s %5s %8s %5s %5s %6s %7s %6s %6s %10s  %s\n", "day", "hours", "trophies", "rivals",
                 "rank", "leagues", "cars", "best", "level", "coins", "gems", "goals", "next step", "new");
     for (const CareerDay& day : life)
         std::printf("%4d %6.1f %9d %7d %5d %8d %5d %5d %6d %7d %6d %6s %10d  %s\n", day.Number, day.Hours, day.Trophies,
                     day.Passed, day.Rank, day.Leagues, day.Cars, day.BestLevel, day.Level, day.Coins, day.Gems,
                     day.HasPlayed ? std::to_string(day.Goals).c_str() : "-", day.ToNextStep, day.News.c_str());
-    const auto empty =
+    const auto withoutGoal =
         std::ranges::count_if(life, [](const CareerDay& day) { return day.HasPlayed && day.Goals == 0; });
-    std::printf("Days played without reaching a goal: %td\n", empty);
+    std::printf("Days played without reaching a goal: %td\n", withoutGoal);
 }
 
 int RunMonthReport(const std::vector<std::string>& arguments) {
@@ -128,7 +128,7 @@ int RunMonthReport(const std::vector<std::string>& arguments) {
         numbers[i] = *number;
     }
     const auto [days, seed] = numbers;
-    Problems problems;  // in the documents; ignored here, as the tests report them
+    Problems problems;  // wrong values in the configuration: ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     std::printf(
         "goals: upgrades, career steps, cars and leagues of that day; rivals: overtaken; next step: trophies to it\n");

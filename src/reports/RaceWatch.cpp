@@ -11,14 +11,14 @@ static constexpr float Departure = 5;     // seconds after the lights; by then e
 static constexpr float SortedOut = 10;    // seconds after the lights; by then the cars have spread out from the grid
 static constexpr float HeldPlace = 2;     // seconds that a car holds a place before the place counts
 static constexpr float CarLength = 4;     // metres
-static constexpr float InSight = 80;      // metres ahead
-static constexpr float TippedUpY = 0.5f;  // a car whose up axis points up by less than this has tipped over
+static constexpr float InSight = 80;      // metres ahead to which a driver sees another car
+static constexpr float TippedUpY = 0.5f;  // Y of a car's up axis; with less, the car has tipped over
 static constexpr float Leaning = 25;      // degrees between car and road, from which the car leans
-static constexpr float LyingY = 0.5f;     // a car lies on what it touches if the normal there points up this much
+static constexpr float LyingY = 0.5f;     // Y of the normal where a car touches something; with more, it lies on that
 static constexpr float Touching = 0.05f;  // metres between two cars that still count as a touch
 static constexpr float Parted = 0.5f;     // seconds after which a touch or a lean is over
 static constexpr float Landing = 0.1f;    // seconds after a flight until leaning counts again
-static constexpr float InReach = 10;      // metres down to the road
+static constexpr float InReach = 10;      // metres below a car in which the road is looked for
 
 RaceWatch::RaceWatch(RaceRules& rules, std::vector<CarBaseData*> cars, int laps)
     : _rules(rules), _laps(laps), _cars(std::move(cars)) {
@@ -84,12 +84,15 @@ void RaceWatch::WatchLean(const CarBaseData& car) {
     Notes& notes = _notes[&car];
     const bool isFlying = !drive.IsGrounded() && drive.rigid().ContactNormal().Y < LyingY;
     if (isFlying) notes.FlewAt = _passed;
-    if (_passed - notes.FlewAt < Landing || drive.GetInAirWheelsCount() == 0) return;
+    const bool hasJustFlown = _passed - notes.FlewAt < Landing;
+    const bool isOnAllWheels = drive.GetInAirWheelsCount() == 0;
+    if (hasJustFlown || isOnAllWheels) return;
     const Vector3 up = car.Owner().Up();
     const RayHit road = Physics::Ray(car.Owner().Position() + Vector3::Up, -Vector3::Up, InReach,
                                      drive.allWheelColliders.front()->WheelCollider()->ScanLayers());
     if (!road || Angle(up, road.Normal) < Leaning) return;
-    if (_passed - notes.LeanedAt > Parted) {
+    const bool isNewLean = _passed - notes.LeanedAt > Parted;
+    if (isNewLean) {
         ++notes.Leans;
         Note(car.Name() + " leans");
     }

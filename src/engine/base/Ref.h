@@ -19,12 +19,14 @@ private:
     template <class>
     friend class Ref;
     friend class Object;
-    // Makes every Ref to this entity read as null. An object does so when it is destroyed; its memory is freed later.
+    // Makes every Ref to this entity read as null. Called as soon as the entity is destroyed: its memory is freed
+    // later.
     void Forget();
 
     static Entity* Find(std::uint32_t slot, std::uint32_t generation);
-    // Gives a slot that stays empty, and keeps the reason for ThrowNothing.
+    // Returns a slot that stays empty. When a Ref to this slot is used, ThrowNothing names `reason` in its message.
     static std::uint32_t EmptySlot(const std::string& reason);
+    // Throws the exception for a Ref that is used although it reads as null.
     [[noreturn]] static void ThrowNothing(const std::type_info& wanted, std::uint32_t slot);
     std::uint32_t _slot;
     std::uint32_t _generation;  // tells this entity from earlier ones in the same slot

@@ -12,16 +12,17 @@ namespace engine {
 
 class Texture;
 
-// A program for the graphics card: content/shaders/<name>.glsl, which holds both stages, told apart by
-// `#ifdef VERTEX`. `#include "common"` pulls in another file of that folder. Compiled at first use.
+// A program for the graphics card, compiled at first use. Its file is content/shaders/<name>.glsl. The file holds both
+// the vertex stage, behind `#ifdef VERTEX`, and the fragment stage. `#include "common"` pulls in another file of that
+// folder.
 //
 // The values that materials may set stand in the shader's uniform block `Values`. A comment behind each one gives the
 // value with which a material starts: `float Shine;  // = 0.4`. Behind a sampler, such a comment gives the colour that
 // stands in for a missing picture: `uniform sampler2D Wear;  // = 0.5 0 0 1`.
 class Shader {
 public:
-    // The shader of that name, the same one at each call. A damaged file gives one message, and things drawn with it
-    // don't show.
+    // The shader of that name, the same one at each call. When its file is damaged, the log says so once, and things
+    // that are drawn with the shader don't show.
     static Shader& Named(std::string_view name);
 
     // Returns a variant of this shader, which is compiled with `word` defined and takes the same values and pictures.
@@ -39,13 +40,13 @@ public:
     void Set(const char* name, Texture& texture);
 
     struct Value {
-        int Offset = 0;  // in the block
-        int Components = 1;
-        Vector4 Start;  // what a material starts with
+        int Offset = 0;      // bytes from the start of the block `Values`
+        int Components = 1;  // how many floats it has
+        Vector4 Start;       // what a material starts with
     };
     // What materials may set, by name.
     const std::map<std::string, Value, std::less<>>& Values();
-    int ValuesSize();
+    int ValuesSize();  // bytes of the block `Values`
     struct Sampler {
         std::string Name;
         Color Start;  // stands in for a missing picture
@@ -56,7 +57,7 @@ public:
 private:
     explicit Shader(std::string name) : _name(std::move(name)) {}
     Shader(Shader& plain, std::string_view word) : _name(plain._name), _word(word), _plain(&plain) {}
-    // The text of its file, with all that this includes.
+    // The text of the shader's file, and of all files that it includes.
     const std::string& Source();
     void Compile();
     // Binds the uniform blocks, and lists what materials may set.

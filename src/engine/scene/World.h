@@ -22,7 +22,8 @@ public:
     void LoadScene(std::string name, std::function<void()> loaded = {});
     bool IsLoading() const { return !_nextScene.empty(); }
     const std::string& SceneName() const { return _sceneName; }
-    // How many scenes were loaded so far: managers that outlive scenes notice the next one by it.
+    // How many scenes were loaded so far. A manager that outlives scenes sees by this number when another scene has
+    // come.
     int SceneCount() const { return _sceneCount; }
 
     const std::vector<Object*>& Roots() const { return _roots; }
@@ -51,25 +52,28 @@ private:
     friend class Component;
     friend class CreationBatch;
 
+    // The components that have a certain hook, such as OnFrame.
     struct HookList {
         std::vector<Component*> Components;  // null where one was destroyed
-        bool HasHoles = false;
+        bool HasHoles = false;               // true when some are null
     };
     void Register(Component& component);
     void Unregister(Component& component);
     void Call(HookList& list, const std::function<void(Component&)>& hook);
-    void StartNew();  // calls OnStart of the components that have come since the last time
+    void StartNew();  // calls OnStart of the components in _new
     void OpenNextScene();
+    // Object::Destroy only marks an object. At the end of the frame, DestroyMarked buries all marked objects.
     void DestroyMarked();
-    // Takes the object out of the world at once. Its memory stays until the end of the frame.
+    // Ends the object's components, and takes the object out of the world at once. Its memory stays: EmptyGraveyard
+    // frees it, as the last thing in the frame.
     void Bury(Object& object);
     void EmptyGraveyard();
 
     std::vector<Object*> _roots;
-    std::vector<Ref<Object>> _marked;  // to be destroyed at the end of the frame
-    std::vector<Object*> _graveyard;   // destroyed in this frame; their own code may still be running
+    std::vector<Ref<Object>> _marked;  // to be buried at the end of the frame
+    std::vector<Object*> _graveyard;   // buried in this frame; their own code may still be running
     HookList _receive, _fixedStep, _frame, _lateFrame, _paused, _focused;
-    std::vector<Ref<Component>> _new;  // wait for OnStart
+    std::vector<Ref<Component>> _new;  // components that still wait for OnStart
     std::string _sceneName;
     std::string _nextScene;
     int _sceneCount = 0;

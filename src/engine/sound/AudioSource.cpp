@@ -60,12 +60,16 @@ struct AudioSource::Playback {
         IsPaused = false;
     }
 
-    static void Advance() {
+    // True when the game has set another Clip since Play. Then the sound that plays is to stop.
+    bool IsClipReplaced(const AudioSource& source) const { return Main && Main->Clip->Name != source.Clip; }
+
+    // Moves the sounds of all sources on by the time of this frame, and removes those that are over.
+    static void AdvanceAll() {
         for (AudioSource* source : Sources()) {
             const double seconds = static_cast<double>(Time::UnscaledDelta()) * std::max(0.0f, source->Pitch);
             Playback& playback = *source->_playback;
             if (playback.Main && !playback.IsPaused && !playback.Main->Advance(seconds, source->Loop)) {
-                AudioOutput::LetEnd(playback.Main->Voice);
+                AudioOutput::LetEnd(playback.Main->Voice);  // the sound card may be a moment behind the game
                 playback.Main.reset();
             }
             std::erase_if(playback.Others, [seconds](Sound& sound) {
@@ -76,12 +80,12 @@ struct AudioSource::Playback {
         }
     }
 
-    static void Follow() {
+    // Tells AudioOutput how each sound of all sources is to be heard now.
+    static void SendAll() {
         const bool hasOutput = AudioOutput::FindCard();
         for (AudioSource* source : Sources()) {
             Playback& playback = *source->_playback;
-            const bool hasNewClip = playback.Main && playback.Main->Clip->Name != source->Clip;
-            if (hasNewClip) playback.StopMain();
+            if (playback.IsClipReplaced(*source)) playback.StopMain();
             if (!playback.Main && playback.Others.empty()) continue;
             if (!hasOutput) {
                 // Nobody can hear the sounds now. They count as heard, so that they still move on and come to their
@@ -91,7 +95,7 @@ struct AudioSource::Playback {
                 continue;
             }
             const AudioOutput::Heard fromSource = playback.HowHeard(*source);
-            const auto follow = [&](Sound& sound, bool loop) {
+            const auto send = [&](Sound& sound, bool loop) {
                 AudioOutput::Heard heard = fromSource;
                 heard.Clip = sound.Clip;
                 heard.Position = sound.Position;
@@ -100,8 +104,8 @@ struct AudioSource::Playback {
                 sound.Voice = AudioOutput::Follow(sound.Voice, heard);
                 sound.WasHeard = true;
             };
-            if (playback.Main && !playback.IsPaused) follow(*playback.Main, source->Loop);
-            for (Sound& sound : playback.Others) follow(sound, NoLoop);
+            if (playback.Main && !playback.IsPaused) send(*playback.Main, source->Loop);
+            for (Sound& sound : playback.Others) send(sound, NoLoop);
         }
     }
 
@@ -134,8 +138,8 @@ AudioSource::AudioSource() : _playback(std::make_unique<Playback>()) {
 
 AudioSource::~AudioSource() { std::erase(Sources(), this); }
 
-void AudioSource::AdvanceAll() { Playback::Advance(); }
-void AudioSource::FollowAll() { Playback::Follow(); }
+void AudioSource::AdvanceAll() { Playback::AdvanceAll(); }
+void AudioSource::FollowAll() { Playback::SendAll(); }
 
 void AudioSource::OnEnabled() {
     if (!Clip.empty()) AudioClip::Find(Clip);  // read now: once the sound starts, reading would hold up the frame
@@ -158,13 +162,13 @@ void AudioSource::Stop() { _playback->StopMain(); }
 void AudioSource::Pause() {
     if (!_playback->Main || _playback->IsPaused) return;
     _playback->IsPaused = true;
-    AudioOutput::Stop(_playback->Main->Voice);
+    AudioOutput::Stop(_playback->Main->Voice);  // after Unpause, a new voice goes on where this one was
 }
 
 void AudioSource::Unpause() { _playback->IsPaused = false; }
 
 bool AudioSource::IsPlaying() const {
-    return _playback->Main && !_playback->IsPaused && _playback->Main->Clip->Name == Clip;
+    return _playback->Main && !_playback->IsPaused && !_playback->IsClipReplaced(*this);
 }
 
 float AudioSource::PlayTime() const { return _playback->Main ? static_cast<float>(_playback->Main->Position) : 0; }
@@ -172,7 +176,7 @@ float AudioSource::PlayTime() const { return _playback->Main ? static_cast<float
 void AudioSource::SetPlayTime(float seconds) {
     if (!_playback->Main) return;
     _playback->Main->Position = std::clamp(seconds, 0.0f, _playback->Main->Clip->Length());
-    AudioOutput::Stop(_playback->Main->Voice);  // the next frame starts a new voice, which begins there
+    AudioOutput::Stop(_playback->Main->Voice);  // a new voice then begins at that position
 }
 
 void AudioSource::PlayOnce(std::string_view clip, float volume) {

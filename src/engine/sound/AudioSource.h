@@ -8,22 +8,24 @@
 
 namespace engine {
 
-// Plays one clip at a time. The fields may change at any moment and are heard from that frame on; a change
-// of Clip silences what plays. Without a sound card, or headless, everything but the sound itself is the same.
+// Plays sounds: one that Play begins, which may loop, and beside it any number that PlayOnce begins. The fields may
+// change at any moment, and are heard from that frame on. A change of Clip stops the sound that Play has begun. Without
+// a sound card, or headless, sounds take as long as ever, but nobody hears them.
 class AudioSource : public Component {
 public:
     std::string Clip;  // name of the sound; see AudioClip
     bool Loop = false;
     float Volume = 1;
     float Pitch = 1;
-    float SpatialBlend = 0;   // 0: the same everywhere; 1: from the object's place
+    float SpatialBlend = 0;   // 0: heard alike everywhere; 1: heard from the object's place
     float MinDistance = 1;    // metres; full volume up to here
     float MaxDistance = 500;  // metres; silent from here on
     bool IgnoreListenerVolume = false;
     std::string Output = "Master";  // name of the mixer group
 
-    // Plays from the beginning, also when it plays already.
+    // Plays Clip from the beginning, also when it plays already.
     void Play();
+    // Stop and the functions up to SetPlayTime are about the sound that Play has begun, not those of PlayOnce.
     void Stop();
     void Pause();
     void Unpause();
@@ -33,12 +35,12 @@ public:
     float PlayTime() const;
     void SetPlayTime(float seconds);
 
-    // Plays a clip beside what this source plays, at this source's place, until it ends.
+    // Plays a clip once, whatever else this source plays.
     void PlayOnce(std::string_view clip, float volume = 1);
 
-    // Before OnFrame: moves all sounds on.
+    // The frame calls this before OnFrame: moves the sounds of all sources on by the time that has passed.
     static void AdvanceAll();
-    // After OnLateFrame: passes on what the game has changed.
+    // The frame calls this after OnLateFrame: passes on to the sound card what the game has begun, changed or moved.
     static void FollowAll();
 
     AudioSource();

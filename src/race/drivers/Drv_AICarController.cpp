@@ -9,11 +9,11 @@
 namespace vexa {
 
 // In each step the driver chooses where to steer, and how fast to drive:
-// - He follows a route, from point to point. An agent is held in front of the car, an unseen walker with a map of the
-//   road. It tells in which direction it would go to the next point.
+// - He follows a route, from point to point. An agent shows him the way to the next point: an unseen walker that has a
+//   map of the road, and is held in front of the car. The driver steers where the agent would walk.
 // - His strategy looks ahead and to the sides. `rayInput` is the steering away from what it sees.
-// - His speed follows from the fight with his rival, the one car that he races against, and from his nerve: nobody can
-//   fight without end.
+// - His speed depends on the duel with his rival, the one car that he fights with for his place. It also depends on his
+//   nerve: after a while of fighting he is tired, and drives more slowly.
 
 static RegisterComponent<Drv_AICarController> registered("Drv_AICarController");
 
@@ -50,15 +50,17 @@ void Drv_AICarController::InitializeNavigation(Track& onTrack, Drv_AIWaypointsCo
     for (CarBaseData* car : World::Instance().FindAll<CarBaseData>())
         if (&car->Owner() != &Owner()) _others.emplace_back(car);
 
-    // Half of the opponents look ahead in each step, see OnFixedStep. The numbers of their collision layers tell which
-    // half: opponents get one layer after the other, so that even and odd numbers alternate.
+    // In each step, only half of the opponents look ahead: see OnFixedStep. In the first step these are the ones with
+    // an odd collision layer, in the next step those with an even layer, and so on. Opponents get one layer after the
+    // other, so the two halves are equally large.
     _looksNow = Owner().Layer() % 2 == 0;
 
-    // DriverNerve slows each driver in the first seconds of a race. A car that a person has driven until now, and that
-    // already moves, has these seconds behind it.
+    // DriverNerve slows each driver in the first seconds of a race. They are over when the car is moving already: then
+    // this driver takes it over from a person in the middle of a race.
     constexpr float MovesFrom = 20;       // km/h
     constexpr float LongSinceStart = 60;  // seconds
-    const float sinceStart = carController->speed() > MovesFrom ? LongSinceStart : 0;
+    const bool isMoving = carController->speed() > MovesFrom;
+    const float sinceStart = isMoving ? LongSinceStart : 0;
     const bool startsGently = hasOneLap;  // races of one lap are for beginners
     _nerve = DriverNerve(Random::Shared().Next(), startsGently, sinceStart);
     UpdateNavigatorTransform();
@@ -75,17 +77,19 @@ float Drv_AICarController::Tuning() const {
     return model > 0 ? carController->Engine.maxspeed / model : 1;
 }
 
-static constexpr float FastestPace = 1.15f;  // share of TopSpeed() that the engine must be able to reach
+// The highest speed that a driver ever aims at, as a share of TopSpeed(). His engine must be able to reach it.
+static constexpr float FastestPace = 1.15f;
 
 void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* player, float factor) {
     Rival = rival;
     CarEngine& engine = carController->Engine;
     if (!player || !player->drv() || engine.maxspeed <= 0) return;
-    const float own = ModelsTopSpeed(Owner()), players = ModelsTopSpeed(player->Owner());
-    const bool areKnown = own > 0 && players > 0;
-    // The mean of both cars, so that a driver in a slow or a fast one has only half of its drawback or its gain.
-    _topSpeed = factor * (areKnown ? (own + players) / 2 : engine.maxspeed);
-    // An engine that is too weak for the driver's fastest pace gets its whole curve stretched to higher speeds.
+    const float ownSpeed = ModelsTopSpeed(Owner()), playersSpeed = ModelsTopSpeed(player->Owner());
+    const bool areKnown = ownSpeed > 0 && playersSpeed > 0;
+    // The mean lies halfway between the driver's car and the player's car. So a slow car costs the driver only half of
+    // what it lacks, and a fast car gives him only half of what it has more.
+    _topSpeed = factor * (areKnown ? (ownSpeed + playersSpeed) / 2 : engine.maxspeed);
+    // If the engine is too weak for the driver's fastest pace, its torque curve is stretched to higher speeds.
     const float stretch = FastestPace * _topSpeed / engine.maxspeed;
     if (stretch <= 1) return;
     for (Curve::Key& key : engine.engineTorqueCurve.Keys) key.Time *= stretch;
@@ -94,8 +98,8 @@ void Drv_AICarController::MeetRival(CarBaseData* rival, const CarBaseData* playe
 
 void Drv_AICarController::OnFixedStep() {
     Navigation();
-    if (!Enabled()) return;  // there is nothing to drive to
-    // Half of the cars look ahead in each step, in turn: that is often enough.
+    if (!Enabled()) return;  // Navigation has found nothing to drive to, and has switched this driver off
+    // Each driver looks ahead in every second step: that is often enough.
     _looksNow = !_looksNow;
     if (_looksNow && navigator && navigator->HasPath()) rayInput = AIStrategy->CalculateRayInput(*this);
     ChooseSpeed();
@@ -117,7 +121,8 @@ void Drv_AICarController::Navigation() {
                                : waypointsContainer->waypoints[static_cast<std::size_t>(currentWaypoint)]->Position();
     const Vector3 wish = AskNavigator(target);
 
-    // The driver doesn't leave the road to keep clear of another car: the other car has to give way.
+    // When keeping clear of another car would lead off the road, the driver stays on his route instead. Then the other
+    // car has to give way.
     if (LeadsOffRoad(rayInput)) {
         rayInput = 0;
         ignoreWaypointNow = false;
@@ -125,15 +130,16 @@ void Drv_AICarController::Navigation() {
     const float steering = SteerAlong(wish);
     steerInput = std::clamp(rayInput + (ignoreWaypointNow ? 0 : steering), -1.0f, 1.0f);
 
-    // Steering to the target costs up to a tenth of the gas. Steering clear of others makes up for it, so that a driver
-    // who has to do both doesn't fall back.
-    const float cost = std::abs(steering) / 10, makesUp = std::abs(rayInput) / 10;
+    // Steering to the target costs up to a tenth of the gas. A driver who must also steer clear of other cars gets some
+    // of that gas back, so that he doesn't fall behind.
+    const float cost = std::abs(steering) / 10, givenBack = std::abs(rayInput) / 10;
     const bool barelyMoves = carController->speed() < 10;
-    gasInput = barelyMoves ? 1 : std::min(1 - (cost - makesUp), 1.0f);
-    if (chases) return;
+    gasInput = barelyMoves ? 1 : std::min(1 - (cost - givenBack), 1.0f);
+    if (chases) return;  // what follows is about the route
 
     const Vector3 away = target - Owner().Position();
     if (std::hypot(away.X, away.Z) < static_cast<float>(nextWaypointPassRadius)) PassWaypoint();
+    // From the start to the finish, the driver gives up a share of his gas little by little.
     gasInput *= Lerp(1.0f, 1 - Gval::gasInputDecreaseOverTime, Progress());
 }
 
@@ -149,10 +155,11 @@ static constexpr int PointsToChoose = 3;  // route points after a fork within wh
 static constexpr float MissedBy = 12;     // metres by which another way must be nearer for a car to change to it
 
 // Where the road forks, each way has a route of its own. Points with the same index lie side by side. The driver takes
-// his own way, or the main road, which is the first way, when another car is in between.
+// his own way. But when another car is between him and that way, he takes the main road, which is the first of _ways.
 void Drv_AICarController::ChooseWay() {
     if (_ways.empty()) return;
-    // He may choose if the ways were still one road a few points ago.
+    // He may choose before the fork, and just after it: as long as his way and the main road were still one road a few
+    // points ago.
     const int count = static_cast<int>(_ownWay->waypoints.size());
     const int fewPointsAgo = (currentWaypoint - PointsToChoose + count) % count;
     const bool mayChoose = std::abs(OwnWayAside(fewPointsAgo)) < LanesApart;
@@ -269,15 +276,17 @@ void Drv_AICarController::PassWaypoint() {
 }
 
 static constexpr float SprintFrom = 0.8f;  // of the race: from there on nobody saves his car
-static constexpr float Settles = 0.99f;  // share of maximumSpeed that a car reaches: FeedDrv gives hardly any gas there
+// Share of maximumSpeed at which a car goes no faster, because FeedDrv gives hardly any gas there.
+static constexpr float Settles = 0.99f;
 
 void Drv_AICarController::ChooseSpeed() {
     if (carController->Engine.maxspeed <= 0 || !carController->canControl()) return;
     JudgeLead();
     const bool savesCar = _isContent && Progress() < SprintFrom;
     const float shareOfTopSpeed = _nerve.Update(*AIStrategy, savesCar, HasCarNear(), Time::Delta(), DuelPace());
+    const float wantedSpeed = TopSpeed() * shareOfTopSpeed;
     limitSpeed = true;
-    maximumSpeed = TopSpeed() * shareOfTopSpeed / Settles;
+    maximumSpeed = wantedSpeed / Settles;
 }
 
 static constexpr float ClearLead = 8;  // metres between two cars after a finished pass
@@ -309,13 +318,16 @@ bool Drv_AICarController::HasCarNear() const {
     });
 }
 
-// Share of the race after which duels end, earlier than SprintFrom: a driver who is passed later couldn't answer.
+// Share of the race after which the opponents attack no more. That is a little before SprintFrom, because somebody who
+// is passed later would have no time to win his place back.
 static constexpr float NoDuelFrom = 0.74f;
 
 float Drv_AICarController::DuelPace() {
     const CarBaseData* self = _self;
-    // Races of one lap are for beginners: a player who gets away there has won.
-    if (!self || !Rival || !Rival->drv() || _topSpeed <= 0 || track->GetTrackData().Laps == 1) return 0;
+    if (!self || !Rival || !Rival->drv() || _topSpeed <= 0) return 0;
+    // Races of one lap are for beginners. There nobody fights with a player who gets away: he has won.
+    const bool isForBeginners = track->GetTrackData().Laps == 1;
+    if (isForBeginners) return 0;
     const Duel::Situation now{.Lead = self->Driven - Rival->Driven,
                               .RivalSpeed = Rival->drv()->speed(),
                               .UsualSpeed = AIStrategy->PursuitPace * _topSpeed,
@@ -342,17 +354,20 @@ void Drv_AICarController::FeedDrv() {
 static constexpr float BoostsEvery = 3, BoostLasts = 2;  // seconds
 static constexpr float StraightOn = 0.3f;                // of full lock, at most, when somebody boosts
 
+// Only the flames and the sound of a boost. What makes an attacking driver faster is DuelPace.
 void Drv_AICarController::BoostInAttack() {
     _sinceBoost += Time::Delta();
     const bool mayBoost = _sinceBoost > BoostsEvery && std::abs(steerInput) < StraightOn;
-    if (mayBoost && _duel.TakeBoost(*AIStrategy)) _sinceBoost = 0;
+    const bool boostsNow = mayBoost && _duel.TakeBoost(*AIStrategy);
+    if (boostsNow) _sinceBoost = 0;
     carController->ShowBoosting(_sinceBoost < BoostLasts);
 }
 
 void Drv_AICarController::UpdateNavigatorTransform() {
     if (!NavigatorOrigin || !navigatorObject) return;
     NavigatorOrigin->SetLocalPosition({0, 0, AIStrategy->NavigatorZOffset});
-    // If this move counted, physics would check the whole track for moved objects before the next car looks ahead.
+    // The agent isn't part of physics. If its move counted, physics would check the whole track for moved objects
+    // before the next car looks ahead.
     const UncountedMoves uncounted;
     navigatorObject->SetPlace(NavigatorOrigin->Position(), NavigatorOrigin->Rotation());
 }

@@ -14,7 +14,7 @@ using CheckpointStatuses = std::map<CarBaseData*, CompetitorCheckpointStatus>;
 
 // One car's place in the race, with what the HUD shows of its driver.
 struct PositionData {
-    static constexpr float NoTime = 9999.9f;  // sorts the player behind all others
+    static constexpr float NoTime = 9999.9f;  // longer than any lap, so that it comes last in the order
 
     std::string Id;
     Ref<vexa::CarBaseData> CarBaseData;
@@ -26,8 +26,10 @@ struct PositionData {
     int WaypointIndex = 0;  // the route point that the car has reached
     PassTimes Passed;       // when the car was where on the road
     bool IsFinished = false;
-    float Time = 0;      // seconds of the best lap, in hot laps; NoTime before the player's first
-    int Placement = -1;  // in hot laps, the driver's event tier; the place in the race is the car's CurrentPosition
+
+    // These two are only set in hot laps.
+    float Time = 0;      // seconds of the driver's best lap; NoTime until the player has driven one
+    int Placement = -1;  // the driver's event tier; his place is the CurrentPosition of his car
 
     // True when the car's driver has left the race.
     bool IsOut() const { return !IsFinished && CarBaseData && !CarBaseData->Owner().IsActive(); }
@@ -41,19 +43,21 @@ struct PositionData {
 private:
     int _currentLap = 0;
 };
-using HotLapPositionData = PositionData;  // hot laps need no more than that
+using HotLapPositionData = PositionData;  // hot laps have no other data
 
 // Works out the places and tells them to the cars.
 class RacePositionTrackerBase : public Component {
 public:
     std::vector<vexa::PositionData> PositionData;
-    std::vector<Vector3> WaypointPositions;
-    // On a track whose road forks, the points of each route, as many as in WaypointPositions; else empty.
+    std::vector<Vector3> WaypointPositions;  // the points of the route along the main road
+    // On a track whose road forks: the points of all its routes, one for each way that a car can take. Each route has
+    // as many points as WaypointPositions. Empty on other tracks.
     std::vector<std::vector<Vector3>> OtherWays;
-    // For how long the cars have driven on while this game paused or stalled, as RaceRules tells. After more than
-    // LongestStep seconds a car may have passed more route points than CheckClosestWaypoint looks ahead: then FindAhead
-    // searches first.
+    // How many seconds the cars have driven on while this game paused or stalled, as they do in an online race.
+    // RaceRules sets it, and lets it go down again after the pause.
     float SecondsUnseen = 0;
+    // In more seconds than this, a car may pass more route points than CheckClosestWaypoint looks ahead. When
+    // SecondsUnseen is longer, the tracker first searches farther, with FindAhead.
     static constexpr float LongestStep = 2;
 
     virtual void RefreshTrackerDatas(const CheckpointStatuses& statuses) {}
@@ -74,7 +78,7 @@ public:
 
 private:
     void MeasureRoute();
-    // The nearest of the route points that a car can have reached unseen, in this lap.
+    // Of the route points that a car can have reached in this lap within SecondsUnseen, the nearest to `carPosition`.
     int FindAhead(Vector3 carPosition, int current) const;
 
     std::vector<float> _metresTo;  // from the first route point to each; the last entry is the whole lap

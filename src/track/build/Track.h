@@ -30,7 +30,7 @@ public:
     // A stretch beside the main road, on a track with several ways.
     struct SideRoad {
         Spline Path;                   // open, in world coordinates
-        std::vector<Vector2> Bridges;  // from where to where, as fractions of the path
+        std::vector<Vector2> Bridges;  // where each bridge starts and ends, as fractions of the path
     };
 
     TrackData Data;                        // the record
@@ -39,12 +39,12 @@ public:
 
     // What was built.
     Ref<Object> RootObject;
-    Ref<SplineShape> TrackPath;  // the middle of the main road, then that of each side road
+    Ref<SplineShape> TrackPath;  // the centre lines: first the main road's, then one for each side road
     float RoadWidth = 14;        // metres of road between the kerbs
     std::vector<SideRoad> SideRoads;
     std::vector<Ref<TrackBlock>> TrackBlocks;             // the pieces of road, one for each segment
     std::vector<std::shared_ptr<const Mesh>> RoadMeshes;  // what wheels roll on, in world coordinates
-    std::shared_ptr<const engine::NavMesh> NavMeshData;   // of a track that was modelled by hand
+    std::shared_ptr<const engine::NavMesh> NavMeshData;   // the AI drivers' map, if the track was modelled by hand
     std::vector<Ref<ObjectOnTrack>> ObjectsOnTrack;
     std::vector<Ref<Object>> StartPositions;  // pole first; they look along the road
     Ref<GoalCheckPoint> Goal;                 // the finish line
@@ -89,8 +89,9 @@ public:
     // The road's centre line; null while nothing is built.
     const Spline* CenterLine() const;
 
-    // These three are called by what builds the track. The first adds the object's places for cars: its child
-    // "StartPositions" holds Position1, Position2 and so on.
+    // What builds the track calls AddStartPositions, SetNavMesh and ClearNavMeshes.
+
+    // Adds the places on the grid that an object has: Position1, Position2 and so on, below its child "StartPositions".
     void AddStartPositions(const Object& object);
     void SetNavMesh(std::shared_ptr<const engine::NavMesh> mesh);
     void ClearNavMeshes();

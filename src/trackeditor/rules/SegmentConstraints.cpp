@@ -41,14 +41,17 @@ std::vector<Vector3> SegmentConstraints::IntersectSpline(const Track& track, Vec
                                                          Vector3 endPoint) const {
     std::vector<Vector3> found;
     const auto& segments = track.Data.TrackSegmentDatas;
-    // Each line leads from one segment to the next. Two lines are left out, because a new step may touch them: the last
-    // line, which ends at startPoint, and the first line, which begins where a step that closes the road ends.
+    // The road is a row of lines, each from one segment to the next. The new step may touch the last line, which ends
+    // at startPoint. It may also touch the first line: a step that closes the road ends where that line begins. So
+    // these two lines are left out.
     for (std::size_t i = 2; i + 1 < segments.size(); ++i) {
         const Vector3 a = segments[i - 1].GridPosition, b = segments[i].GridPosition;
-        // The lines meet at startPoint + u * s, which is also a + v * t: on both of them if s and t are from 0 to 1.
+        // Drawn on without end, the step and the line meet at startPoint + u * s, which is the same point as a + v * t.
+        // The step itself reaches that point if s is from 0 to 1, and the line itself if t is.
         const Vector3 u = endPoint - startPoint, v = b - a, w = a - startPoint;
         const float area = u.X * v.Z - u.Z * v.X;
-        if (std::abs(area) < 1e-6f) continue;
+        const bool areParallel = std::abs(area) < 1e-6f;
+        if (areParallel) continue;
         const float s = (w.X * v.Z - w.Z * v.X) / area, t = (w.X * u.Z - w.Z * u.X) / area;
         if (s < 0 || s > 1 || t < 0 || t > 1) continue;
         found.push_back(startPoint + u * s);
@@ -69,7 +72,7 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     const std::vector<std::size_t> fromSegments = RoadRules::SegmentsAt(track.Data, from);
     const std::vector<std::size_t> toSegments = RoadRules::SegmentsAt(track.Data, to);
     if (fromSegments.empty() || segments.size() < RoadRules::FewestSegments) return Answer(false, "No from segments");
-    const TrackSegment& last = segments[fromSegments.back()];
+    const TrackSegment& last = segments[fromSegments.back()];  // the new step goes on from this segment
     if (debug) std::ranges::copy(SegmentInfoInfo(track, &last, "From"), std::back_inserter(_debugMessages));
 
     // The first segment has no other before it: the road leaves it straight on.
@@ -93,7 +96,8 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     const auto& blocks = *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
     TrackSegment added;
     added.GridPosition = to;
-    std::string shape;
+    std::string shape;  // what was looked for when no block fits
+    // `last` gets a neighbour, so it may need another block than now.
     if (blocks.GetTrackBlockSources(last, &added, last.PrevSegment, &shape).empty())
         return Answer(false, "Prev would change and there is no matched block for that : " + shape);
     if (blocks.GetTrackBlockSources(added, nullptr, &last, &shape).empty())
@@ -116,15 +120,16 @@ bool SegmentConstraints::IsAddNodeValid(Track& track, const GridNode* fromNode, 
     TrackData tried = track.Data;
     RoadRules::Extend(tried, to);
     const std::string fault = RoadRules::FindFault(tried, blocks);
-    return fault.empty() || Answer(false, fault);
+    if (!fault.empty()) return Answer(false, fault);
+    return true;
 }
 
 bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& crossed, const TrackSegment& last,
                                          SegmentDirections way, Vector3 to) {
-    const bool isAcross = IsOneOf(way, {Left, Right});
-    const std::string name = isAcross ? "horizontal" : "vertical", title = isAcross ? "Horizontal" : "Vertical";
-    if (SidesOf(crossed) != (isAcross ? Vertical : Horizontal))
-        return Answer(false, "target not perpendicular from source");
+    const bool isHorizontal = IsOneOf(way, {Left, Right});
+    const std::string name = isHorizontal ? "horizontal" : "vertical", title = isHorizontal ? "Horizontal" : "Vertical";
+    const SegmentDirections sidesNeeded = isHorizontal ? Vertical : Horizontal;
+    if (SidesOf(crossed) != sidesNeeded) return Answer(false, "target not perpendicular from source");
     // If the crossed road is a bridge (6 metres high) or was lifted once (8 metres), the new road passes below it, on
     // the ground. No road may pass below one that was lifted twice.
     const auto isBridgeHigh = [](float height) { return height > 0 && height < 10; };
@@ -135,14 +140,16 @@ bool SegmentConstraints::IsCrossingValid(Track& track, const TrackSegment& cross
     if (&crossed == &track.TrackSegments().front())
         return Answer(false, "No " + name + " bridge over first segment(start / finish - area)");
 
+    // The new road passes over the crossed one on a bridge, so the segment before the bridge becomes a ramp.
     const auto& blocks = *track.TrackBuilder->Owner().GetInChildren<TrackPathGenerator2>(InactiveToo);
     TrackSegment ramp = last, bridge;
     ramp.SetEndElevation(RoadRules::BridgeHeight);
     bridge.GridPosition = to;
     std::string shape;
     _debugMessages.push_back(title + " bridge OK");
-    return !blocks.GetTrackBlockSources(ramp, &bridge, last.PrevSegment, &shape).empty() ||
-           Answer(false, "..but prev would change and there is no matched block for that : " + shape);
+    if (blocks.GetTrackBlockSources(ramp, &bridge, last.PrevSegment, &shape).empty())
+        return Answer(false, "..but prev would change and there is no matched block for that : " + shape);
+    return true;
 }
 
 std::vector<GridNode*> SegmentConstraints::GetAllowedNodes(Track& track, const GridNode& fromNode) {

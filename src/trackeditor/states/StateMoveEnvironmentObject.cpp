@@ -9,8 +9,9 @@ namespace vexa {
 
 static RegisterComponent<StateMoveEnvironmentObject> registered("StateMoveEnvironmentObject");
 
-// Edges, in metres, of the squares in which nodes are checked: round an object, and round a segment of the road. A
-// diagonal road comes close to cells that it doesn't cross, so its square is larger.
+// Nodes that are too near to an object or to the road are looked for in squares: one round the object, and one round
+// each segment of the road. These are the edges of the squares, in metres. A diagonal road comes close to cells that it
+// doesn't cross, so the square round a segment is larger.
 static constexpr float BoxEdge = 60, RoadBoxEdge = 100;
 static constexpr float RoadClearance = 20;  // metres from the road's centre
 
@@ -26,6 +27,7 @@ void StateMoveEnvironmentObject::Initialize(StateEditTrack& stateEditTrack, Obje
 }
 
 void StateMoveEnvironmentObject::MarkFreePlaces() {
+    // On this grid, a node is "walkable" when its place is free.
     GridGraph& grid = _stateEditTrack->PlacementGrid();
     for (GridNode& node : grid.Nodes) node.Walkable = true;
     Track& track = *_stateEditTrack->Track();
@@ -54,8 +56,9 @@ bool StateMoveEnvironmentObject::IsPositionAllowed(const GridNode& node, const O
     return std::ranges::all_of(GetNearNodes(node.Position, object.Size), &GridNode::Walkable);
 }
 
-// A sign is read by drivers who come along the road, so it is turned the same way on both sides of the road. Everything
-// else turns its front to the road. The front of such a model is its left side (-x).
+// A sign is read by drivers who come along the road, so on both sides of the road it is turned the way in which they
+// drive. Every other object turns the left side (-x) of its model to the road, because that is its front. For this, it
+// is turned like a sign on the right of the road, and the other way round on the left.
 Quaternion StateMoveEnvironmentObject::FacingRoad(Vector3 position) const {
     const SplinePoint road = _stateEditTrack->Track()->CenterLine()->Nearest(position);
     const Vector3 along = road.Ahead - road.Position, away = position - road.Position;
@@ -97,8 +100,8 @@ void StateMoveEnvironmentObject::EndState() {
     GridVisualizer->Hide();
     StateWithView::EndState();
     SoundManager::PlayUISound(_objectToMove->IsPositionOk ? "UI_main_toggle" : "UI_main_btn_denied");
-    const Moved moved = std::move(_onMoveEnded);
-    if (moved) moved(*_objectToMove);
+    const Moved onMoveEnded = std::move(_onMoveEnded);
+    if (onMoveEnded) onMoveEnded(*_objectToMove);
 }
 
 }  // namespace vexa

@@ -38,6 +38,7 @@ float BodySkin::BottomAt(float z) const {
     return z < _rearAxle ? std::max(_design.Floor, _design.TailFloor) : _design.Floor;
 }
 
+// The design's Section gives the share of the width for each share of the way from the floor up to the shoulder.
 float BodySkin::WidthShare(float z, float y) const {
     const float shoulder = ShoulderAt(z);
     return LineAt(_design.Section, (y - _design.Floor) / std::max(shoulder - _design.Floor, 0.05f));
@@ -52,16 +53,18 @@ float BodySkin::DeckAt(float x, float z) const {
     return ShoulderAt(z) + _design.Crown * rise;
 }
 
-// An arch over the car, on which the roof lies like a plate.
+// The upper edge of the windows is an arch: it rises by Crown from the sides to the car's middle.
 float BodySkin::RoofEdgeAt(float x, float z) const {
     const BodyCabin& cabin = _design.Cabin;
-    const float sides = MapToClamped(z, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y);
-    const float aside = std::min(std::abs(x) / (HalfWidthAt(z) * cabin.RoofWidth), 1.0f);
-    return sides + cabin.Crown * (1 - aside);
+    const float heightAtSides =
+        MapToClamped(z, cabin.RoofBack.X, cabin.RoofFront.X, cabin.RoofBack.Y, cabin.RoofFront.Y);
+    const float aside = std::min(std::abs(x) / (HalfWidthAt(z) * cabin.RoofWidth), 1.0f);  // 0 in the car's middle
+    return heightAtSides + cabin.Crown * (1 - aside);
 }
 
+// The roof lies on the windows' upper edge like a plate.
 float BodySkin::RoofAt(float x, float z) const {
-    const float thickness = _design.Cabin.Crown;
+    const float thickness = _design.Cabin.Crown;  // the same number as for the arch
     return RoofEdgeAt(x, z) + thickness;
 }
 
@@ -69,17 +72,21 @@ float BodySkin::RoofAt(float x, float z) const {
 BodyWell BodySkin::MakeWell() const {
     const BodyCabin& cabin = _design.Cabin;
     if (cabin.IsOpen) return {};  // without a cabin, the driver sits in the open on the deck
-    // Metres. On each side, the hollow is narrower than the hole in the deck by InHole.
-    constexpr float Shelf = 0.08f, Dashboard = 0.3f, Depth = 0.42f, InHole = 0.015f;
+    // All in metres.
+    constexpr float Shelf = 0.08f, Dashboard = 0.3f;  // how far each of them reaches into the cabin
+    constexpr float Depth = 0.42f;                    // from the shoulders down to the floor of the hollow
+    constexpr float AboveFloor = 0.08f;               // at least, between the floors of the car and of the hollow
+    constexpr float Gap = 0.015f;                     // on each side, between the hollow and the hole in the deck
     const float back = cabin.BackBase + Shelf, front = cabin.WindscreenBase - Dashboard;
-    const float half = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * HoleShare() - InHole;
-    return {back, front, half, std::max(ShoulderAt(0) - Depth, _design.Floor + 0.08f)};
+    const float halfHole = (std::min(HalfWidthAt(back), HalfWidthAt(front)) - _design.Bevel) * HoleShare();
+    return {back, front, halfHole - Gap, std::max(ShoulderAt(0) - Depth, _design.Floor + AboveFloor)};
 }
 
 // The heights at which the flanks have edges, as shares of the way from floor to shoulder. The finest `detail`, 0, also
 // has edges where nose and tail bend; the coarsest, 2, has only the lowest edge.
 std::vector<float> BodySkin::MakeRows(int detail) const {
     std::vector<float> rows;
+    // Leaves out an edge that would lie close to the shoulder or to another edge.
     const auto add = [&](float row) {
         const bool isKnown = std::ranges::any_of(rows, [row](float known) { return std::abs(known - row) < 0.05f; });
         if (row > 0 && row < 0.95f && !isKnown) rows.push_back(row);
@@ -94,22 +101,23 @@ std::vector<float> BodySkin::MakeRows(int detail) const {
     return rows;
 }
 
-// The face of the nose or the tail seen from above: from the car's middle to the corner, and on along the flank.
+// The way round one end of the car, seen from above. It begins in the middle of the nose or the tail, goes to the right
+// corner, and on along the flank to the other end of the car.
 std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     const float end = side > 0 ? NoseEnd() : TailEnd();
-    const float turn = end - side * _design.Bevel;  // where the corner has become the flank
-    const float half = HalfWidthAt(turn);
+    const float flankStart = end - side * _design.Bevel;  // the corner between nose or tail and flank is bevelled
+    const float half = HalfWidthAt(flankStart);
     std::vector<FaceStep> path{{{0, end}, {}},
                                {{half - _design.Bevel, end}, {}},
                                {{half - _design.Bevel * 0.3f, end - side * _design.Bevel * 0.3f}, {}},
-                               {{half, turn}, {}}};
-    std::vector<float> bends;  // of the flank, from this end of the car to the other
+                               {{half, flankStart}, {}}};
+    std::vector<float> bends;  // z of the points where the flank bends, from this end of the car to the other
     for (const Vector2& point : _design.Plan)
-        if ((turn - point.X) * side > 0.01f) bends.push_back(point.X);
+        if ((flankStart - point.X) * side > 0.01f) bends.push_back(point.X);
     std::ranges::sort(bends, [side](float a, float b) { return a * side > b * side; });
     for (const float z : bends) path.push_back({{HalfWidthAt(z), z}, {}});
 
-    // The direction away from the car between a step and the next one.
+    // The direction that leads straight away from the car, between the step with that index and the next step.
     const auto outwards = [&](std::size_t i) {
         const Vector2 way = Normalized(path[i + 1].At - path[i].At);
         return Vector2{-way.Y, way.X} * side;
@@ -118,7 +126,7 @@ std::vector<BodySkin::FaceStep> BodySkin::FacePath(float side) const {
     for (std::size_t i = 1; i < path.size(); ++i) {
         path[i].Along = path[i - 1].Along + Distance(path[i - 1].At, path[i].At);
         const Vector2 before = outwards(i - 1), after = i + 1 < path.size() ? outwards(i) : before;
-        // Longer at a bend, so that what lies on the skin is equally thick on both sides of it.
+        // At a bend this is longer than 1. So what lies on the skin is equally thick before and behind the bend.
         path[i].Out = (before + after) / (1 + Dot(before, after));
     }
     return path;
@@ -149,6 +157,7 @@ Vector3 BodySkin::On(BodySide side, Vector2 at, float out) const {
     return {x, RoofAt(x, z) + out, z};
 }
 
+// The edges as values of `at.X` in On. EdgesAcross gives them as values of `at.Y`.
 std::vector<float> BodySkin::EdgesAlong(BodySide side) const {
     std::vector<float> edges;
     if (side == BodySide::Flank)
@@ -187,7 +196,7 @@ Vector3 BodySkin::Bend(Vector3 point) const {
         // of nose and tail remain flat.
         const float up = (point.Y - floor) / std::max(ShoulderAt(point.Z) - floor, 0.1f);
         const float back = LineAt(profile, floor + up * (ShoulderAt(end) - floor)) + bow * aside * aside;
-        constexpr float Most = 1.2f;  // above 1 lie points in front of the skin
+        constexpr float Most = 1.2f;  // limit of `share`, which is above 1 for points that stand out beyond the end
         point.Z -= side * std::min(share, Most) * back;
     };
     if (point.Z > 0)
@@ -198,8 +207,9 @@ Vector3 BodySkin::Bend(Vector3 point) const {
 }
 
 // The picture that paints the car shows its skin laid flat, with the tail on the left. It is 1000 units long and high.
-// Its rows, from above: the left flank from 0 to 150, the deck to 510, the right flank to 660, the roof from 680 to
-// 940; below, a plain spot of each paint. Its columns: the tail's face to 100, the body to 900, the nose's face behind.
+// - Its rows, from above: left flank 0 to 150, deck 150 to 510, right flank 510 to 660, roof 680 to 940. Below the roof
+//   lies a plain spot of each paint.
+// - Its columns, from the left: face of the tail 0 to 100, body 100 to 900, face of the nose 900 to 1000.
 static constexpr float TailColumn = 100, NoseColumn = 900, FaceLength = 95;
 static constexpr float DeckMiddle = 330, HalfDeck = 180, Flank = 147, RoofMiddle = 810, HalfRoof = 125;
 
@@ -209,14 +219,14 @@ float BodySkin::PictureColumn(float z) const {
     return TailColumn + (NoseColumn - TailColumn) * MapTo(z, TailEnd(), NoseEnd(), 0, 1);
 }
 
-// The row of a point on the deck, counted from the deck's middle. Stripes keep their breadth where the car gets
-// narrower; only towards the shoulders the picture is squeezed.
+// The row of a point on the deck, counted from the deck's middle. Stripes in the middle keep their breadth where the
+// car gets narrower. To make up for it, the picture is squeezed near the shoulders.
 float BodySkin::DeckRow(float x, float z) const {
     constexpr float Kept = 0.62f;  // share of half the deck on which the picture isn't squeezed
     const float half = HalfWidthAt(z);
-    const float narrow = half / _widest;                     // 1 where the car is widest
+    const float widthShare = half / _widest;                 // 1 where the car is widest
     const float aside = std::min(std::abs(x) / half, 1.0f);  // 0 in the car's middle, 1 at the shoulder
-    const float share = aside <= Kept ? aside * narrow : MapTo(aside, Kept, 1, Kept * narrow, 1);
+    const float share = aside <= Kept ? aside * widthShare : MapTo(aside, Kept, 1, Kept * widthShare, 1);
     return std::copysign(HalfDeck * share, x);
 }
 

@@ -30,10 +30,11 @@ void Sky::Paint(const Atmosphere& air, Vector3 toSun) {
     const bool hasSunMoved = !(toSun == _paintedSun);
     const bool hasChanged = hasSunMoved || !(air == _painted);
     if (!hasChanged && _stripsLeft == 0) return;
-    const bool isBlending =
-        !hasSunMoved && !Differs(air.Horizon, _painted.Horizon) && !Differs(air.SkyTop, _painted.SkyTop);
-    // Behind a curtain (DrawAhead) and in a slow blend each frame paints one strip only.
-    const bool paintsAll = !DrawAhead::Instance().IsOn() && !isBlending;
+    const bool isOtherSky =
+        hasSunMoved || Differs(air.Horizon, _painted.Horizon) || Differs(air.SkyTop, _painted.SkyTop);
+    // Another sky is painted at once, unless a curtain hides it (DrawAhead). In all other cases each frame paints only
+    // the next strip: nobody sees that while the colours change slowly.
+    const bool paintsAll = isOtherSky && !DrawAhead::Instance().IsOn();
     if (hasChanged) _stripsLeft = strips;
     _painted = air;
     _paintedSun = toSun;
@@ -69,11 +70,11 @@ static std::vector<DomeCorner> MakeDome(int columns, int rows) {
     for (int row = 0; row <= rows; ++row) {
         for (int column = 0; column <= columns; ++column) {
             const float turn = 2 * Pi * static_cast<float>(column) / static_cast<float>(columns);
-            // Row 0 hangs below the horizon, in the horizon's colour. The rows above it lie closer together near the
-            // horizon.
+            // Row 1 is the horizon, and the last row is the point straight above. The rows between them lie closer
+            // together near the horizon. Row 0 closes the dome far below the horizon, and has the horizon's colour.
             const float v = static_cast<float>(std::max(row - 1, 0)) / static_cast<float>(rows - 1);
-            const float height = row == 0 ? -Pi / 2 * 0.98f : v * v * Pi / 2;
-            corners.push_back({{std::sin(turn) * std::cos(height), std::sin(height), std::cos(turn) * std::cos(height)},
+            const float angle = row == 0 ? -Pi / 2 * 0.98f : v * v * Pi / 2;  // above the horizon
+            corners.push_back({{std::sin(turn) * std::cos(angle), std::sin(angle), std::cos(turn) * std::cos(angle)},
                                {turn / (2 * Pi), v}});
         }
     }

@@ -25,11 +25,11 @@ struct Stereo {
     }
 };
 
-// The stretch of sound that is being made. A loop is made with a run-up, so that at its start everything rings as it
-// does at its end.
+// The stretch of sound that is being made. A loop is made with a run-up, which is cut off afterwards. In it, the loop's
+// notes and echoes play already. So when the loop comes to its end and starts again, what still rings goes on ringing.
 struct Span {
-    std::int64_t RunUp = 0;   // frames before the first that is kept
-    std::int64_t Length = 0;  // frames that are kept
+    std::int64_t RunUp = 0;   // frames that are cut off; 0 unless this is a loop
+    std::int64_t Length = 0;  // frames after the run-up, which are kept
     bool Loop = false;
 
     std::size_t Frames() const { return static_cast<std::size_t>(RunUp + Length); }
@@ -56,14 +56,14 @@ inline float NoiseAt(std::uint32_t seed, std::uint32_t index) {
     return static_cast<float>(static_cast<std::int32_t>(x)) * (1.0f / 2147483648.0f);
 }
 
-// Nearly sin(2 pi x), for any x, and quicker.
+// Nearly sin(2 pi x), for any x, and quicker than std::sin.
 inline float SineOfTurns(float x) {
-    x -= std::floor(x + 0.5f);
-    const float y = x * (8 - 16 * std::fabs(x));
-    return y * (0.775f + 0.225f * std::fabs(y));
+    x -= std::floor(x + 0.5f);                            // the same place in the wave, from -0.5 to 0.5
+    const float parabolas = x * (8 - 16 * std::fabs(x));  // one for each half of the wave: already close to a sine
+    return parabolas * (0.775f + 0.225f * std::fabs(parabolas));
 }
 
-// The factors with which a Filter works.
+// The factors with which a Filter works, made from its cutoff and resonance. K says how quickly it stops ringing.
 struct FilterShape {
     float A1 = 0, A2 = 0, A3 = 0, K = 1;
 
@@ -85,12 +85,13 @@ struct Filter {
         float Low, Band, High;  // what lies below the cutoff, around it and above it
     };
     Out Run(const FilterShape& shape, float in) {
-        const float v3 = in - S2;
-        const float v1 = shape.A1 * S1 + shape.A2 * v3;
-        const float v2 = S2 + shape.A2 * S1 + shape.A3 * v3;
-        S1 = 2 * v1 - S1;
-        S2 = 2 * v2 - S2;
-        return {v2, v1, in - shape.K * v1 - v2};
+        const float change = in - S2;
+        const float band = shape.A1 * S1 + shape.A2 * change;
+        const float low = S2 + shape.A2 * S1 + shape.A3 * change;
+        S1 = 2 * band - S1;
+        S2 = 2 * low - S2;
+        const float high = in - shape.K * band - low;
+        return {low, band, high};
     }
 };
 
@@ -116,12 +117,14 @@ public:
     }
 
 private:
-    // Frames that are kept beyond the longest delay. Read needs one of them, to mix two values at that delay.
+    // Frames that are kept beyond the longest delay. At that delay, Read mixes in the value one frame farther back. The
+    // other frames are there to be on the safe side.
     static constexpr std::size_t Spare = 4;
 
+    // The value that was written `back` frames ago.
     float At(std::size_t back) const { return _samples[_at >= back ? _at - back : _at + _samples.size() - back]; }
     std::vector<float> _samples;
-    std::size_t _at = 0;
+    std::size_t _at = 0;  // where the next value is written
 };
 
 }  // namespace engine::synth

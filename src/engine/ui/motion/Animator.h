@@ -12,9 +12,9 @@
 
 namespace engine {
 
-// One value over time. `Path` leads from the animator's object to the changed one. `Property` is "Scale",
-// "Rotation", "Position" or "Active" of the object (with ".X" and so on for one number), or a described field of
-// one of its components: "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y".
+// Changes one property of one object over time. `Path` leads from the animator's object to the object that is changed.
+// `Property` is "Scale", "Rotation", "Position" or "Active" of that object (with ".X" and so on for one number), or a
+// described field of one of its components: "CanvasGroup.Alpha", "Image.Tint.A", "Rect.Position.Y".
 struct AnimationTrack {
     std::string Path;
     std::string Property;
@@ -27,9 +27,9 @@ struct AnimationTrack {
     }
 };
 
-// Calls a registered function (see Call.h) at its moment.
+// Calls a registered function (see Call.h) when a state has played for `Time` seconds.
 struct AnimationEvent {
-    float Time = 0;  // seconds after the state's start
+    float Time = 0;
     std::string Call;
 
     static void Describe(auto& type) {
@@ -38,13 +38,14 @@ struct AnimationEvent {
     }
 };
 
+// One movement that an animator can play. Its times, also those of its tracks and events, are seconds at a Speed of 1.
 struct AnimationState {
     float Seconds = 1;  // the length of the state
     float Speed = 1;
     bool Loop = false;
     // The state that follows at the end. Without one, the last values are held.
     std::string Next;
-    // Trigger -> state.
+    // Names of triggers, and the state to which each of them leads from this state.
     std::map<std::string, std::string> On;
     std::vector<AnimationTrack> Tracks;
     std::vector<AnimationEvent> Events;
@@ -60,17 +61,18 @@ struct AnimationState {
     }
 };
 
-// Plays authored movements by name.
+// Plays movements that a template describes: its states. It plays one state at a time.
 class Animator : public Component {
 public:
-    std::map<std::string, AnimationState> States;
+    std::map<std::string, AnimationState> States;  // by their names
     // The state at the start; none when empty.
     std::string First;
-    // Trigger -> state, from any state.
+    // Names of triggers, and the state to which each of them leads, whatever state is playing. For the same trigger,
+    // the `On` of the playing state comes first.
     std::map<std::string, std::string> On;
     // Not slowed or stopped by the time scale.
     bool Unscaled = false;
-    // All animators that play the same loop show the same moment of it, whenever they began.
+    // When this is set, all animators that play the same loop show the same moment of it, whenever they began.
     bool InStep = false;
     float Speed = 1;
 
@@ -79,6 +81,7 @@ public:
     void ResetTrigger(std::string_view name);
     void Play(std::string_view state, float fromSeconds = 0);
     const std::string& State() const { return _state; }
+    // False before the first state, and after the end of a state that neither loops nor leads to another one.
     bool IsPlaying() const;
 
     void OnEnabled() override;
@@ -94,18 +97,19 @@ public:
     }
 
 private:
+    // Where in the state `First` an animator is now if it plays in step with others, in seconds.
     float CommonMoment() const;
     void FollowTriggers();
     void Bind(const AnimationState& state);
     void Show(const AnimationState& state);
-    // Calls the events after `from`, up to `to`.
+    // Calls the events of the state that lie after `from`, up to and including `to`, in seconds.
     void TellEvents(const AnimationState& state, float from, float to);
 
     std::string _state;
     std::vector<PropertyPath> _bound;  // one for each track of the state
     std::vector<std::string> _triggers;
-    float _time = 0;
-    bool _isEnded = false;
+    float _time = 0;        // seconds since the state began
+    bool _isEnded = false;  // the state has reached its end, and its last values are held
 };
 
 }  // namespace engine

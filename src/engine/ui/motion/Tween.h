@@ -29,15 +29,16 @@ enum class Ease : std::uint8_t {
 std::span<const std::string_view> NamesOf(Ease);
 float Apply(Ease ease, float t);
 
-// A value that changes by itself from frame to frame, as soon as the tween is made. This is a handle: copies name the
-// same tween, and once it has ended or was killed, calls do nothing.
+// Changes a value from frame to frame. A tween runs by itself from the moment when it is made. The class is only a
+// handle: copies of it name the same tween, and their functions do nothing once the tween has ended or was killed.
 //
 //     Fade(group, 0, 0.2f).SetEase(Ease::OutQuad).SetDelay(0.1f).OnComplete([this] { Owner().Destroy(); });
 class Tween {
 public:
     Tween() = default;
 
-    // Any value, by its getter and setter; the getter is asked when the tween starts, after its delay.
+    // Changes any value that has a getter and a setter. The value with which the tween starts is asked for after the
+    // delay.
     static Tween To(std::function<float()> get, std::function<void(float)> set, float to, float seconds);
     static Tween To(std::function<Vector2()> get, std::function<void(Vector2)> set, Vector2 to, float seconds);
     static Tween To(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 to, float seconds);
@@ -62,18 +63,19 @@ public:
     Tween& SetSnapping();
     // Not slowed or stopped by the time scale.
     Tween& SetUnscaled();
-    // KillAll and Of find the tween by its target, and it ends when the target is destroyed. A tween that is made for a
-    // component has that as its target.
+    // KillAll and Of find the tween by its target, and it ends when the target is destroyed. Functions such as Fade and
+    // Scale set the component or object that they change as the target.
     Tween& SetTarget(Entity* target);
     // Stays usable after its end, for Rewind and Play, until it is killed or its target is destroyed.
     Tween& Keep();
     Tween& OnStart(std::function<void()> call);
     Tween& OnComplete(std::function<void()> call);
-    Tween& OnKill(std::function<void()> call);  // when the tween has ended in any way
+    Tween& OnKill(std::function<void()> call);  // when the tween is gone, whether it was killed or has come to its end
 
     // Ends the tween where it is; with `complete`, at its end value.
     void Kill(bool complete = false);
-    // Jumps to the end and tells OnComplete. An endless tween ends as if it had run once, or with yoyo there and back.
+    // Jumps to the end and calls what OnComplete has set. An endless tween ends as if it had run once, or with yoyo as
+    // if it had run there and back.
     void Complete();
     void Pause();
     void Play();
@@ -82,15 +84,17 @@ public:
     bool Exists() const;     // runs, waits or is kept
     bool IsPlaying() const;  // not paused and not at its end
     bool IsComplete() const;
-    float Duration() const;  // of one run
+    float Duration() const;  // seconds of one run, without the delay
     // `co_await tween.Done();`
     engine::Wait Done() const;
 
-    static constexpr bool ToTheEnd = true;  // a value of `complete`: the tweens jump to their end first
-    static int KillAll(const Entity* target, bool complete = false);  // returns how many there were
+    // Kills all tweens of the target, and returns how many there were. With ToTheEnd for `complete`, they first jump to
+    // their end.
+    static int KillAll(const Entity* target, bool complete = false);
+    static constexpr bool ToTheEnd = true;
     static void KillEverything();
-    static void AdvanceAll();  // once in each frame
-    static std::vector<Tween> Of(const Entity* target);
+    static void AdvanceAll();                            // once in each frame
+    static std::vector<Tween> Of(const Entity* target);  // all tweens that have this target
 
 protected:
     friend class TweenRunner;
@@ -102,13 +106,15 @@ protected:
 class Sequence : public Tween {
 public:
     Sequence();
+    // Append adds a tween or a call at the sequence's present end.
     Sequence& Append(Tween tween);
-    // Adds a tween that starts together with the one appended last.
-    Sequence& Join(Tween tween);
-    Sequence& Insert(float seconds, Tween tween);
     Sequence& Append(std::function<void()> call);
+    // Adds a tween that starts together with the tween or call that was added last.
+    Sequence& Join(Tween tween);
+    // Insert adds a tween or a call that starts `seconds` after the sequence's start.
+    Sequence& Insert(float seconds, Tween tween);
     Sequence& Insert(float seconds, std::function<void()> call);
-    Sequence& AppendInterval(float seconds);
+    Sequence& AppendInterval(float seconds);  // only lets time pass
 };
 
 Tween Fade(CanvasGroup& group, float to, float seconds);
@@ -123,9 +129,9 @@ Tween Resize(Rect& rect, Vector2 to, float seconds);
 Tween Scale(Object& object, Vector3 to, float seconds);
 inline Tween Scale(Object& object, float to, float seconds) { return Scale(object, Vector3{to, to, to}, seconds); }
 Tween MoveLocal(Object& object, Vector3 to, float seconds);
-// Turns by Euler angles.
+// Turns the object until its local rotation has the Euler angles `to`, in degrees.
 Tween Rotate(Object& object, Vector3 to, float seconds);
-// Along a smooth curve through the points, in local space.
+// Moves the object along a smooth curve through the points, which are local positions.
 Tween Path(Object& object, std::vector<Vector3> points, float seconds);
 // Knocks the value off its place; it swings back to where it was. `vibrato` is the number of swings. With elasticity 0
 // the value stays on the side to which it was knocked; with 1 it swings as far to the other side.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <charconv>
+#include <iterator>
 
 #include "engine/base/Palette.h"
 #include "engine/base/Recycled.h"
@@ -76,29 +77,40 @@ private:
     // it. Always returns true, because a closing tag is never shown as text, not even when there is nothing to close.
     bool Close(Kind kind) {
         CloseSpan();
-        std::size_t i = _open.size();
-        while (i > 0 && _open[i - 1] != kind) --i;
-        if (i == 0) return true;
-        const TextSpan before = _styles[i - 1];
-        for (std::size_t later = i; later < _styles.size(); ++later) {
-            if (kind == Kind::Size) _styles[later].Size = before.Size;
-            if (kind == Kind::Color) _styles[later].Color = before.Color;
-            if (kind == Kind::Bold) _styles[later].Bold = before.Bold;
+        const auto lastOfKind = std::find(_open.rbegin(), _open.rend(), kind);
+        const bool isNoneOpen = lastOfKind == _open.rend();
+        if (isNoneOpen) return true;
+        const std::ptrdiff_t tag = _open.rend() - lastOfKind - 1;  // its index in _open
+        // _styles has one entry more than _open: it begins with the text's own style.
+        const auto styleOfTag = _styles.begin() + tag + 1;
+        const TextSpan before = *std::prev(styleOfTag);
+        // The tags that were opened after this one took over its size, colour or boldness. They lose it now.
+        for (auto style = std::next(styleOfTag); style != _styles.end(); ++style) {
+            if (kind == Kind::Size) style->Size = before.Size;
+            if (kind == Kind::Color) style->Color = before.Color;
+            if (kind == Kind::Bold) style->Bold = before.Bold;
         }
-        _open.erase(_open.begin() + static_cast<std::ptrdiff_t>(i) - 1);
-        _styles.erase(_styles.begin() + static_cast<std::ptrdiff_t>(i));
+        _open.erase(_open.begin() + tag);
+        _styles.erase(styleOfTag);
         return true;
     }
 
-    // "24" is a size in units, "+4" or "-4" the difference from the text's own size, and "80%" a part of it.
+    // "24" is a size in units. "+4" or "-4" is the difference from the text's own size, in units. "80%" is a share of
+    // the text's own size.
     bool OpenSize(std::string_view value) {
-        const bool isRelative = value.starts_with('+') || value.starts_with('-');
-        const bool isPart = value.ends_with('%');
-        if (isPart) value.remove_suffix(1);
+        const bool isDifference = value.starts_with('+') || value.starts_with('-');
+        const bool isPercentage = value.ends_with('%');
+        if (isPercentage) value.remove_suffix(1);
         const std::optional<float> number = ReadNumber(value);
         if (!number) return false;
         TextSpan style = _styles.back();
-        style.Size = isPart ? *number / 100 : isRelative ? 1 + *number / _fontSize : *number / _fontSize;
+        // TextSpan::Size is the share of the text's own size.
+        if (isPercentage)
+            style.Size = *number / 100;
+        else if (isDifference)
+            style.Size = 1 + *number / _fontSize;
+        else
+            style.Size = *number / _fontSize;
         if (style.Size <= 0.01f || style.Size > 50) return false;
         Open(Kind::Size, style);
         return true;
@@ -123,7 +135,7 @@ private:
         return true;
     }
 
-    // False for what is no tag: it is shown as it stands.
+    // `tag` is what stands between < and >. Returns false when the game knows no such tag: then it is shown as text.
     bool ReadTag(std::string_view tag) {
         if (tag == "br") {
             _result.Plain += '\n';
@@ -151,9 +163,9 @@ private:
 
     std::string_view _text;
     float _fontSize;
-    std::size_t _start = 0;                                // of the open span, in Plain
+    std::size_t _start = 0;                                // where in Plain the span begins that isn't closed yet
     std::pmr::vector<TextSpan> _styles{RecycledMemory()};  // the text's own, then one for each open tag
-    std::pmr::vector<Kind> _open{RecycledMemory()};
+    std::pmr::vector<Kind> _open{RecycledMemory()};        // the open tags, the oldest first
     RichText& _result;
 };
 
@@ -164,12 +176,14 @@ void ReadTags(std::string_view text, float fontSize, bool bold, RichText& result
     MarkTitles(fontSize, result);
 }
 
-// Goes by a character's first byte: 0xE2 begins signs such as the euro's, 0xEF a sprite's stand-in.
+// Whether the byte is a plain letter, or the first byte of one such as "é". Two bytes above 0xC3 begin something else:
+// 0xE2 a sign such as the euro's, and 0xEF the character that stands in for a sprite.
 static bool BeginsLetter(unsigned char c) { return std::isalpha(c) || (c >= 0xC3 && c != 0xE2 && c != 0xEF); }
 
 void MarkTitles(float fontSize, RichText& text) {
     constexpr float leastSize = 32;  // the smallest font size of a title, in units
-    // A word has two letters side by side: "x20" has none.
+    // A word has two letters side by side, and "x20" has no word. The comparison goes from byte to byte, so a letter
+    // such as "é" counts only as the second of the two. That is enough to find words in the game's languages.
     const bool hasWords =
         std::ranges::adjacent_find(text.Plain, [](char a, char b) {
             return BeginsLetter(static_cast<unsigned char>(a)) && BeginsLetter(static_cast<unsigned char>(b));
