@@ -11,8 +11,11 @@
 
 namespace server {
 
-// Several transactions are written to the disk together, as a batch. The first one has to wait for the last. So a batch
-// ends, at the latest, with MostTogether transactions or after LongestTogether.
+// Several transactions are written to the disk together, as a batch. For SQLite, the whole batch is one transaction,
+// and each transaction in it is a savepoint with the name "part".
+//
+// The first transaction of a batch has to wait for the last. So a batch ends, at the latest, with MostTogether
+// transactions or after LongestTogether.
 static constexpr int MostTogether = 50;  // transactions
 static constexpr std::chrono::milliseconds LongestTogether(50);
 
@@ -46,8 +49,9 @@ Database::Database(const std::filesystem::path& file) : _file(file) {
     sqlite3_wal_hook(_writer.Handle, onWritten, this);
 }
 
-// Moves the log into the file in two steps. The first moves most of it, which may take a second on a slow disk, while
-// readers go on. Readers pause only for the rest, which would never end while somebody reads.
+// Moves the log into the database in two steps. The first step moves most of the log. That may take a second on a slow
+// disk, but readers go on meanwhile. The second step moves the rest, for which the readers must pause. With the
+// `mode` SQLITE_CHECKPOINT_TRUNCATE, the log's file is empty afterwards, and its space on the disk is free again.
 void Database::EmptyLog(int mode) {
     sqlite3_wal_checkpoint_v2(_writer.Handle, nullptr, SQLITE_CHECKPOINT_PASSIVE, nullptr, nullptr);
     for (Reader& reader : _readers) reader.Mutex.lock();
@@ -91,9 +95,9 @@ void Database::AddColumn(const std::string& table, const std::string& column, co
 bool Database::IsInTransaction() const { return !sqlite3_get_autocommit(_writer.Handle); }
 
 void Database::Write(const std::function<void()>& work) {
-    ++_coming;
+    ++_waiting;
     std::unique_lock lock(_writer.Mutex);
-    --_coming;
+    --_waiting;
     if (!_batch) _batch = std::make_shared<Batch>();
     const std::shared_ptr<Batch> batch = _batch;
     std::exception_ptr failure;
@@ -102,8 +106,9 @@ void Database::Write(const std::function<void()>& work) {
     } catch (...) {
         failure = std::current_exception();
     }
-    // A thread commits for the whole batch, unless another thread waits to add to it: then the last one commits.
-    const bool mustCommit = _coming == 0 || batch->Size >= MostTogether ||
+    // The last thread of a batch commits for all. This thread is the last one when no other waits to add a transaction,
+    // or when the batch may not grow any more. It commits even when its own work has failed.
+    const bool mustCommit = _waiting == 0 || batch->Size >= MostTogether ||
                             std::chrono::steady_clock::now() - batch->Begun > LongestTogether;
     if (batch->Reached == Batch::Stage::Open && mustCommit) Commit(*batch);
     if (failure) std::rethrow_exception(failure);
@@ -125,10 +130,13 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
         const bool isBounded = !address.empty();  // see Caller
         const std::int64_t before = isBounded ? BytesInUse() : 0;
         work();
-        std::error_code unknown;  // when the free space can't be found out, it counts as unlimited
-        if (isBounded && !_allowance.Take(address, BytesInUse() - before, Clock::Now(),
-                                          std::filesystem::space(_file.parent_path(), unknown).available))
-            throw AllowanceUsedUp("too much comes from " + address);
+        if (isBounded) {
+            const std::int64_t added = BytesInUse() - before;
+            std::error_code unknown;  // when the free space can't be found out, it counts as unlimited
+            const std::uintmax_t freeSpace = std::filesystem::space(_file.parent_path(), unknown).available;
+            if (!_allowance.Take(address, added, Clock::Now(), freeSpace))
+                throw AllowanceUsedUp("too much comes from " + address);
+        }
         Run("RELEASE part");
         ++batch.Size;
     } catch (...) {
@@ -137,10 +145,12 @@ void Database::Do(const std::function<void()>& work, Batch& batch) {
     }
 }
 
-// On a full disk SQLite may already have taken back the whole transaction, with what others did in it.
+// Takes back what a failed transaction has written. The other transactions of its batch stay, if that is possible.
 void Database::TakeBackPart(Batch& batch) {
     try {
-        if (IsInTransaction()) {
+        // On a full disk, SQLite may already have taken back the whole batch by itself.
+        const bool isBatchLeft = IsInTransaction();
+        if (isBatchLeft) {
             Run("ROLLBACK TO part");
             Run("RELEASE part");
             return;
@@ -148,6 +158,7 @@ void Database::TakeBackPart(Batch& batch) {
     } catch (const std::exception& failure) {
         engine::LogError(std::string("Database: ") + failure.what());
     }
+    // The failed transaction couldn't be taken back alone: the batch is lost.
     Close(batch, Batch::Stage::Lost, "another transaction failed with it");
 }
 
@@ -162,7 +173,7 @@ void Database::Commit(Batch& batch) {
 
 void Database::Close(Batch& batch, Batch::Stage reached, const std::string& reason) {
     try {
-        if (IsInTransaction()) Run("ROLLBACK");  // a COMMIT that failed leaves it open
+        if (IsInTransaction()) Run("ROLLBACK");  // after a COMMIT that failed, SQLite's transaction is still open
     } catch (const std::exception& failure) {
         engine::LogError(std::string("Database: ") + failure.what());
     }

@@ -98,7 +98,7 @@ private:
     SqlConnection _writer;
     std::array<Reader, 4> _readers;
     std::mutex _choosing;                 // held while a thread chooses its reader
-    std::atomic<int> _coming = 0;         // transactions that wait for their turn
+    std::atomic<int> _waiting = 0;        // transactions that wait for their turn
     std::shared_ptr<Batch> _batch;        // takes the next transaction; null until one comes
     std::condition_variable_any _closed;  // wakes the threads whose batch has ended
     // Bounds how many bytes each address of a player may add to the file, so that nobody fills the disk.

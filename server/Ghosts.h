@@ -16,45 +16,48 @@ namespace server {
 
 using engine::Json;
 
-// Everybody's best lap in each pool. A pool is the board of an event, or a track's own board, which bears the track's
-// name. Some laps come with the game, so that no track is empty.
+// A ghost is a recorded lap, against which others can race. The laps on one board are a pool: each event has a board,
+// and so has each track. The name of a track's pool is the track's id. A pool keeps the best lap of each player. Some
+// laps come with the game, so that no track's board is empty.
 class Ghosts {
 public:
     explicit Ghosts(Database& database);
 
-    // Keeps the player's lap if it is his best in its pool; else nothing changes. False only when the lap is refused:
-    // it is broken, no car can have driven it, or it is a copy of somebody else's lap that was made quicker. The board
-    // shows the name and the team that stand in `shown`, not those that the game has sent.
-    bool Keep(const std::string& player, const engine::Json& shown, const vexa::GhostDTO& sent,
-              const std::string& track);
-    // The laps of a pool, the fastest first, without the recordings. Far from the top and from that player, where
-    // nobody looks, an entry is only an id and a time.
+    // Keeps the lap `sent` if it is the player's best in its pool, and otherwise changes nothing. Returns false only
+    // when the lap is refused: when it is broken, when no car can have driven it, or when it is somebody else's lap,
+    // copied and made quicker. The board shows the name and the team that stand in `shown`, not those that the game has
+    // sent.
+    bool Keep(const std::string& player, const Json& shown, const vexa::GhostDTO& sent, const std::string& track);
+    // The laps of a pool, the fastest first, without the recordings. Only the laps at the top and those around the
+    // player's own tell everything about their drivers. All other laps have only an id and a time.
     Json::List Leaderboard(const std::string& pool, const std::string& player);
-    // The laps of these drivers, with the recordings.
+    // The laps of the drivers with these ids, with the recordings.
     Json::List WithIds(const std::string& pool, const Json& ids);
 
 private:
-    // The time that counts for a lap; `told` is the time that the game has sent. None when the lap's recording is
-    // broken, or when no car can have driven it.
+    // The time that counts for a lap. `lap` is the recording as the game has sent it, and `told` the time that it has
+    // sent. Returns nothing when the recording is broken, or when no car can have driven the lap.
     std::optional<double> TimeOf(const std::string& track, const std::string& lap, double told) const;
-    // Seconds of the player's kept lap in the pool; none when he has none there.
+    // The time of the lap that the pool keeps of the player, in seconds. Nothing when it keeps none.
     std::optional<double> BestOf(const std::string& player, const std::string& pool) const;
-    // True when `lap` is a copy of somebody else's kept lap that was made quicker.
+    // True when `lap` is somebody else's kept lap, copied and made quicker. `time` is the time of `lap`.
     bool IsCopied(const std::string& player, const std::string& pool, const std::string& track,
                   const std::vector<vexa::DataPoint>& lap, double time);
-    // The places along the lap that a player has in a pool. They stay in memory, since each new lap is compared with a
-    // hundred kept ones, and unpacking a hundred laps takes a second. `time` is the lap's time. It keeps the lap apart
-    // from an earlier, slower one of the same player.
+    // The way that a car took in a lap, as a list of points.
     using Way = std::vector<engine::Vector3>;
+    // The way of the lap that the pool keeps of the player. Ways stay in memory, since each new lap is compared with a
+    // hundred kept ones, and unpacking a hundred laps takes a second. `time` is the lap's time. When the player has
+    // replaced his lap by a quicker one, the new time tells that the way in memory is outdated.
     std::shared_ptr<const Way> WayOf(const std::string& pool, const std::string& player, const std::string& time);
-    void DropRefused();  // laps that an earlier version has kept, but this one refuses
+    // Deletes laps that an earlier version of the server has kept, but that this version refuses.
+    void DropRefused();
     void Write(const std::string& pool, const std::string& player, Json ghost);
 
     Database& _database;
     const Roads& _roads = Roads::Shared();
-    std::mutex _reading;
+    std::mutex _reading;                                                // held while `_ways` is read or changed
     std::unordered_map<std::string, std::shared_ptr<const Way>> _ways;  // by pool, player and time
-    std::size_t _points = 0;                                            // in all `_ways`
+    std::size_t _points = 0;                                            // how many points all `_ways` have together
 };
 
 }  // namespace server

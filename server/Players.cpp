@@ -22,14 +22,14 @@ using namespace engine;
 using vexa::Limits, vexa::RecordWords;
 
 Players::Players(Database& database, std::filesystem::path copy)
-    : Keys(database), Unranked(database), _database(database), _cards(database), _copy(std::move(copy)) {
+    : Keys(database), Unranked(database), _database(database), _cards(database), _copyFile(std::move(copy)) {
     _database.Run(
         "CREATE TABLE IF NOT EXISTS players (number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT UNIQUE NOT NULL, "
         "password TEXT NOT NULL, token TEXT, name TEXT, country TEXT, trophies INTEGER DEFAULT 0, record TEXT)");
     _database.Run("CREATE TABLE IF NOT EXISTS unreadable (id TEXT NOT NULL, date TEXT NOT NULL, record TEXT)");
-    // The server's owner is the player whose game runs it. FindOnlyResident looks for him among the residents: these
-    // are all players but the guests. A guest is a player who came while the server's folder lay outside the folder of
-    // the owner's game.
+    // The server's owner is the player whose game runs it. Players who came while the server's folder lay outside the
+    // folder of the owner's game are guests. All others are residents, and FindOnlyResident looks for the owner among
+    // them.
     _database.Run("CREATE TABLE IF NOT EXISTS guests (player TEXT NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_token ON players (token)");
     _database.Run("CREATE INDEX IF NOT EXISTS by_name ON players (name COLLATE NOCASE)");
@@ -40,13 +40,15 @@ Players::Players(Database& database, std::filesystem::path copy)
 }
 
 // In an earlier version, the table `players` had no column for the time at which a player came here: only his record
-// told it. That version also took over any number of trophies that a game sent.
+// told it. This adds the column.
 void Players::AddArrivals() {
     if (_database.HasColumn("players", "since")) return;
     _database.Transaction([this] {
         _database.AddColumn("players", "since", "INTEGER NOT NULL DEFAULT 0");
         // $.A.RD is the account's RegisterDate.
         _database.Run("UPDATE players SET since = ifnull(json_extract(record, '$.A.RD'), 0) WHERE json_valid(record)");
+        // The earlier version also believed any number of trophies that a game sent. Now nobody keeps more trophies
+        // than he can have won.
         for (const auto& row : _database.Run("SELECT id, trophies FROM players WHERE trophies > ?", {MostBrought}))
             _database.Run("UPDATE players SET trophies = ? WHERE id = ?",
                           {std::min(NumberIn<std::int64_t>(row[1]), MostTrophies(row[0], Clock::Now())), row[0]});
@@ -72,8 +74,9 @@ static Json NewRecord(const std::string& id, std::int64_t number, const std::str
     return written;
 }
 
-// True when the key looks like one that this server gives. A player whom the server has lost may then keep his key. A
-// stranger could show the same id, but he would gain nothing by it: the lost player's record is gone.
+// True when the key has the form of the keys that this server gives. A player whom the server has lost may go on with
+// such a key. The server can't tell whether the key was really his, but a stranger would gain nothing by it: the lost
+// player's record is gone.
 static bool MayBeKept(const PlayerKeys::Key& key) {
     return IsGuid(key.Id) && key.Password.size() == 64 &&
            key.Password.find_first_not_of("0123456789abcdef") == std::string::npos;
@@ -177,10 +180,10 @@ Json Players::ReadOrHeal(const std::string& id) {
 
 Json Players::Heal(const std::string& id, std::int64_t number, const std::string& name, const std::string& damaged) {
     _database.Run("INSERT INTO unreadable (id, date, record) VALUES (?, datetime('now'), ?)", {id, damaged});
-    const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
+    const auto copied = DatabaseFile::FirstValue(_copyFile, "SELECT record FROM players WHERE id = ?", id);
     // The file with the copy may be sound, but busy at this moment. Then the player's call fails, and he can try again
     // later. If he got a new record instead, his garage would be lost, although the copy still has it.
-    const bool isCopyBusy = !copied && !DatabaseFile::IsDamaged(_copy);
+    const bool isCopyBusy = !copied && !DatabaseFile::IsDamaged(_copyFile);
     if (isCopyBusy) throw std::runtime_error("the copy of the records can't be read now");
     Json record = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = record.IsObject() && record[RecordWords::Id].AsString() == id;
@@ -210,7 +213,7 @@ static bool WasDamaged(const Json& record, const Json& copy) {
 
 Json Players::CopyOfDamaged(const Json& record) const {
     const std::string& id = record[RecordWords::Id].AsString();
-    const auto copied = DatabaseFile::FirstValue(_copy, "SELECT record FROM players WHERE id = ?", id);
+    const auto copied = DatabaseFile::FirstValue(_copyFile, "SELECT record FROM players WHERE id = ?", id);
     Json copy = ParseJson(copied.value_or("")).Value;
     const bool hasCopy = copy[RecordWords::Id].AsString() == id;
     return hasCopy && WasDamaged(record, copy) ? copy : Json();
@@ -258,20 +261,21 @@ Json Players::Update(const std::string& id, const Json& changes) {
     const Json sent = vexa::KnownMembers<vexa::PlayerDTO>(changes);
     // Checked outside of the transaction, where no other player waits for it.
     if (const auto excess = vexa::FindExcess(sent)) throw Refusal(ServerErrorType::PLAYER, excess->Why);
-    // The runs of the game that have saved a record tell which of two records is the newer one.
-    const auto runs = engine::FromJson<vexa::SavedRuns>(sent[RecordWords::Runs]);
+    // A run of the game lasts from its start to its end. Each record lists the runs that have saved it. By these lists,
+    // the server tells which of two records is the newer one.
+    const auto sentRuns = engine::FromJson<vexa::SavedRuns>(sent[RecordWords::Runs]);
     // A newcomer with doubtfully many trophies stands in no ranking for a day.
     Unranked.CheckNewcomer(id, sent[RecordWords::Progression][RecordWords::Trophies].AsInt(), Since(id), Clock::Now());
     return _database.Transaction([&] {
         Json record = ReadOrHeal(id);
-        const auto runsHere = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
+        const auto keptRuns = engine::FromJson<vexa::SavedRuns>(record[RecordWords::Runs]);
         // A save that was held up on its way may arrive after later saves, or for the second time. It changes nothing.
-        const bool isOutdated = !runs.empty() && vexa::FollowsFrom(runsHere, runs);
+        const bool isOutdated = !sentRuns.empty() && vexa::FollowsFrom(keptRuns, sentRuns);
         if (isOutdated) return record;
         // A partial save leaves out what hasn't changed since the save before it. If that earlier save never came here,
         // the answer has no Runs, and the game then sends the whole record.
-        const bool isPartial = !sent.Has(RecordWords::Inventory);
-        if (isPartial && !vexa::FollowsFrom(runsHere, vexa::BeforeLastSave(runs))) {
+        const bool isPartial = !sent.Has(RecordWords::Inventory);  // a partial save never has the inventory
+        if (isPartial && !vexa::FollowsFrom(keptRuns, vexa::BeforeLastSave(sentRuns))) {
             record.Remove(RecordWords::Runs);
             return record;
         }
@@ -294,12 +298,15 @@ Json Players::Update(const std::string& id, const Json& changes) {
 }
 
 std::int64_t Players::MostTrophies(const std::string& id, std::int64_t now) {
-    constexpr std::int64_t Day = 86400;           // seconds
-    constexpr std::int64_t TrophiesOfDay = 7000;  // won in eight hours of play
-    const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);
+    constexpr std::int64_t Day = 86400;                                      // seconds
+    const std::int64_t passed = std::max<std::int64_t>(now - Since(id), 0);  // seconds since the player came here
+    // In the first hours, the limit is what he could win by racing without any pause. Later, it is what he could win by
+    // playing eight hours a day, and two days are added to those that have passed.
     const std::int64_t withoutPause = Limits::TrophiesOfRace * passed / Limits::ShortestRace;
-    const std::int64_t dayByDay = TrophiesOfDay * (passed + 2 * Day) / Day;  // two days in advance
-    return MostBrought + std::min(withoutPause, dayByDay);  // what he may have brought here, and won since
+    constexpr std::int64_t TrophiesOfDay = 7000;  // won in eight hours
+    const std::int64_t dayByDay = TrophiesOfDay * (passed + 2 * Day) / Day;
+    const std::int64_t wonHere = std::min(withoutPause, dayByDay);
+    return MostBrought + wonHere;
 }
 
 int Players::Trophies(const std::string& id) {

@@ -101,7 +101,7 @@ private:
 
     Database& _database;
     PlayerCards _cards;
-    const std::filesystem::path _copy;
+    const std::filesystem::path _copyFile;
     bool _areNewcomersGuests = false;
 };
 

@@ -22,6 +22,7 @@ namespace server {
 
 // All that the server keeps.
 struct Stores {
+    // `folder` is the server's folder, `file` its database, and `copy` the last copy of this database.
     Stores(const std::filesystem::path& folder, const std::filesystem::path& file, const std::filesystem::path& copy)
         : Base(file),
           People(folder),
@@ -45,37 +46,51 @@ struct Stores {
     server::Teams Teams;
     server::ServiceAccounts ServiceAccounts;
     server::Achievements Achievements;
-    // How many invitations to one player, and requests to join one team, an address may send in a day: enough for a
-    // whole team that lives there. More would hide what others send.
+
+    // All brakes limit what comes from one network address. Several players may play at the same address.
+
+    // `Invitations`: how many invitations an address may send to one player in a day. `Applications`: how many requests
+    // it may send in a day to join one team. Both are enough for a whole team that plays at one address. More of them
+    // would bury what other people send.
     Brake Invitations{server::Teams::Capacity, 86400}, Applications{server::Teams::Capacity, 86400};
-    // How often players of an address may join one team in a day: its chat tells of everybody that comes or goes.
+    // How often players at an address may join one team in a day. The team's chat has a line for everybody that comes
+    // or goes, and these lines shouldn't fill the chat.
     Brake Comings{2 * server::Teams::Capacity, 86400};
-    // How often players of an address may join made-up teams in a month: the free places in them are for everybody.
+    // How often players at an address may join made-up teams in a month. The free places in these teams are for
+    // everybody.
     Brake Settlers{200, 30 * 86400};
-    // How many invitations, requests and joins may come from one address in a day, all taken together. Most limits
-    // above are for one player or one team each, and anybody can found teams without end.
+    // How many invitations, requests and joins may come from an address in a day, all added up. The brakes for one
+    // player or one team aren't enough: anybody can found more and more teams, and each would have limits of its own.
     Brake Dealings{5000, 86400};
 };
 
 // One call of a player who has logged in.
 struct Call {
     Stores& Kept;
-    std::string Player;        // the caller
-    const Json& Data;          // what was sent
-    std::string Address = {};  // of the caller; empty for the host, whose tries aren't limited
+    std::string Player;  // the caller
+    const Json& Data;    // what the caller's game has sent
+    // The caller's network address. Empty for the host: the player whose game runs the server. No brake limits the
+    // host.
+    std::string Address = {};
 
-    // The sender of the notes that this call writes. The caller's address counts as the sender, and not the player,
-    // since anybody can make up more players at his address. The address is in the unreadable form in which the
-    // database keeps it. The host has no address, so the host's player is the sender.
+    // Names the sender of the notes that this call puts into mailboxes. A mailbox takes only a few notes from one
+    // sender. Anybody can make up more players, so the sender is the caller's address: Caller::Home gives a hash of it.
+    // The host has no address, and is named by his id.
     std::string Sender() const { return Address.empty() ? Player : Caller::Home(); }
-    // Each call of one of these three counts as one more try of the caller's address.
+
+    // MayInvite, MayApply and MayJoin return false when too much has come from the caller's address. Each call of them
+    // counts as one more try.
     bool MayInvite(const std::string& player) const { return Take(Kept.Invitations, player); }
     bool MayApply(const std::string& team) const { return Take(Kept.Applications, team); }
     bool MayJoin(const std::string& team) const {
-        const std::string anyMadeUpTeam;  // an empty id: all of them count together
-        return Take(Kept.Comings, team) && (!Kept.People.TeamById(team) || Take(Kept.Settlers, anyMadeUpTeam));
+        if (!Take(Kept.Comings, team)) return false;
+        const bool isMadeUp = Kept.People.TeamById(team) != nullptr;
+        const std::string anyMadeUpTeam;  // not the team's id, since `Settlers` counts all made-up teams together
+        return !isMadeUp || Take(Kept.Settlers, anyMadeUpTeam);
     }
-    // What was sent as a record; refused when something in it is of the wrong kind.
+
+    // Reads `Data` as a record of type T. When a value in `Data` is of the wrong kind, the call is refused with
+    // the error type `blamed`.
     template <class T>
     T As(ServerErrorType blamed) const {
         engine::Problems problems;
@@ -85,14 +100,18 @@ struct Call {
     }
 
 private:
-    bool Take(Brake& brake, const std::string& about) const {
+    // `id` is the player or team with whom the caller deals.
+    bool Take(Brake& brake, const std::string& id) const {
+        const bool isHost = Address.empty();
+        if (isHost) return true;
+        // Brakes keep the ids in memory, and a game could send a very long text as an id.
         constexpr std::size_t LongestId = 64;
-        return Address.empty() || (about.size() <= LongestId && Kept.Dealings.Take(Address, Clock::Now()) &&
-                                   brake.Take(Address + " " + about, Clock::Now()));
+        if (id.size() > LongestId) return false;
+        return Kept.Dealings.Take(Address, Clock::Now()) && brake.Take(Address + " " + id, Clock::Now());
     }
 };
 
-// Which function answers at which path.
+// A path that games can call, and the function that answers there.
 struct Endpoint {
     const char* Path;
     Json (*Answer)(const Call& call);

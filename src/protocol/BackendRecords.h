@@ -19,7 +19,8 @@ struct User {
     std::string Version;
     int SkillRating = 0;      // trophies of the car that he drives
     int VeterancyRating = 0;  // trophies of all his cars
-    engine::Json UserData;    // "CarBuild", "Avatar", "Team"
+    engine::Json UserData;    // an object that may have the members "CarBuild", "Avatar" and "Team"
+    // Nothing sets these two dates yet.
     std::string Created = "0001-01-01T00:00:00", LastLogin = "0001-01-01T00:00:00";
     engine::Json AdvertisingId;  // a text, or null
 
@@ -98,9 +99,9 @@ struct EventDefinition {
     std::string StartAt, EndBefore;  // dates
     std::string Car;                 // a catalog id
     std::string Id;
-    bool IsActive = false;
-    double SecondsLeft = 0;
-    std::string ServerTime;
+    bool IsActive = false;   // true from StartAt until EndBefore
+    double SecondsLeft = 0;  // until the event ends
+    std::string ServerTime;  // the date at which the backend has sent this
 
     static void Describe(auto& type) {
         type.Field("StartAt", &EventDefinition::StartAt);
@@ -115,7 +116,7 @@ struct EventDefinition {
 
 struct EventResponse {
     std::optional<EventDefinition> CurrentEvent;
-    std::vector<EventDefinition> Events;
+    std::vector<EventDefinition> Events;  // the current event and the next ones
 
     static void Describe(auto& type) {
         type.Field("CurrentEvent", &EventResponse::CurrentEvent);
@@ -129,7 +130,7 @@ struct BackendError {
     static void Describe(auto& type) { type.Field("Message", &BackendError::Message); }
 };
 
-// The second backend sends only the place, the score and the user.
+// An entry of a leaderboard. The second backend fills in only the fields Id, Score and User.
 struct LeaderboardItem {
     int Id = 0;  // the place, from 1
     std::string Name;
@@ -149,9 +150,9 @@ struct LeaderboardItem {
 };
 
 struct LeaderboardResponse {
-    int Start = 0;  // how many entries stand above the first of Scores
-    int Count = 0;  // of the entries in Scores
-    std::vector<LeaderboardItem> Scores;
+    int Start = 0;                        // how many entries of the leaderboard stand above the first one in `Scores`
+    int Count = 0;                        // the number of entries in `Scores`
+    std::vector<LeaderboardItem> Scores;  // a part of the leaderboard
 
     static void Describe(auto& type) {
         type.Field("Start", &LeaderboardResponse::Start);

@@ -4,9 +4,10 @@
 
 namespace vexa {
 
-// The path of each call to the game server.
+// The path of each call to the game server. LOGIN gives the player's game a token, and the game sends this token with
+// every other call. Only the calls that are marked "needs no login" are answered without it.
 struct Endpoints {
-    static constexpr const char* TEST_CONNECTION = "/test";  // answers without a token, as LOGIN does
+    static constexpr const char* TEST_CONNECTION = "/test";  // needs no login
     static constexpr const char* ORVEL_UPDATE_ACCOUNT = "/api/account/update_account";
     static constexpr const char* ORVEL_GET_ACCOUNT = "/api/account/get_account";
     static constexpr const char* ORVEL_UNLINK = "/api/account/unlink";
@@ -21,8 +22,8 @@ struct Endpoints {
     static constexpr const char* CHAT_SEND_MESSAGE = "/api/teamchat/send_message";
     static constexpr const char* CHAT_REQUEST_DONATION = "/api/teamchat/request_donation";
     static constexpr const char* CONFIGURATION = "/api/configuration";
-    static constexpr const char* DEV_CONFIG = "/dev_config";   // answers without a token
-    static constexpr const char* GAME_EVENTS = "/v1/events/";  // answers without a token
+    static constexpr const char* DEV_CONFIG = "/dev_config";   // needs no login
+    static constexpr const char* GAME_EVENTS = "/v1/events/";  // needs no login; for analytics, not for race events
     static constexpr const char* FRIEND_INVITE = "/api/friend/invite";
     static constexpr const char* HIGHSCORE_POST = "/api/highscore/post_score";
     static constexpr const char* HIGHSCORE_GET = "/api/highscore/get_score";
@@ -74,7 +75,7 @@ struct Endpoints {
     static constexpr const char* BOARD_CLAIM = "/api/teamcollaboration/claim_board";
     static constexpr const char* BOARD_CLAIM_TASK = "/api/teamcollaboration/claim_task";
     static constexpr const char* BOARD_UPDATE_TASK = "/api/teamcollaboration/update_task";
-    // Recordings of races that somebody gave up. The server keeps none so far.
+    // These three are about recordings of races that somebody gave up. The server doesn't keep such recordings yet.
     static constexpr const char* UNFINISHED_BY_TIMESTAMP = "/api/unfinished/get_by_timestamp";
     static constexpr const char* UNFINISHED_POST = "/api/unfinished/post";
     static constexpr const char* UNFINISHED_STATS = "/api/unfinished/stats";

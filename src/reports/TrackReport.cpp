@@ -32,6 +32,7 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
                             float laps, const LapDriver& driver) {
     figures.LowestSpeed = 1e9f;
     figures.TopSpeed = figures.FarthestOff = figures.AirTime = figures.Lap = 0;
+    float& seconds = figures.Lap;  // grows while the car drives
     float place = center.Nearest(drive.Position(), Refinements).Fraction;
     float driven = 0;  // laps
     while (driven < laps) {
@@ -43,26 +44,26 @@ bool TrackFigures::DriveLap(TestDrive& drive, const Spline& center, TrackFigures
         const SplineFrame road = center.FrameAt(target);
         const float aside = line ? line->AsideAt(target) : 0;  // metres to the right of the road's middle
         const float steer = drive.SteerTowards(road.Position + road.Right * aside);
-        const bool boosts =
-            driver.Boosts && std::abs(steer) < StraightOn && std::fmod(figures.Lap, BoostEvery) < BoostFor;
+        const bool boosts = driver.Boosts && std::abs(steer) < StraightOn && std::fmod(seconds, BoostEvery) < BoostFor;
         constexpr float FullGas = 1;
         drive.Step(FullGas, steer, boosts);
 
         const SplinePoint now = center.Nearest(drive.Position(), Refinements);
+        // When the car crosses the road's start, the fraction leaps from 1 to 0. Rounding takes this leap out.
         const float change = now.Fraction - place;
-        const float moved = change - std::round(change);  // over the road's start, the fraction leaps by 1
+        const float moved = change - std::round(change);
         driven += moved;
         place = now.Fraction;
 
-        figures.Lap += Time::FixedStep;
+        seconds += Time::FixedStep;
         figures.TopSpeed = std::max(figures.TopSpeed, speed);
         figures.LowestSpeed = std::min(figures.LowestSpeed, speed);
         const Vector3 off = drive.Position() - now.Position;
         figures.FarthestOff = std::max(figures.FarthestOff, std::hypot(off.X, off.Z));
         if (drive.Car().GetInAirWheelsCount() == 4) figures.AirTime += Time::FixedStep;
 
-        const bool isAstray = std::abs(moved) > 0.2f;  // it has come to another part of the road
-        if (figures.Lap > LongestLap || isAstray) return false;
+        const bool isAstray = std::abs(moved) > 0.2f;  // the car has come to another part of the road
+        if (seconds > LongestLap || isAstray) return false;
     }
     return true;
 }
@@ -77,9 +78,9 @@ bool TrackFigures::DriveRunUp(TestDrive& drive, const Track& track, const Racing
     const Spline& center = *track.CenterLine();
     const float grid = center.Nearest(drive.Position()).Fraction;
     const float finish = center.Nearest(track.Goal->Owner().Position()).Fraction;
-    // The finish line lies a little ahead of the grid. The car crosses it, and drives one whole lap more, so that it
-    // comes to the line again at full speed.
-    const float toFinish = finish - grid;  // above 0, since the road's start lies behind the grid
+    // From the road's start, a car comes first to the grid, and a little later to the finish line.
+    const float toFinish = finish - grid;
+    // The car crosses the finish line, and drives one whole lap more, so that it comes to the line again at full speed.
     const float laps = toFinish + 1;
     TrackFigures unused;
     return DriveLap(drive, center, unused, &line, laps, driver);
@@ -89,19 +90,19 @@ void TrackFigures::MeasureShape(const Spline& center, TrackFigures& figures) {
     figures.Length = center.Length();
     figures.TightestCorner = 1e9f;
     const int pieces = std::max(3, static_cast<int>(center.Length() / PieceLength));
-    const float length = center.Length() / static_cast<float>(pieces);  // of a piece
+    const float metresInPiece = center.Length() / static_cast<float>(pieces);  // close to PieceLength
     const auto directionAt = [&](int piece) {
         const float place = static_cast<float>(piece % pieces) / static_cast<float>(pieces);
         const Vector3 forward = center.FrameAt(place).Forward;
         return Vector3{forward.X, 0, forward.Z};
     };
     float straight = 0;  // metres, up to the present piece
-    // Twice round, for a straight that crosses the road's start.
+    // This goes round the road twice, so that a straight that crosses the road's start is measured whole.
     for (int i = 0; i < 2 * pieces; ++i) {
         const float turn = Angle(directionAt(i), directionAt(i + 1)) * DegreesToRadians;
-        const float radius = length / std::max(turn, 1e-6f);
+        const float radius = metresInPiece / std::max(turn, 1e-6f);
         figures.TightestCorner = std::min(figures.TightestCorner, radius);
-        straight = radius > StraightRadius ? straight + length : 0;
+        straight = radius > StraightRadius ? straight + metresInPiece : 0;
         figures.LongestStraight = std::max(figures.LongestStraight, std::min(straight, center.Length()));
     }
 }
@@ -118,9 +119,10 @@ TrackFigures TrackFigures::Of(const std::string& trackId, const CarValues& car, 
     PutOnGrid(drive, *track);
     std::optional<RacingLine> line;
     if (way == Way::Line) line.emplace(center, track->RoadWidth / 2 - Room);
-    const RacingLine* wanted = line ? &*line : nullptr;
-    // The first lap starts on the grid, the second one flying. The figures are those of the second.
-    const bool isFinished = DriveLap(drive, center, figures, wanted) && DriveLap(drive, center, figures, wanted);
+    const RacingLine* lineToDrive = line ? &*line : nullptr;  // null for the middle of the road
+    // The first lap starts on the grid. The second lap begins at full speed, and replaces the figures of the first.
+    const bool isFinished =
+        DriveLap(drive, center, figures, lineToDrive) && DriveLap(drive, center, figures, lineToDrive);
     if (!isFinished) figures.Lap = 0;
     return figures;
 }
@@ -142,20 +144,23 @@ int RunTrackReport(const std::vector<std::string>& arguments) {
         fmt::print(stderr, "No car is called {}\n", carName);
         return 2;
     }
+    // Each track is driven twice: along the middle of the road, and along the racing line. The columns "on line" repeat
+    // the column before them, but for the racing line. "off line" is how far the car came from the middle of the road.
     fmt::print("{:<10} {:>7} {:>7} {:>7} {:>7} {:>8} {:>7} {:>8} {:>9} {:>9} {:>9} {:>6}   {}\n", "track", "length",
                "lap", "on line", "fastest", "slowest", "on line", "mean", "straight", "tightest", "off line", "air",
                car->File);
     int failed = 0;
     for (const std::string& track : tracks) {
-        const TrackFigures f = TrackFigures::Of(track, *car);
+        const TrackFigures middle = TrackFigures::Of(track, *car);
         const TrackFigures line = TrackFigures::Of(track, *car, TrackFigures::Way::Line);
-        const bool isFine = f.Lap > 0 && line.Lap > 0;
+        const float meanSpeed = middle.Length / std::max(middle.Lap, 1.0f) * 3.6f;  // km/h
+        const bool isFine = middle.Lap > 0 && line.Lap > 0;
         fmt::print(
             "{:<10} {:5.0f} m {:5.1f} s {:5.1f} s {:7.0f} {:8.0f} {:7.0f} {:8.0f} {:7.0f} m {:7.0f} m {:7.1f} m "
             "{:4.1f} s{}\n",
-            track, f.Length, f.Lap, line.Lap, std::max(f.TopSpeed, line.TopSpeed), f.LowestSpeed, line.LowestSpeed,
-            f.Length / std::max(f.Lap, 1.0f) * 3.6f, f.LongestStraight, f.TightestCorner, f.FarthestOff, f.AirTime,
-            isFine ? "" : "   NOT FINISHED");
+            track, middle.Length, middle.Lap, line.Lap, std::max(middle.TopSpeed, line.TopSpeed), middle.LowestSpeed,
+            line.LowestSpeed, meanSpeed, middle.LongestStraight, middle.TightestCorner, middle.FarthestOff,
+            middle.AirTime, isFine ? "" : "   NOT FINISHED");
         std::fflush(stdout);
         failed += !isFine;
     }

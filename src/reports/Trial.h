@@ -24,14 +24,18 @@ struct TrialResult {
     };
     std::vector<Driver> Field;  // all drivers, in the order of their places
     std::string Track, Car;
-    int Level = 0, Power = 0, Trophies = 0;          // of the player's car
-    int Cars = 0, Finished = 0;                      // cars in the race; those that came to its end
-    int Place = 0;                                   // the player's; the last one when he doesn't finish
-    float Guess = 0;                                 // the mean place that PaperRace guesses for him, without driving
-    float Behind = 0;                                // the player's; see Driver::Behind
-    float Spread = 0;                                // the largest Driver::Behind of all cars
-    int Kills = 0, MostKills = 0, PlayersKills = 0;  // how often cars were put back: all, the worst one, the player's
-    int Leans = 0;                                   // how often cars tipped to one side; of all cars
+    int Level = 0, Power = 0, Trophies = 0;  // of the player's car
+    int Cars = 0;                            // how many cars began the race
+    int Finished = 0;                        // how many cars finished it
+    int Place = 0;                           // the player's place; the last place when he doesn't finish
+    // The player's place as PaperRace guesses it without driving: the mean of several guesses.
+    float Guess = 0;
+    float Behind = 0;      // the player's; see Driver::Behind
+    float Spread = 0;      // the largest Driver::Behind of all cars
+    int Kills = 0;         // how often cars were put back onto the road, all cars together
+    int MostKills = 0;     // how often the unluckiest car was put back
+    int PlayersKills = 0;  // how often the player's car was put back
+    int Leans = 0;         // how often cars tipped to one side, all cars together
     int PlaceChanges = 0;
     float Seconds = 0;        // of the winner's race
     std::vector<float> Rubs;  // how long each rub of the player's car on a rival lasted, in seconds
@@ -71,19 +75,19 @@ struct RaceTrial {
     std::string_view Hands;  // by name, such as "beginner"
     int Seed = 1;
     int Level = 1;         // of the player's car
-    int Parts = 0;         // the car has a common part of this level in each slot; 0: it has no parts
-    int Trophies = 0;      // of the player's car, and also of his career
+    int Parts = 0;         // the level of the common parts in the car's slots; 0 for a car without parts
+    int Trophies = 0;      // the player's career has this many, and so has his car
     std::string Car = "";  // the id of the player's car; empty for his first one
-    std::optional<TrackData> Drawn = std::nullopt;  // a track of the player's own, instead of one of the game's
+    std::optional<TrackData> Drawn = std::nullopt;  // a track that a player has made; driven instead of `Track`
 };
-// Drives the trial. Its result is text, so that the trial can run in a process of its own (RunApart); empty when the
-// race doesn't come about. Call ConnectRooms before.
+// Drives the race and returns its TrialResult as text, so that the trial can run in a process of its own (RunApart).
+// The text is empty when the race doesn't come about. ConnectRooms must have been called before.
 std::string RunTrial(const RaceTrial& trial);
 
 // A player's first days, from the first cup on, race by race: he wins cards, tunes his cars and comes to other leagues,
-// and his rivals become as strong as his results ask for. The result is a list of TrialResult, as text.
+// and his rivals become as strong as his results ask for.
 struct CareerTrial {
-    std::string_view Hands;
+    std::string_view Hands;  // how well the player drives, as in RaceTrial
     int Seed = 1;
     int Days = 2;  // each of 15 races
     // On the first `DaysOnPaper` days no race is driven: PaperRace guesses the player's places.
@@ -91,29 +95,31 @@ struct CareerTrial {
     bool Upgrades = true;     // false: his cards wait in the garage
     bool ChangesCars = true;  // false: he races in his first car only
 };
+// Returns a list with the TrialResult of each race, as text.
 std::string RunCareer(const CareerTrial& trial);
 
-// Hot laps on a track, in the best car that a player has after `Days` days on paper. Without days it is `Car`, or a new
-// player's first car.
+// Hot laps on a track. The player may have a career of some days behind him, whose races PaperRace has guessed. Then he
+// drives the best car that he has got by it.
 struct HotLapTrial {
     std::string Track;
-    std::string_view Hands;
+    std::string_view Hands;  // how well the player drives, as in RaceTrial
     int Seed = 1;
     int Laps = 5;
-    int Days = 0;
-    std::string Car = "";  // the id of a car; used only when `Days` is 0
+    int Days = 0;          // the length of the career; 0 for a new player
+    std::string Car = "";  // the id of a new player's car; empty for the one with which everybody begins
     int Level = 1;         // of `Car`
 };
 struct HotLapResult {
     float Seconds = 0;  // of the best lap; 0 when no lap was finished
-    int Trophies = 0;   // of his career
-    int Power = 0;      // of the car
+    int Trophies = 0;   // of the player's career
+    int Power = 0;      // of the player's car
     static void Describe(auto& type) {
         type.Field("Seconds", &HotLapResult::Seconds);
         type.Field("Trophies", &HotLapResult::Trophies);
         type.Field("Power", &HotLapResult::Power);
     }
 };
+// Returns a HotLapResult as text; empty when no lap can begin.
 std::string RunHotLaps(const HotLapTrial& trial);
 
 }  // namespace vexa

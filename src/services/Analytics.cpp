@@ -13,6 +13,7 @@ namespace vexa {
 
 static RegisterComponent<Analytics> registered("Analytics");
 
+// In the order of USER_PROPERTY.
 static constexpr std::string_view PropertyNames[] = {
     "none",
     "uuid",
@@ -39,6 +40,7 @@ static constexpr std::string_view PropertyNames[] = {
     "total_multiplayer_rounds_played",
     "best_multiplayer_score",
 };
+// The parameter isn't read: its type chooses among the functions called NamesOf, of which each enum has one.
 std::span<const std::string_view> NamesOf(Analytics::USER_PROPERTY) { return PropertyNames; }
 
 std::function<std::unique_ptr<AnalyticsClient>()> Analytics::MakeClient = [] {
@@ -49,13 +51,17 @@ Analytics* Analytics::Instance() { return _instance; }
 
 void Analytics::OnCreated() {
     if (!_instance) _instance = this;
-    _former = PlayerData::Self;  // the player before, if the game has restarted itself; else null
-    constexpr bool IsFirstTime = false;
-    // A new player accepts the terms first: then PopupTermsOfService calls Init.
-    if (OrvelHTTPManager::PlayerId().empty())
+    // If the game has restarted itself, `Self` is still the player from before the restart, until the game has logged
+    // in again. At the first start it is null.
+    _former = PlayerData::Self;
+    const bool isNewPlayer = OrvelHTTPManager::PlayerId().empty();
+    if (isNewPlayer) {
+        // PopupTermsOfService calls Init as soon as the player has accepted the terms.
         OrvelDebug::Log("First time play, don't trigger analytics until terms and privacy are approved!");
-    else
-        Init(IsFirstTime);
+        return;
+    }
+    constexpr bool IsFirstTime = false;
+    Init(IsFirstTime);
 }
 
 bool Analytics::IsPlayerKnown() const { return PlayerData::Self && PlayerData::Self != _former.lock(); }
@@ -116,7 +122,8 @@ void Analytics::OnPaused(bool paused) {
         BeginSession(IsLaunch);
         return;
     }
-    if (!std::exchange(_isInSession, false)) return;
+    if (!_isInSession) return;
+    _isInSession = false;
     LogEvent("SESSION_COMPLETED", {{"session_time", TimeUtils::CurrentTime() - _sessionStart},
                                    {"games_played", static_cast<double>(AmountOf(StatIds::GAMES_PLAYED))}});
 }

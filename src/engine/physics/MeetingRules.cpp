@@ -4,8 +4,6 @@
 #include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
-#include <utility>
-
 #include "engine/physics/PhysicsWorld.h"
 #include "engine/scene/Object.h"
 
@@ -15,7 +13,8 @@ namespace engine {
 
 namespace {
 
-// Whether the library shall look at a pair in every step. It needn't when both belong to the fixed world.
+// Whether the library shall look at a pair in every step. It needn't when the layers of the two don't collide, or when
+// both belong to the fixed world.
 struct PairFilter : btOverlapFilterCallback {
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
         const bool doLayersMeet = (a->m_collisionFilterGroup & b->m_collisionFilterMask) &&
@@ -29,7 +28,7 @@ struct PairFilter : btOverlapFilterCallback {
 
 // Whether the pair touched in the last step.
 bool HasContacts(const btBroadphasePair& pair) {
-    static btManifoldArray manifolds;  // keeps its memory
+    static btManifoldArray manifolds;  // static, so that it needn't allocate memory for each pair
     manifolds.resizeNoInitialize(0);
     if (pair.m_algorithm) pair.m_algorithm->getAllContactManifolds(manifolds);
     for (int i = 0; i < manifolds.size(); ++i)
@@ -41,9 +40,11 @@ bool HasContacts(const btBroadphasePair& pair) {
 // have no shapes, and its body rarely touches the road. So a body and a mesh only meet when one of the mesh's triangles
 // is near the body.
 void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& how) {
-    const auto* body = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
-    const auto* other = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
-    if (body->getUserIndex() != OfBody) std::swap(body, other);
+    const auto* first = static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject);
+    const auto* second = static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject);
+    const bool isFirstBody = first->getUserIndex() == OfBody;
+    const btCollisionObject* body = isFirstBody ? first : second;
+    const btCollisionObject* other = isFirstBody ? second : first;
     const bool isBodyOnMesh = body->getUserIndex() == OfBody && other->getCollisionShape()->isConcave();
     // A pair that touched in the last step must meet once more, or the library wouldn't see that the touch has ended.
     if (isBodyOnMesh && !HasContacts(pair)) {
@@ -54,8 +55,9 @@ void MeetIfNear(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const
     btCollisionDispatcher::defaultNearCallback(pair, dispatcher, how);
 }
 
-// Called for each shape of a body that meets something. The other side may be a whole body, which has no collider of
-// its own: then the call comes again for each of that body's shapes.
+// Called for each shape of a body that comes close to something else: tells whether the layers of the two colliders
+// collide. When two bodies meet, the library may first ask about a shape of one and the whole other body. A whole body
+// has no single collider, so the answer is true. The library then asks again about each shape of that body.
 bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
     const auto* first = static_cast<const Collider*>(a->getUserPointer());
     const auto* second = static_cast<const Collider*>(b->getUserPointer());
@@ -63,8 +65,8 @@ bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
     return isWholeBody || Physics::Collides(first->Owner().Layer(), second->Owner().Layer());
 }
 
-// Bodies have friction only with the fixed world: else two that are pressed together side by side would hold each other
-// back.
+// Bodies have friction only with the fixed world. If they had it with each other, two cars that are pressed together
+// side by side would hold each other back.
 btScalar MeetingFriction(const btCollisionObject* a, const btCollisionObject* b) {
     if (a->getUserIndex() == OfBody && b->getUserIndex() == OfBody) return 0;
     return std::sqrt(a->getFriction() * b->getFriction());
@@ -76,13 +78,15 @@ bool IsOfSmoothMesh(const btCollisionObjectWrapper& triangle) {
     return mesh && mesh->IsSmooth;
 }
 
-// Lets the contact push straight away from the triangle, to the side on which the body is.
-void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& body) {
+// Lets the contact push straight away from the triangle, to the side on which the body is. A contact has a point on the
+// body, which the library calls A, and a point on the triangle, which it calls B. Point A stays where it is, and point
+// B is moved to lie straight before or behind it.
+void PushFromFace(btManifoldPoint& point, const btCollisionObjectWrapper& triangle, const btVector3& bodyPosition) {
     btVector3 normal;
     static_cast<const btTriangleShape*>(triangle.getCollisionShape())->calcNormal(normal);
     normal = triangle.getWorldTransform().getBasis() * normal;
-    const bool pointsAway = normal.dot(body - point.m_positionWorldOnB) < 0;
-    point.m_normalWorldOnB = pointsAway ? -normal : normal;
+    const bool leadsAwayFromBody = normal.dot(bodyPosition - point.m_positionWorldOnB) < 0;
+    point.m_normalWorldOnB = leadsAwayFromBody ? -normal : normal;
     point.m_positionWorldOnB = point.m_positionWorldOnA - point.m_normalWorldOnB * point.m_distance1;
     point.m_localPointB = triangle.getWorldTransform().invXform(point.m_positionWorldOnB);
 }

@@ -130,7 +130,7 @@ private:
     int _layer = 0;
     bool _activeSelf = true;
     bool _activeInTree = true;
-    bool _destroyed = false;  // true as soon as its components are told of it
+    bool _destroyed = false;  // true from the moment at which the components are told of the destruction
     bool _persists = false;
 };
 

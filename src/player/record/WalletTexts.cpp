@@ -19,8 +19,8 @@ using namespace CompactFields;
 static constexpr std::size_t FieldsBeforeLeagues = 6, FieldsOfLeague = 3;
 
 std::string PlayerDataParser::CompressLootChestData(const LootChestData& chest) const {
-    constexpr const char* none = "";  // a chest's text ends with a separator
-    return Join({chest.Id, to_string(static_cast<int>(chest.ChestType)), to_string(chest.ReadyTime), none});
+    constexpr const char* emptyField = "";  // as the last field, it lets the text end with a separator
+    return Join({chest.Id, to_string(static_cast<int>(chest.ChestType)), to_string(chest.ReadyTime), emptyField});
 }
 
 LootChestData PlayerDataParser::ParseLootChestData(Text text) const {
@@ -93,21 +93,24 @@ LootBoxData PlayerDataParser::ParseLootBoxData(Text compressedString, const Cars
 
     const std::size_t leagues = MasterCatalog::AllLeagues().size();
     const std::size_t leaguesInText = (fields.size() - FieldsBeforeLeagues) / FieldsOfLeague;
+    // The text may lack leagues that an update has added to the catalog. Then all leagues begin anew, as for a new
+    // player.
     if (leaguesInText < leagues) {
         AddLeagueChests(data, carDatas);
         return data;
     }
-    // An update may have taken a league out of the catalog: its entries at the end of the lists are skipped.
+    // An update may also have taken leagues out of the catalog. Then the last entries of each list are skipped.
     for (std::size_t i = 0; i < leagues; ++i) {
-        const std::size_t field = FieldsBeforeLeagues + i;
-        data.LastLeagueLootboxGenerationTime.push_back(time(field, FirstWaitBegins(i, leagues)));
-        data.LeagueLootboxAvailable.push_back(number(field + leaguesInText, 1) > 0);
-        data.LeagueLootboxCarId.push_back(fields[field + 2 * leaguesInText]);
+        const std::size_t waitField = FieldsBeforeLeagues + i;
+        const std::size_t availableField = waitField + leaguesInText, carField = availableField + leaguesInText;
+        data.LastLeagueLootboxGenerationTime.push_back(time(waitField, FirstWaitBegins(i, leagues)));
+        data.LeagueLootboxAvailable.push_back(number(availableField, 1) > 0);
+        data.LeagueLootboxCarId.push_back(fields[carField]);
     }
     return data;
 }
 
-// Whether all fields but the last ones, the cars, are numbers.
+// Whether all fields that must be numbers are numbers. The last fields are the leagues' cars, which are names.
 static bool HasReadableCounters(const std::string& text) {
     const Texts fields = Split(text);
     if (fields.size() < FieldsBeforeLeagues) return false;

@@ -41,7 +41,9 @@ void InRacePlayerInfoPanel::Init(CarBaseData& car, bool isLocal) {
     if (!isLocal) {
         PlayerMarker->Owner().SetActive(false);
         State = MarkerState::Finish;
-    } else if (!std::exchange(markerInitialized, true)) {
+    } else if (!markerInitialized) {
+        markerInitialized = true;
+        // The arrow waits above its place until MoveArrow lets it come down.
         TargetPlayerMarkerPosition = PlayerMarker->Position;
         PlayerMarker->Position.Y += MarkerLift;
     }
@@ -67,19 +69,24 @@ void InRacePlayerInfoPanel::OnFrame() {
     }
 }
 
-// Moves the mark up until it touches no mark of a nearer car. The marks are round, and their positions are those of
-// their lowest points. The `_distance` of a hidden mark is 0.
+// Moves the mark up until it touches no mark of a nearer car. The marks are round. The position of a mark is the
+// position of its lowest point.
 Vector2 InRacePlayerInfoPanel::ClearOfNearer(Vector2 position) const {
     const float unscaledRadius = inspPositionDisplay->Owner().Get<Rect>()->Size.Y / 2;
     const float radius = unscaledRadius * Owner().LocalScale().Y;
     for (const Object* panel : Owner().Parent()->Children()) {
-        const auto* nearer = panel->Get<InRacePlayerInfoPanel>();
-        if (!nearer || !panel->IsActive() || nearer->_distance <= 0 || nearer->_distance >= _distance) continue;
-        const float othersRadius = unscaledRadius * panel->LocalScale().Y, reach = radius + othersRadius;
+        const auto* other = panel->Get<InRacePlayerInfoPanel>();
+        if (!other || !panel->IsActive()) continue;
+        const bool isHidden = other->_distance <= 0;
+        const bool isNearer = other->_distance < _distance;
+        if (isHidden || !isNearer) continue;
+        const float othersRadius = unscaledRadius * panel->LocalScale().Y;
         // If this mark stood at `covering`, its middle would lie on the middle of the nearer mark.
         const Vector2 covering = panel->Get<Rect>()->Position + Vector2{0, othersRadius - radius};
-        const Vector2 away = position - covering;
-        if (Length(away) < reach) position.Y = covering.Y + std::sqrt(reach * reach - away.X * away.X);
+        const Vector2 betweenMiddles = position - covering;
+        const float touching = radius + othersRadius;  // the distance between the middles of two marks that just touch
+        if (Length(betweenMiddles) < touching)
+            position.Y = covering.Y + std::sqrt(touching * touching - betweenMiddles.X * betweenMiddles.X);
     }
     return position;
 }
@@ -93,24 +100,27 @@ float InRacePlayerInfoPanel::OpacityBesideList(const Rect& mark) const {
         const Rectangle taken = list->ScreenRectangle();
         const Vector2 nearest{std::clamp(middle.X, taken.X, taken.X + taken.Width),
                               std::clamp(middle.Y, taken.Y, taken.Y + taken.Height)};
-        const float radii = Distance(middle, nearest) / (std::max(own.Height, 1.0f) / 2);
-        opacity = std::min(opacity, Clamp01(radii - 1));
+        const float radius = std::max(own.Height, 1.0f) / 2;
+        const float radiiToList = Distance(middle, nearest) / radius;
+        // The mark can't be seen when it touches the list, and is fully seen from a gap of one radius on.
+        opacity = std::min(opacity, Clamp01(radiiToList - 1));
     }
     return opacity;
 }
 
 bool InRacePlayerInfoPanel::IsBehindBridge(Vector3 eye) const {
     // Metres. A bridge can hide a car only when the car is at least this much higher or lower than the camera.
-    constexpr float LeastStorey = 4;
+    constexpr float LeastHeightDifference = 4;
     const Vector3 toMark = carData->Owner().Position() + Vector3::Up * Height - eye;
-    if (std::abs(toMark.Y) < LeastStorey) return false;
+    if (std::abs(toMark.Y) < LeastHeightDifference) return false;
     const LayerMask road = 1u << Physics::Layer("Track");
-    const float length = Length(toMark) - 1;  // up to a metre before the mark
-    return Physics::Ray(eye, toMark / Length(toMark), length, road).Hit != nullptr;
+    const float distance = Length(toMark);
+    const float rayLength = distance - 1;  // the ray ends a metre before the mark
+    return Physics::Ray(eye, toMark / distance, rayLength, road).Hit != nullptr;
 }
 
-// A rival's mark fades behind a bridge. The player's own fades once its arrow has come down: it has shown him his car,
-// and now he must see the road.
+// A rival's mark fades while the rival is behind a bridge. The player's arrow fades as soon as it has come down: by
+// then he knows which car is his, and the arrow would only hide the road.
 void InRacePlayerInfoPanel::UpdateOpacity(bool isBehindBridge) {
     const bool fades = IsLocal ? State == MarkerState::Finish : isBehindBridge;
     const float speed = IsLocal ? 3 : 5;  // of the full opacity, in a second
@@ -129,13 +139,16 @@ void InRacePlayerInfoPanel::OnLateFrame() {
     UpdateOpacity(isVisible && !IsLocal && IsBehindBridge(camera->Owner().Position()));
     const float byDistance = Clamp01((HiddenFrom - seen.Z) / 20) * Clamp01(seen.Z - ShownFrom);
     group.Alpha = isVisible ? byDistance * _opacity * carsOpacity : 0;
-    _distance = isVisible && inspPositionDisplay->Owner().IsActive() ? seen.Z : 0;
+    const bool showsPlaceOrTier = isVisible && inspPositionDisplay->Owner().IsActive();
+    _distance = showsPlaceOrTier ? seen.Z : 0;
     if (!isVisible) return;
     Rect& rect = *Owner().Get<Rect>();
     const float scale = rect.GetCanvas()->PixelScale();
     Owner().SetLocalScale(Vector3::One * std::clamp(FullSizeUntil / seen.Z, 0.45f, 1.0f));
     rect.Position = {seen.X / scale, seen.Y / scale};
-    if (_distance == 0) return;  // the panel shows no place, but the arrow or nothing
+    // Only marks with a place or a tier make way for nearer marks and for the list of places. The player's arrow
+    // doesn't.
+    if (!showsPlaceOrTier) return;
     rect.Position = ClearOfNearer(rect.Position);
     group.Alpha *= OpacityBesideList(*inspPositionDisplay->Owner().Get<Rect>());
 }

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 // A command is a step of the player's work on a track. CommandList holds all steps, the newest first. Steps that were
-// undone stay at the front of the list, so that they can be done again. `_iCmdIndex` is the place in the list of the
-// step that the next undo takes back. Each undo adds 1 to `_iCmdIndex`, and each redo subtracts 1.
+// undone stay at the front of the list, so that they can be done again. `_iCmdIndex` is how many steps were undone. So
+// it is also the index of the step that the next undo takes back. Only in an empty list it is -1.
 namespace vexa {
 
 static RegisterComponent<CommandHistory> registered("CommandHistory");
@@ -24,7 +24,7 @@ void CommandHistory::ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command
 }
 
 void CommandHistory::StoreCommand(std::shared_ptr<CommandBase> command) {
-    // After a new step, those that were undone can't be done again.
+    // After a new step, the undone steps can't be done again.
     const int undone = _iCmdIndex;
     if (undone > 0) RemoveCommands(0, undone);
     if (_commandHistoryLimit > 0 && static_cast<int>(CommandList.size()) > _commandHistoryLimit) {
@@ -70,7 +70,7 @@ void CommandHistory::Redo(int numCommands) {
 
 void CommandHistory::Clear() {
     CommandList.clear();
-    _iCmdIndex = -1;  // no step is left
+    _iCmdIndex = -1;
     UpdateDescriptions();
     FireCommandHistoryChanged();
 }
@@ -87,7 +87,7 @@ void CommandHistory::UpdateDescriptions() {
 
 void CommandHistory::AddCommandHistoryChangedListener(Component& owner, Listener listener) {
     for (const Registered& other : _onCommandHistoryChanged)
-        if (other.Owner == &owner) LogError("Already contains this listener");  // it will be called twice
+        if (other.Owner == &owner) LogError("Already contains this listener");  // `listener` is added all the same
     _onCommandHistoryChanged.push_back({&owner, std::move(listener)});
 }
 
@@ -103,7 +103,7 @@ void CommandHistory::AddCommandExecutedListener(std::function<void(CommandBase&)
 }
 
 void CommandHistory::FireCommandHistoryChanged() {
-    // A copy, because a listener may lead to others being taken off the list.
+    // This goes through a copy of the list, because a listener may take others off the list itself.
     const std::vector<Registered> listeners = _onCommandHistoryChanged;
     for (const Registered& listener : listeners)
         if (listener.Owner) listener.Call(*this);
@@ -125,6 +125,7 @@ bool ChangeTrack(Track& track, CommandHistory& history, const std::string& descr
     const bool hasChanged = change(track.Data);
     if (!hasChanged) return false;
     command->SetNewData(track.Data);
+    // Until now only the record has changed. Executing the command builds the track anew from it.
     history.ExecuteAndStoreCommand(std::move(command));
     return true;
 }

@@ -37,6 +37,8 @@ namespace vexa {
 // the record. The record also names the track's look, which is a land at an hour of the day.
 //
 // The camera hangs on a rig. The rig stands on the ground, at the point that is seen in the middle of the picture.
+//
+// OwnTracks::Service() keeps the player's own tracks. Its functions call one of their callbacks before they return.
 
 static RegisterComponent<StateEditTrack> registered("StateEditTrack");
 static RegisterCall<&StateEditTrack::ToTrackMode> toTrack("StateEditTrack.ToTrackMode");
@@ -53,14 +55,15 @@ static constexpr const char* Theme = "desertvalley";
 static constexpr int Cells = 21;              // of the road's grid, along a side
 static constexpr float CellSize = 60;         // metres: the length of the theme's road blocks
 static constexpr float PlacementStep = 20;    // metres between the places for things beside the road
-static constexpr float NearestForRoad = 120;  // metres: half the picture's height for a short road
-static constexpr float Everywhere = 1e6f;     // metres to the haze: the camera is far above
+static constexpr float NearestForRoad = 120;  // metres: half the picture's height, when it shows a short road
+// Metres to the haze. The camera is so high above the land that a nearer haze would hide everything.
+static constexpr float FarHaze = 1e6f;
 
 void StateEditTrack::OnCreated() {
     StateWithView::OnCreated();
     _objectRoot = Owner().Find("Edit Mode Scene Objects");
     _objectRoot->SetActive(false);
-    _path = std::make_shared<GridGraph>(Cells, Cells, CellSize);
+    _roadGrid = std::make_shared<GridGraph>(Cells, Cells, CellSize);
     const int places = Cells * static_cast<int>(CellSize / PlacementStep);
     _placementGrid = std::make_shared<GridGraph>(places, places, PlacementStep);
 }
@@ -100,22 +103,23 @@ void StateEditTrack::ShowLook(const TrackData& record) {
     const bool isShown = TrackBuilder && look == _look;
     if (isShown) return;
     _look = look;
-    const Ref<vexa::TrackBuilder> before = TrackBuilder;
+    const Ref<vexa::TrackBuilder> earlierBuilder = TrackBuilder;
     TrackBuilder = look.empty() ? ThemeManager::Instance().InstantiateBuilderByThemeId(Theme, ObjectMode::Edit)
                                 : ThemeManager::Instance().InstantiateBuilderFor(record, ObjectMode::Edit);
     TrackBuilder->Owner().SetParent(_objectRoot);
     for (Environment* air : TrackBuilder->Owner().GetAllInChildren<Environment>(InactiveToo))
-        air->Air.HazeDistance = Everywhere;
+        air->Air.HazeDistance = FarHaze;
     for (Light* sun : TrackBuilder->Owner().GetAllInChildren<Light>(InactiveToo)) sun->ShadowDistance = 1000;
-    Board->Build(*_path, *TrackBuilder);
+    Board->Build(*_roadGrid, *TrackBuilder);
     auto& plants = *Board->Owner().Get<BoardPlants>();
-    plants.Grow(*_path, *TrackBuilder);
+    plants.Grow(*_roadGrid, *TrackBuilder);
     if (_track) {
         _track->TrackBuilder = TrackBuilder;
         _track->TrackDataChanged();
         plants.MakeRoomFor(*_track);
     }
-    if (before) before->Owner().Destroy();
+    if (earlierBuilder) earlierBuilder->Owner().Destroy();
+    // Each land has things of its own to be placed, so their buttons must be filled anew.
     if (StateManager->GetActiveState() == StateObjectMode) StateObjectMode->ShowThingsAgain();
 }
 
@@ -124,7 +128,7 @@ void StateEditTrack::OpenTrack() {
     const std::string id = std::exchange(OwnTracks::Chosen, std::nullopt).value_or("");
     std::unique_ptr<TrackData> chosen;
     std::string problem;
-    if (!id.empty())  // the service of the player's own tracks answers before a call returns
+    if (!id.empty())
         OwnTracks::Service().LoadTrack(
             id, [&](auto track) { chosen = std::make_unique<TrackData>(std::move(track.trackData)); },
             [&](const std::string& error) { problem = error; });
@@ -165,9 +169,10 @@ void StateEditTrack::CreateNewTrack(std::unique_ptr<TrackData> trackData) {
     ShowLook(record);
     _track = Track::CreateTrack(std::move(record), *TrackBuilder);
     if (!_track) throw std::runtime_error("The editor has no track");
-    _track->TrackGrid = _path;
+    _track->TrackGrid = _roadGrid;
     _track->Owner().SetParent(_objectRoot);
     Board->Owner().Get<BoardPlants>()->MakeRoomFor(*_track);
+    // A new track counts as saved from the start. So it gets a file only when the player changes something.
     _savedData = WriteTrackData(_track->Data);
     _newData = isNew ? _savedData : "";  // tells later whether a new track is still as it began
     _version = _track->Data.TrackVersion();
@@ -239,7 +244,8 @@ void StateEditTrack::ToEnvironmentMode() {
     if (!AllowActions()) return;
     StateEnvironmentMode->Initialize(*this);
     ToMode(*StateEnvironmentMode);
-    // A land is chosen for all of the road, however close the view was before.
+    // A land is chosen for the whole road, so the camera shows all of it. ToTrackMode shall keep this view, and not go
+    // back to the one from before LookCloser.
     _sizeForRoads.reset();
     GlideTo(Overview());
 }
@@ -293,9 +299,11 @@ StateEditTrack::View StateEditTrack::ViewOfRoad(float roundEnd) const {
     for (const TrackSegment& segment : _track->TrackSegments()) area.Add(back * segment.GridPosition);
     const Vector3 end = back * _track->TrackSegments().back().GridPosition;
     for (const float side : {-roundEnd, roundEnd}) area.Add(end + Vector3{side, 0, side});
-    // Half the picture's height: what the road needs from top to bottom or from side to side, and 45 metres of land
-    // around it.
-    const float size = std::max(area.Size().Z * 0.53f, area.Size().X * 0.4f) + 45;
+    // These sizes are halves of the picture's height, in metres: one at which the road fits between the bars, and one
+    // at which it fits between the picture's sides.
+    const float sizeForDepth = area.Size().Z * 0.53f, sizeForWidth = area.Size().X * 0.4f;
+    constexpr float LandAround = 45;  // metres of land that are seen around the road
+    const float size = std::max(sizeForDepth, sizeForWidth) + LandAround;
     // The lower bar is higher than the upper one, so the road's middle comes a little above the picture's.
     const Vector3 middle = heading * (area.Center() - Vector3::Forward * (size * 0.08f));
     return {{middle.X, 0, middle.Z}, size};
@@ -343,19 +351,21 @@ static float Within(float value, float low, float high) {
 // The spot nearest to `at` that has room for `round` metres on each side. `at` and the spot are points of the picture,
 // in pixels.
 Vector2 StateEditTrack::SpotWithRoom(Vector2 at, float round) const {
-    // In shares of the picture. The spot keeps these margins, and what lies round it stays between the two bars.
+    // All in shares of the picture. The spot itself keeps a margin from the picture's sides, and another one from its
+    // top and bottom. The room round the spot may reach into these margins, but not behind the two bars.
     constexpr float SideMargin = 0.2f, EndMargin = 0.3f;
     constexpr float LowerBarEnds = 0.17f, UpperBarBegins = 0.85f;
     const Rectangle picture = Camera->PixelArea();
     const float pixelsPerMetre = picture.Height / (2 * Camera->OrthographicSize);
-    const float aside = round * pixelsPerMetre;
-    // Up and down the picture, the land looks shorter because it is seen at a slant. The signs on it don't: they face
-    // the viewer.
+    const float roomAside = round * pixelsPerMetre;
+    // Up and down the picture, the land looks shorter because it is seen at a slant. At the far end of the room there
+    // may be half a sign, which doesn't look shorter: signs face the viewer.
     const float slant = std::abs((Camera->Owner().Rotation() * Vector3::Forward).Y);
-    const float ahead = (std::max(0.0f, round - SignSize) * slant + SignSize) * pixelsPerMetre;
-    const float left = std::max(picture.Width * SideMargin, aside);
-    const float bottom = std::max(picture.Height * EndMargin, picture.Height * LowerBarEnds + ahead);
-    const float top = std::min(picture.Height * (1 - EndMargin), picture.Height * UpperBarBegins - ahead);
+    const float landBeforeSign = std::max(0.0f, round - SignSize);
+    const float roomAhead = (landBeforeSign * slant + SignSize) * pixelsPerMetre;
+    const float left = std::max(picture.Width * SideMargin, roomAside);
+    const float bottom = std::max(picture.Height * EndMargin, picture.Height * LowerBarEnds + roomAhead);
+    const float top = std::min(picture.Height * (1 - EndMargin), picture.Height * UpperBarBegins - roomAhead);
     return {Within(at.X, left, picture.Width - left), Within(at.Y, bottom, top)};
 }
 
@@ -363,7 +373,8 @@ void StateEditTrack::KeepInView(Vector3 place, float round) {
     const Vector3 seen = Camera->WorldToScreen(place);
     const Vector2 at{seen.X, seen.Y};
     const Vector3 way = ToGroundPosition(at) - ToGroundPosition(SpotWithRoom(at, round));
-    if (Length(way) < 1) return;  // it is there already
+    const bool isInView = Length(way) < 1;
+    if (isInView) return;
     Object& rig = CameraRig();
     Tween::KillAll(&rig);
     Tween::To([&rig] { return rig.Position(); }, [&rig](Vector3 position) { rig.SetPosition(position); },
@@ -406,13 +417,14 @@ void StateEditTrack::UpdateState() {
         pan.Initialize(*this);
         StateManager->SetActiveState(&pan);
     } else if (kind == GestureKind::Pinch || kind == GestureKind::Twist) {
+        // Every gesture of two fingers begins as a zoom. Once the fingers twist, StateRotateScreen takes over.
         const bool hasBegun = dynamic_cast<StateZoomScreen*>(active) || dynamic_cast<StateRotateScreen*>(active);
         if (hasBegun) return;
         if (isCameraMoving) active->EndState();
         auto& zoom = *Owner().Get<StateZoomScreen>();
         zoom.Initialize(*this, *Owner().Get<StateRotateScreen>());
         StateManager->SetActiveState(&zoom);
-        zoom.UpdateState();  // a step of the wheel lasts no longer than this frame
+        zoom.UpdateState();  // now, since a step of the mouse wheel is a gesture that lasts only this frame
     } else if (EndsCameraGesture(kind) && isCameraMoving) {
         active->EndState();
     }
@@ -455,16 +467,16 @@ bool StateEditTrack::WriteFile() {
         track, [&] { isSaved = true; },
         [&](const std::string& error) { LogError("The track can't be saved: " + error); });
     if (!isSaved) return false;
-    _isLossKnown = false;
+    _wasToldNotSaved = false;  // if the track can't be saved later, the player must be told again
     ++_version;
     return true;
 }
 
 bool StateEditTrack::Save() {
-    const int before = _version;
+    const int versionBefore = _version;
     if (!SaveWithoutPicture()) return false;
-    const bool hasChanged = _version != before;
-    if (!hasChanged) return true;
+    const bool isFileWritten = _version != versionBefore;
+    if (!isFileWritten) return true;
     Owner().Get<TrackPhotographer>()->Photograph(*_track);
     UpdateTrackInfoText();
     return true;
@@ -491,11 +503,11 @@ static void TellNotSaved() {
     SoundManager::PlayUISound("UI_main_btn_denied");
 }
 
-// Saves the track before the player leaves it, and answers whether he may leave. When saving fails he is told so; with
-// a second tap he leaves all the same.
+// Saves the track before the player leaves it, and returns whether he may leave. When the track can't be saved, he is
+// told so, and stays. If he then tries once more to leave, he may go without saving.
 bool StateEditTrack::SaveToLeave() {
-    if (Save() || _isLossKnown) return true;
-    _isLossKnown = true;
+    if (Save() || _wasToldNotSaved) return true;
+    _wasToldNotSaved = true;
     TellNotSaved();
     return false;
 }
@@ -523,7 +535,7 @@ void StateEditTrack::BeginAnew() {
     if (wasTrackMode)
         ToTrackMode();
     else
-        ToObjectMode();  // also when a land was being chosen
+        ToObjectMode();  // after the mode for things, and also after the mode for the land
 }
 
 void StateEditTrack::OnClickButtonExit() {
@@ -533,9 +545,9 @@ void StateEditTrack::OnClickButtonExit() {
 void StateEditTrack::OnPlayTrackPressed() {
     if (!AllowActions()) return;
     StateManager->EndChildStates({this});
-    if (!PlayTrack || !_track->Closed()) return ToTrackMode();  // where an open road can be closed
-    // Saving takes the track's picture, which the curtain shows. Should it fail, nothing is lost: KeepSession takes the
-    // track along.
+    if (!PlayTrack || !_track->Closed()) return ToTrackMode();  // there the player can close the road
+    // The curtain shows the track's picture, which is taken when the track is saved. If the track can't be saved, the
+    // test drive begins all the same: KeepSession keeps the track in memory.
     Save();
     Owner().Get<TrackPhotographer>()->WhenDone(PlayTrack);
 }

@@ -48,7 +48,7 @@ public:
 
     vexa::Track* Track() const { return _track; }
     // Roads stand on the first grid, things beside them on the second.
-    GridGraph& Path() const { return *_path; }
+    GridGraph& Path() const { return *_roadGrid; }
     GridGraph& PlacementGrid() const { return *_placementGrid; }
     // Whether the buttons work: not while something is being moved.
     bool AllowActions() const;
@@ -161,15 +161,16 @@ private:
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // the parent of all that is edited
-    std::shared_ptr<GridGraph> _path, _placementGrid;
+    std::shared_ptr<GridGraph> _roadGrid, _placementGrid;
     std::string _look;  // id of the look that the land has now; empty for the theme's own look
     // Half the picture's height in metres, as it was before LookCloser. ToTrackMode goes back to it, and empties this.
     std::optional<float> _sizeForRoads;
 
-    std::string _savedData;     // the record as it was stored last, or as it was opened
-    std::string _newData;       // the record of a new track before its first change; empty for a track from a file
-    int _version = 0;           // how often the track was saved
-    bool _isLossKnown = false;  // the player knows that his work can't be saved
+    std::string _savedData;  // the record as it was stored last, or as it was opened
+    std::string _newData;    // the record of a new track before its first change; empty for a track from a file
+    int _version = 0;        // how often the track was saved
+    // True when the player has wanted to leave, and was told that his track can't be saved.
+    bool _wasToldNotSaved = false;
     RoutineHandle _saving;
 };
 

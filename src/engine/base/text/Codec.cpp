@@ -20,8 +20,8 @@ std::string Base64Encode(std::string_view bytes) {
     return text;
 }
 
-// Base64Decode asks this first. The library's decoder would skip spaces around a text, and give fewer bytes than the
-// text's length promises.
+// Base64Decode asks this first, since the library's decoder is less strict: it skips spaces around a text. Then it
+// gives fewer bytes than Base64Decode expects for a text of that length.
 static bool IsBase64(std::string_view letters) {
     return std::ranges::all_of(letters, [](char c) {
         return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z') || (c >= '0' && c <= '9') || c == '+' || c == '/';
@@ -34,12 +34,12 @@ std::optional<std::string> Base64Decode(std::string_view text) {
     std::string bytes(text.size() / 4 * 3, '\0');
     if (text.empty()) return bytes;
     if (EVP_DecodeBlock(Raw(bytes), Raw(text), static_cast<int>(text.size())) < 0) return std::nullopt;
-    bytes.resize(bytes.size() - padding);
+    bytes.resize(bytes.size() - padding);  // the library has decoded each "=" to a zero byte
     return bytes;
 }
 
-static constexpr int GzipFormat = 15 + 16;  // for zlib: the largest window, and gzip's header
-static constexpr int UsualMemory = 8;       // zlib's own choice
+static constexpr int GzipFormat = 15 + 16;  // to zlib, 15 means the largest window, and 16 more means gzip's header
+static constexpr int UsualMemory = 8;       // the value that zlib itself uses when none is given
 
 std::string GzipPack(std::string_view bytes) {
     z_stream stream{};

@@ -40,14 +40,16 @@ struct Trailer {
 };
 static_assert(sizeof(Trailer) == 16);
 
-// False when the file isn't whole, or of another kind than WriteWav makes.
+// Reads the header of a file that WriteWav has made. False for an incomplete file, and for any other kind of file.
 bool ReadHeader(std::ifstream& in, const std::filesystem::path& file, Header& header) {
-    const Header plain;
     if (!in.read(reinterpret_cast<char*>(&header), sizeof header)) return false;
-    if (std::memcmp(header.Riff, plain.Riff, 4) != 0 || std::memcmp(header.Data, plain.Data, 4) != 0) return false;
+    const Header expected;
+    if (std::memcmp(header.Riff, expected.Riff, 4) != 0) return false;
+    if (std::memcmp(header.Data, expected.Data, 4) != 0) return false;
     if (header.Bits != 16 || header.Rate == 0 || header.Channels < 1 || header.Channels > 2) return false;
     std::error_code error;
-    return std::filesystem::file_size(file, error) == sizeof header + std::uintmax_t{header.DataSize} + sizeof(Trailer);
+    const std::uintmax_t wholeSize = sizeof header + std::uintmax_t{header.DataSize} + sizeof(Trailer);
+    return std::filesystem::file_size(file, error) == wholeSize;
 }
 
 }  // namespace
@@ -70,10 +72,10 @@ std::uint64_t MarkKeptIn(const std::filesystem::path& file) {
 }
 
 bool WriteWav(const Sound& sound, std::uint64_t textMark, const std::filesystem::path& file) {
-    constexpr std::uint32_t UpToSize = 8;  // bytes of the header up to the end of Size
     Header header;
     header.DataSize = static_cast<std::uint32_t>(sound.Samples.size() * BytesInSample);
-    header.Size = sizeof(Header) - UpToSize + header.DataSize + sizeof(Trailer);
+    constexpr std::uint32_t BytesUpToSize = 8;  // the fields Riff and Size, which Size itself doesn't count
+    header.Size = sizeof(Header) + header.DataSize + sizeof(Trailer) - BytesUpToSize;
     header.Channels = static_cast<std::uint16_t>(sound.Channels);
     header.Rate = Rate;
     header.BytesInFrame = static_cast<std::uint16_t>(sound.Channels * int{BytesInSample});
@@ -102,10 +104,11 @@ std::vector<std::int16_t> ReadSamples(const std::filesystem::path& file, const A
                                       std::size_t frames) {
     const auto channels = static_cast<std::size_t>(clip.Channels);
     std::vector<std::int16_t> samples(frames * channels);
-    const std::size_t start = sizeof(Header) + from * channels * BytesInSample, length = samples.size() * BytesInSample;
+    const std::size_t firstByte = sizeof(Header) + from * channels * BytesInSample;
+    const std::size_t bytes = samples.size() * BytesInSample;
     std::ifstream in(file, std::ios::binary);
-    in.seekg(static_cast<std::streamoff>(start));
-    if (!in.read(reinterpret_cast<char*>(samples.data()), static_cast<std::streamsize>(length))) samples.clear();
+    in.seekg(static_cast<std::streamoff>(firstByte));
+    if (!in.read(reinterpret_cast<char*>(samples.data()), static_cast<std::streamsize>(bytes))) samples.clear();
     return samples;
 }
 
