@@ -12,11 +12,12 @@ namespace server {
 using engine::Json;
 using vexa::Limits, vexa::RecordWords, vexa::TeamAccess, vexa::TeamDTO, vexa::TeamRoles;
 
-// There are two kinds of teams. Both take players in: these stand in the table `team_members`.
+// There are two kinds of teams. Players can join both kinds, and the table `team_members` lists the players of all
+// teams.
 // - Players have founded the teams of the table `teams`. A team's `home` stands for the net address of its founder. A
 //   list shows only the best few teams of each home, so that nobody fills it alone. But a player who asks from that
 //   home sees all of its teams.
-// - The server has made up the others, with the people in them.
+// - The server has made up the other teams, with made-up people as their first members.
 
 TeamLists::TeamLists(Database& database, const People& people)
     : _database(database), _cards(database), _people(people) {}
@@ -144,12 +145,14 @@ vexa::TeamWrapperDTO TeamLists::Page(std::vector<Headline> found, std::int64_t l
     return page;
 }
 
-static constexpr int MostOfHome = 3;  // teams of one home in a list
+// How many teams of one home a list shows at most. Searches by name or country show more, see MostFound.
+static constexpr int MostOfHome = 3;
 
+// Finds the best teams for which the SQL condition `which` holds. `values` are for its question marks.
 std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::vector<Database::Value> values,
-                                                 int mostOfAddress, std::int64_t limit) {
+                                                 int mostOfHome, std::int64_t limit) {
     const std::string own = Caller::Home();
-    values.insert(values.end(), {mostOfAddress, own, limit});
+    values.insert(values.end(), {mostOfHome, own, limit});
     std::vector<Headline> found;
     // `place` is a team's place among those of its home.
     for (const auto& row : _database.Run(
@@ -162,11 +165,13 @@ std::vector<TeamLists::Headline> TeamLists::Best(const std::string& which, std::
     return found;
 }
 
-// Finds the same teams as Best would, but without reading the whole table. The first query finds the teams of the
-// player's own home, the second query those of all other homes. The second one first lists the homes in alphabetical
-// order: each step looks up the home that follows the one before. Then it reads only the best teams of each home.
+// Best would find the same teams, but it reads the whole table `teams`. This function reads much less. Its first query
+// finds the teams of the player's own home, and its second query the teams of all other homes. For that, the second
+// query makes a list of all homes, `homes`: it starts with the first home in alphabetical order, and then looks up the
+// next home again and again. For each home in the list it reads only the best few teams.
 std::vector<TeamLists::Headline> TeamLists::OpenFor(std::int64_t trophies, std::int64_t limit) {
     const std::string own = Caller::Home();
+    // The access of an open team is 0, as in TeamAccess.
     const std::string bestOpen = "access = 0 AND need <= ? AND members < ? ORDER BY trophies DESC LIMIT ?";
     std::vector<Headline> found;
     const auto add = [&](const std::vector<Database::Row>& rows) {
@@ -188,10 +193,12 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
                                        std::int64_t now) {
     using enum vexa::TeamSearchTypes;
     constexpr std::int64_t MostOnPage = 100;
-    constexpr int MostFound = 10;  // teams of one home, lest somebody hides a team behind many copies of it
+    // How many teams of one home a search by name or country finds. Without a limit, somebody could hide a team by
+    // founding many others with the same name.
+    constexpr int MostFound = 10;
     const std::int64_t limit = std::clamp<std::int64_t>(filter.Limit, 0, MostOnPage);
     const std::int64_t skip = std::clamp<std::int64_t>(filter.SkipAmount, 0, 10000);
-    const std::int64_t needed = skip + limit + 1;  // the one behind the page tells that another page follows
+    const std::int64_t needed = skip + limit + 1;  // if there is a team behind the page, another page follows
     const std::string name = LowerCase(filter.TeamName);
     std::vector<Headline> found;
     if (filter.Type == TeamName)
@@ -215,10 +222,10 @@ vexa::TeamWrapperDTO TeamLists::Search(const vexa::TeamSearchFilter& filter, con
 
 void TeamLists::PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& player, std::int64_t trophies,
                                  std::int64_t limit, std::int64_t now) {
-    const std::int64_t most = (limit + 1) / 2;  // the other half of the page is for the rest
-    std::ptrdiff_t place = 0;
-    // The newest invitation comes first. Of the teams of one home, only the last few that have invited him count:
-    // somebody may found teams only to hide other invitations.
+    const std::int64_t most = (limit + 1) / 2;  // the other half of the page is for teams that haven't invited him
+    std::ptrdiff_t inserted = 0;
+    // The newest invitation comes first. When many teams of one home have invited the player, only the last few of them
+    // are shown. Otherwise somebody could found many teams, and hide the invitations of other teams behind theirs.
     for (const auto& row : _database.Run("SELECT id FROM (SELECT t.id, t.home, g.rowid AS number, "
                                          "row_number() OVER (PARTITION BY t.home ORDER BY g.rowid DESC) AS place "
                                          "FROM team_guests g JOIN teams t ON t.id = g.team "
@@ -226,14 +233,16 @@ void TeamLists::PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& 
                                          "WHERE place <= ? OR home = ? ORDER BY number DESC LIMIT ?",
                                          {player, Limits::TeamMembers, trophies, MostOfHome, Caller::Home(), most})) {
         std::erase_if(page.Teams, [&](const TeamDTO& team) { return team._id == row[0]; });
-        if (auto inviting = Record(row[0], now)) page.Teams.insert(page.Teams.begin() + place++, *std::move(inviting));
+        if (auto inviting = Record(row[0], now))
+            page.Teams.insert(page.Teams.begin() + inserted++, *std::move(inviting));
     }
     if (page.Teams.size() > static_cast<std::size_t>(limit)) page.Teams.resize(static_cast<std::size_t>(limit));
 }
 
 vexa::TeamWrapperDTO TeamLists::Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode,
                                     std::int64_t now) {
-    // A team whose members are all unranked has no trophies. Like them, it stands in no ranking.
+    // Unranked players stand in no ranking, and their trophies don't count for their team. When all members of a team
+    // are unranked, the team has no trophies and stands in no ranking either.
     std::vector<Headline> found =
         Best("trophies > 0 AND (? = '' OR country = ?)", {countryCode, countryCode}, MostOfHome, skip + limit + 1);
     for (Headline& headline : MadeUpTeams(now))

@@ -40,9 +40,9 @@ private:
     // a while.
     std::vector<Headline> CountPeople(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
-    // question marks. Nobody shall fill the list alone: it has at most `mostOfAddress` teams that were founded from the
+    // question marks. Nobody shall fill the list alone: it has at most `mostOfHome` teams that were founded from the
     // same address. The address of the player who asks, Caller::Address, has no such limit.
-    std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfAddress,
+    std::vector<Headline> Best(const std::string& which, std::vector<Database::Value> values, int mostOfHome,
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);

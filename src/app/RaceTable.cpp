@@ -16,8 +16,8 @@
 namespace vexa {
 
 // Races are driven here without a picture, by simulated drivers of known skill. "beginner" and "expert" are what their
-// names say, "booster" is a beginner who boosts, and "nobody" touches no key. A seed is a number from which all chance
-// of a race follows, so each driver drives the same race with several seeds.
+// names say, "booster" is a beginner who boosts, and "nobody" touches no key. All that happens by chance in a race
+// follows from a number, the seed. Each driver drives a race several times, each time with another seed.
 
 // How many seeds each driver gets, unless the arguments say it.
 static constexpr int Cups = 20, Careers = 3, RacesOnTrack = 3;
@@ -68,8 +68,8 @@ static void PrintFirstCups(int seeds) {
     }
 }
 
-// Race by race: the player's car, and for each driver the percentage by which he came in behind the winner, with his
-// top speed in brackets.
+// Prints a line for each race: first the player's car and place, then all drivers. Behind a driver's name stands by how
+// many percent he came in later than the winner, and in brackets his top speed.
 static void PrintEach(const std::vector<TrialResult>& career) {
     int number = 0;
     for (const TrialResult& race : career) {
@@ -132,8 +132,8 @@ static void PrintCareers(int seeds, int days, bool listsRaces) {
                 "last one behind", "8-15 %", "place changes", "rubs, 95 %, longest", "company, alone");
     static constexpr struct {
         const char* Name;
-        const char* Hands;  // his skill
-        bool Upgrades;      // his cars
+        const char* Hands;  // the skill with which he drives
+        bool Upgrades;      // whether he improves his cars with the cards that he wins
     } drivers[] = {{"beginner", "beginner", true},
                    {"booster", "booster", true},
                    {"idle", "booster", false},
@@ -224,10 +224,10 @@ int RaceTable::Print(const std::vector<std::string>& arguments) {
         std::fprintf(stderr, "There is no track %s\n", name.c_str());
         return 2;
     }
-    if (names.empty()) names = known;
 
-    const bool hasFirstCup = std::erase(names, FirstCupName) > 0, hasCareer = std::erase(names, CareerName) > 0;
-    const std::vector<std::string>& tracks = names;  // what is left
+    std::vector<std::string> tracks = names.empty() ? known : names;
+    // The first cup and the career aren't tracks, and have tables of their own.
+    const bool hasFirstCup = std::erase(tracks, FirstCupName) > 0, hasCareer = std::erase(tracks, CareerName) > 0;
     if (hasFirstCup) PrintFirstCups(seeds.value_or(Cups));
     if (hasCareer) PrintCareers(seeds.value_or(Careers), days, listsRaces);
     if (tracks.empty()) return 0;

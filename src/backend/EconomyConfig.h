@@ -28,13 +28,15 @@ struct FacebookRewards {
 
 // content/config/economy.json.
 struct EconomyDTO : ConfigBaseDTO {
-    double GemToCoinRatio = 0;                         // gems for each missing coin
-    std::vector<double> GeneralRarityWeights;          // how often a drawn card is of each rarity
-    std::vector<RewardDataDTO> DailyRaceEventRewards;  // one for each tier of final places, the best tier first
-    std::vector<RewardDataDTO> VipDailyRaceEventRewards;
+    double GemToCoinRatio = 0;                 // gems for each missing coin
+    std::vector<double> GeneralRarityWeights;  // how often a drawn card is of each rarity
+    // At the end of a daily event, its ranking is cut into tiers. Each tier has a reward, and the best tier comes
+    // first.
+    std::vector<RewardDataDTO> DailyRaceEventRewards;
+    std::vector<RewardDataDTO> VipDailyRaceEventRewards;  // instead of DailyRaceEventRewards in events for VIP players
     int StartingEventTicketAmount = 0;
-    int MaxFreeTicketsAmount = 0;
-    int TicketGainTime = 0;  // seconds until the player gets another free ticket
+    int MaxFreeTicketsAmount = 0;  // a player with this many tickets gets no further free ones
+    int TicketGainTime = 0;        // seconds until the player gets another free ticket
     int TicketsPerAd = 0;
     // The breaks between races, in their order: the first comes after one race, the second after the next race, and so
     // on. Players who have bought a bundle have their own list. So far, only code in src/spare reads the two lists.
@@ -50,9 +52,11 @@ struct EconomyDTO : ConfigBaseDTO {
     float DailyObjectiveCoinMultiplier = 0;
     float DailyObjectiveGemMultiplier = 0;
     float VIPChestCardAmountMultiplier = 0;  // a further factor on the number of cards, for VIP players
-    float VIPChestOpeningTimeReduction = 0;  // a factor on VIP players' wait for a free chest
+    float VIPChestOpeningTimeReduction = 0;  // the share of the usual wait after which VIP players get a free chest
     int TeamUpdatePrice = 0;                 // for changing a team, in gems
     std::vector<int> RefuelPricesGems;       // of the crate-point tank: the day's first refuel, the second, ...
+    // In each week, the boards of a team have a tier. The first list has the reward for a task on a board, tier by
+    // tier. The second list has the reward for a board whose tasks are all done.
     std::vector<RewardDataDTO> TeamBoardTaskRewardByTier;
     std::vector<RewardDataDTO> TeamBoardClearRewardByTier;
     // All fields below are unused.

@@ -16,17 +16,18 @@ enum class RewardType {
     Chest,
     LeagueUnlock,
     Currency,
-    CommonCard,  // this type and the next three: cards drawn from all that have this rarity
+    // The four types from here to LegendaryCard are for cards that are drawn from all cards of one rarity.
+    CommonCard,
     RareCard,
     EpicCard,
     LegendaryCard,
     CardDrop,           // cards of the car or part that Id names
     CardUnlock,         // unused
-    RewardTrackUnlock,  // a rank
+    RewardTrackUnlock,  // the rank that RewardDataDTO::Rank names
     Trophies,
-    LeagueCardDrop,  // cards that are drawn from those of a league
-    SilverChestPoints,
-    EventMilestonePoints
+    LeagueCardDrop,       // cards that are drawn from those of a league
+    SilverChestPoints,    // crate points: with enough of them, the player gets a crate
+    EventMilestonePoints  // points in the challenge of a car
 };
 inline std::span<const std::string_view> NamesOf(RewardType) {
     static constexpr std::string_view names[] = {"Car",
@@ -54,8 +55,8 @@ struct RewardDataDTO {
     vexa::RewardType RewardType{};
     int Amount = 0;
     int Rank = 0;  // the rank that the player reaches by it; 0 for none
-    // The name of the claim, for a reward that the player can claim only once (see ClaimData). It is set when he claims
-    // the reward.
+    // Some rewards can be claimed only once. When the player claims such a reward, this is set to the name under which
+    // his record keeps the claim: ClaimData::Id.
     std::string Claim = {};
 
     static void Describe(auto& type) {

@@ -18,7 +18,7 @@ static constexpr const char* CertificateDescription = "Popup/Backend/Certificate
 static constexpr const char* LostDescription = "Popup/Backend/Lost Description";
 static constexpr const char* DiskTitle = "Popup/Backend/Disk Title";
 static constexpr const char* DiskDescription = "Popup/Backend/Disk Description";
-static constexpr const char* FullDescription = "Popup/Backend/Full Description";
+static constexpr const char* ServerCantSaveDescription = "Popup/Backend/Full Description";
 static constexpr const char* NoServerTitle = "Popup/Start/Server Title";
 static constexpr const char* NoServerDescription = "Popup/Start/Server Description";
 static constexpr const char* LoginTitle = "Popup/Backend/Login Title";
@@ -74,6 +74,7 @@ void ServerNotice::OpenPopup() {
 }
 
 void ServerNotice::Follow() {
+    // When the popup has gone with its scene, ShownBy is null again, and the next scene opens the notice once more.
     if (!_trouble || _trouble->ShownBy || !PopUpManager::Instance()) return;
     if (MayOpen(_trouble->Opens)) OpenPopup();
 }
@@ -102,7 +103,7 @@ bool ServerNotice::StopsHim() const {
 void ServerNotice::TakeBack() {
     if (!_trouble || _trouble->Opens != Opening::InMenu) return;
     if (!_trouble->ShownBy) return _trouble.reset();
-    // Another popup may be open by now.
+    // When another popup lies over the notice, the notice stays until the player closes it.
     auto* open = dynamic_cast<PopupNotification*>(_trouble->ShownBy->ActivePopup());
     if (open && open->inspPopUpMessage->Value == _trouble->Content.Message) open->OnOkClicked();
 }
@@ -112,8 +113,8 @@ void ServerNotice::TellLost(ServerErrorType code) {
 }
 
 void ServerNotice::TellFull() {
-    Prepare(Localization::Translate(DiskTitle), Localization::Translate(FullDescription), ServerErrorType::NONE,
-            Opening::InMenu);
+    Prepare(Localization::Translate(DiskTitle), Localization::Translate(ServerCantSaveDescription),
+            ServerErrorType::NONE, Opening::InMenu);
 }
 
 std::string ServerNotice::TellNotConnected(const HttpAnswer& answer, const std::string& certificate) {
@@ -125,6 +126,7 @@ std::string ServerNotice::TellNotConnected(const HttpAnswer& answer, const std::
     if (isUntrusted) message = Localization::Translate(CertificateDescription, certificate);
     const ServerErrorType code = isLate ? ServerErrorType::TIMEOUT : ServerErrorType::NONE;
     OpenCurtain();
+    // When the server can't be reached, the player may quit or try again. In all other cases he can only try again.
     if (isUnreachable)
         Show(title, message, code, &Application::Quit, &SoftReset);
     else
@@ -144,8 +146,9 @@ void ServerNotice::TellRefusal(const Error& error) {
                           std::function<void()> retry = {}) {
         Show(Localization::Translate(title), Localization::Translate(message), code, std::move(then), std::move(retry));
     };
-    // Each of these types stands for the part of the server that refused. The notice shows the type's number.
-    const bool isFromPart = error.ErrorType >= ServerErrorType::MISC && error.ErrorType <= ServerErrorType::VEXAEVENT;
+    // The types from MISC to VEXAEVENT name the part of the server that refused. Two of them, LOGIN and PLAYER, have
+    // notices of their own.
+    const bool namesPart = error.ErrorType >= ServerErrorType::MISC && error.ErrorType <= ServerErrorType::VEXAEVENT;
     if (error.ErrorType == ServerErrorType::TOKEN_EXPIRED) {
         // Another device has taken over the player's account. He may end his race before the game restarts.
         Prepare(Localization::Translate(ElsewhereTitle), Localization::Translate(ElsewhereDescription),
@@ -153,7 +156,8 @@ void ServerNotice::TellRefusal(const Error& error) {
     } else if (error.ErrorType == ServerErrorType::UPDATE_AVAILABLE) {
         show(UpdateTitle, UpdateDescription, ServerErrorType::NONE, ThenVisitStore());
     } else if (error.Status == static_cast<int>(StatusCode::UNAVAILABLE)) {
-        show(DiskTitle, DiskDescription, ServerErrorType::NONE, &SoftReset);  // the server can't save
+        // The server can't save. The text about a full disk doesn't say whose disk it is, so it fits here, too.
+        show(DiskTitle, DiskDescription, ServerErrorType::NONE, &SoftReset);
     } else if (error.Status == static_cast<int>(StatusCode::TOO_MANY)) {
         show(CrowdTitle, CrowdDescription, ServerErrorType::NONE, &Application::Quit, &SoftReset);
     } else if (error.ErrorType == ServerErrorType::LOGIN) {
@@ -161,8 +165,8 @@ void ServerNotice::TellRefusal(const Error& error) {
         show(LoginTitle, LoginDescription, error.ErrorType, &Application::Quit);
     } else if (error.ErrorType == ServerErrorType::PLAYER) {
         show(RefusedTitle, RefusedDescription, error.ErrorType, &SoftReset);
-    } else if (isFromPart || error.ErrorType == ServerErrorType::TIMEOUT) {
-        // The title is also the message: the type's number says more than words.
+    } else if (namesPart || error.ErrorType == ServerErrorType::TIMEOUT) {
+        // The title is also the message. The notice shows the type's number, too, which says more than words.
         show(GenericTitle, GenericTitle, error.ErrorType, &SoftReset);
     } else {
         const bool isProduction = EnvironmentSettings::Active().IsProduction;

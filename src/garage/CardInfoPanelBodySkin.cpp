@@ -51,7 +51,8 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
     _items.clear();
     const bool isSkin = slot == CarCustomization::SkinSlot;
     const std::string& factoryItem = _repaint->FromFactory().Ids[_slot];
-    // There are no cards for the factory looks of other cars, so this car can't get them.
+    // The factory look of this car is put at the front of the list later. There are no cards for the factory looks of
+    // other cars, so this car can't get them.
     const auto add = [&](const CarCustomizationAssetData& item) {
         if (!item.IsFactory && item.Id != factoryItem) _items.push_back(item.Id);
     };
@@ -70,8 +71,9 @@ void CardInfoPanelBodySkin::ShowSlot(int slot) {
 
 void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
     const std::string& id = _items[static_cast<std::size_t>(index)];
-    const std::string notAuthored;  // cosmetics have only the names that the translations give them
-    row.Name = index == 0 ? "Factory" : CardText(notAuthored, Constants::PART_NAME_PATH, id);  // scripts tap it by name
+    const std::string authoredName;  // empty: the names of skins and paints stand only in the translations
+    // Test scripts tap the row by its name.
+    row.Name = index == 0 ? "Factory" : CardText(authoredName, Constants::PART_NAME_PATH, id);
     auto& item = *row.Get<CosmeticItem>();
     const bool isSkin = _slot == CarCustomization::SkinSlot, isWorn = _repaint->Current().Ids[_slot] == id;
     const auto choose = [this, id] { SetNewCustomization(id); };
@@ -83,22 +85,26 @@ void CardInfoPanelBodySkin::ShowItem(Object& row, int index) {
 }
 
 void CardInfoPanelBodySkin::SetNewCustomization(const std::string& id) {
-    const bool isOwned = _repaint->SetNewCustomization(_slot, id);
-    if (!isOwned) return Deny(Localization::Translate("Menu/Garage/Where"));
+    const bool isTriedOn = _repaint->SetNewCustomization(_slot, id);
+    if (!isTriedOn) return Deny(Localization::Translate("Menu/Garage/Where"));  // the player has no card left for it
     Refresh();
 }
 
 void CardInfoPanelBodySkin::Refresh() {
     const CarCustomization& look = _repaint->Current();
-    if (auto* stage = GarageVehicleInstantiator::Instance())
-        stage->Wear({{look.Ids[1], look.Ids[2], look.Ids[3]}, look.Ids[CarCustomization::SkinSlot]});
+    if (auto* stage = GarageVehicleInstantiator::Instance()) {
+        const auto& [skin, red, green, blue] = look.Ids;
+        stage->Wear({{red, green, blue}, skin});
+    }
     for (BodySkinSetupSlot* slot : Owner().GetAllInChildren<BodySkinSetupSlot>(InactiveToo)) {
         const auto index = static_cast<std::size_t>(slot->Slot);
-        if (index == CarCustomization::SkinSlot)
+        if (index == CarCustomization::SkinSlot) {
             slot->Icon->Sprite = _repaint->PictureIn(look.Ids[index]);
-        else  // a paint that the catalog has: a car wears no other
-            slot->Icon->Tint =
-                PaintInSun(MasterCatalog::CustomizationCatalog().GetCustomization(look.Ids[index])->Color);
+        } else {
+            // Never null, because a car wears only paints that are in the catalog.
+            const ColorAssetData* paint = MasterCatalog::CustomizationCatalog().GetCustomization(look.Ids[index]);
+            slot->Icon->Tint = PaintInSun(paint->Color);
+        }
         slot->CancelIcon->SetActive(_repaint->IsChanged(index));
         slot->Frame->SetEnabled(index == _slot);
     }
@@ -112,9 +118,11 @@ void CardInfoPanelBodySkin::OnBuyButtonPressed() {
     PopupCosmeticConfirmationContent question;
     question.MaskClosesPopup = true;
     const std::vector<std::string> spent = _repaint->CardsToSpend();
-    const bool isFactoryLook = spent.empty();  // only what the car came with takes no cards
-    question.ItemIds = isFactoryLook ? _repaint->GetChangedItems() : spent;
-    question.Message = Localization::Translate(isFactoryLook ? "Garage/Paint/Factory" : "Popup/General/Are You Sure");
+    // Every skin and paint costs a card, except those that the car came with. So a change without cards only brings
+    // these back.
+    const bool isBackToFactory = spent.empty();
+    question.ItemIds = isBackToFactory ? _repaint->GetChangedItems() : spent;
+    question.Message = Localization::Translate(isBackToFactory ? "Garage/Paint/Factory" : "Popup/General/Are You Sure");
     question.Car = _repaint->PictureIn(_repaint->Current().Ids[CarCustomization::SkinSlot]);
     question.ConfirmationAction = [this] { BuyCustomization(); };
     ShowPopupCosmeticConfirmation(std::move(question));

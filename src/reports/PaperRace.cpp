@@ -20,9 +20,10 @@ namespace vexa {
 // With 1 % more top speed, the player needs 0.67 % less time for a race, and a rival 0.83 % less. The player gains less
 // because he has to slow down for bends, while rivals keep their pace.
 static constexpr float PlayersGain = 0.67f, RivalsGain = 0.83f;
-static constexpr float StrengthsGain = 0.027f;  // at a higher difficulty, rivals also accelerate faster
-static constexpr float Reference = 200;         // km/h, the top speed at which PlayersLoss holds
-static constexpr float PlayersLoss = 0.048f;    // by which a nearly perfect player is slower than rivals
+// At a higher difficulty rivals also accelerate faster. With 1 % more difficulty, this saves them 0.027 % of the time.
+static constexpr float StrengthsGain = 0.027f;
+static constexpr float Reference = 200;       // km/h, the top speed at which PlayersLoss holds
+static constexpr float PlayersLoss = 0.048f;  // by which a nearly perfect player is slower than rivals
 static constexpr float PlayersLuck = 0.017f, RivalsLuck = 0.017f;  // how far times vary by chance
 // One rival fights with the player, and the other rivals drive their own race. If the fighting rival is slower than the
 // player, he makes up for it by DuelReserve at most, but doesn't get ahead by that. If he is quicker than the player,
@@ -48,13 +49,14 @@ int GuessPlace(const Hands& hands) {
     const CarValues& own = player.PlayerBuilds.ActiveCar();
     CarValuesPartsHandling tuned;
     tuned.Attributes = player.PlayerBuilds.ActiveBuild()->GetBuildAttributes();
-    // How much slower the player is than a rival whose top speed is `Reference`.
+    // How much slower the player is than a rival whose top speed is `Reference`. `hands.Slower` is what this player
+    // loses to a nearly perfect one.
     const float loss =
         PlayersLoss + hands.Slower + PlayersLuck * Luck() - PlayersGain * std::log(tuned.GetTopSpeed(own) / Reference);
-    const auto& rivals = race.BaseData.Opponents;
-    const std::vector<float> paces = FieldShape::Draw(rivals.size());  // a factor on `pace` for each rival
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
-    const float pace = RivalPace::For(&player, difficulty);
+    const float usualPace = RivalPace::For(&player, difficulty);
+    const auto& rivals = race.BaseData.Opponents;
+    const std::vector<float> forms = FieldShape::Draw(rivals.size());  // each rival's pace, as a share of `usualPace`
     int place = 0;
     for (std::size_t i = 0; i < rivals.size(); ++i) {
         // The models of the two cars have different top speeds. Only half of this difference shows in a race, so the
@@ -63,11 +65,13 @@ int GuessPlace(const Hands& hands) {
                                 CarValuesPartsHandling::GetUntunedTopSpeed(own)) /
                                2;
         // By how much the player is slower than this rival; below 0 when he is quicker.
-        const float behind =
-            loss + RivalsGain * std::log(paces[i] * pace * topSpeed / Reference) + StrengthsGain * std::log(difficulty);
-        const bool isDuel = i == 0 && race.BaseData.LapCount > 1;  // in races of one lap nobody fights with the player
-        const float luck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();
-        if ((isDuel ? BehindInDuel(behind) : behind) > luck) ++place;
+        const float behind = loss + RivalsGain * std::log(forms[i] * usualPace * topSpeed / Reference) +
+                             StrengthsGain * std::log(difficulty);
+        // The first rival fights with the player, but not in races of one lap.
+        const bool isDuel = i == 0 && race.BaseData.LapCount > 1;
+        const float luck = (isDuel ? DuelsLuck : RivalsLuck) * Luck();  // by how much luck makes the player quicker
+        const bool isBeaten = (isDuel ? BehindInDuel(behind) : behind) > luck;
+        if (isBeaten) ++place;
     }
     return place;
 }

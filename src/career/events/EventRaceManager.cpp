@@ -33,7 +33,7 @@ static constexpr std::chrono::seconds LongestWait{30};
 
 static std::string DriverIdOf(const GhostDTO& ghost) { return ghost.Player ? ghost.Player->Id : std::string(); }
 
-// From 0; -1 when the player isn't there.
+// The player's place on the leaderboard, from 0; -1 when he isn't on it.
 static int PlaceOf(const std::string& playerId, const Ghosts& leaderboard) {
     const auto found = std::ranges::find(leaderboard, playerId, DriverIdOf);
     return found == leaderboard.end() ? -1 : static_cast<int>(found - leaderboard.begin());
@@ -175,7 +175,7 @@ void EventRaceManager::JoinEventRace(std::function<void()> callback, std::shared
             const bool isFirstJoin = event->PoolId.empty();
             if (isFirstJoin) StatsManager::Instance().Count(StatIds::DAILY_RACE_EVENT_RACES_PARTICIPATED);
             event->AddData(result.Data);
-            event->EventState = EventState::Active;  // also when the answer brings no pool
+            event->EventState = EventState::Active;  // AddData sets this only when the answer names the player's pool
             callback();
         },
         id);
@@ -217,11 +217,13 @@ std::shared_ptr<RaceObject> EventRaceManager::MakeRace(const TrackData& track) c
 void EventRaceManager::StartWithGhosts(std::shared_ptr<RaceEventData> event, std::shared_ptr<RaceObject> race) {
     if (ActiveDailyEvent != event) return;  // the player has chosen another event since
     _preparedRace = race;
-    const auto start = [this, event, race] {
+    // The leaderboard is fetched first, because it says which ghosts to fetch. When the ghosts have come, the race
+    // starts.
+    const auto startRace = [this, event, race] {
         if (IsStillWanted(event, race)) GoToRace(*event, race);
     };
-    // The leaderboard says which ghosts to fetch.
-    GetEventLeaderboard(event, [this, event, race, start] { GetOpponents(start, event, race); });
+    const auto fetchGhosts = [this, event, race, startRace] { GetOpponents(startRace, event, race); };
+    GetEventLeaderboard(event, fetchGhosts);
 }
 
 bool EventRaceManager::IsStillWanted(const std::shared_ptr<RaceEventData>& event,
@@ -306,9 +308,10 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
     if (!event.Leaderboard) return {};
     const Ghosts& ghosts = *event.Leaderboard;
     const int count = static_cast<int>(ghosts.size());
-    const int own = PlaceOf(playerId, ghosts);  // like all places here from 0; -1 without a lap
+    const int own = PlaceOf(playerId, ghosts);  // the player's place, from 0; -1 without a lap
 
-    // Ghosts in a race, without the player's own. He is in midfield when he has a lap, but not the best one.
+    // A race has this many ghosts, not counting the player's own. When he is in midfield, with a lap that isn't the
+    // best one, there is one more.
     constexpr std::size_t Wanted = 4, WantedInMidfield = 5;
     std::vector<std::string> picked;  // none of them comes twice
     const auto pick = [&](int place) {
@@ -329,12 +332,13 @@ std::vector<std::string> EventRaceManager::PickGhostsFromLeaderboard(const RaceE
         pickSlower(1, Wanted);
         return picked;
     }
-    // The leaderboard is cut into tiers, which earn different rewards. The player meets the best driver of all, and the
-    // slowest one of each tier above his own: those he has to beat to get there.
+    // The leaderboard is cut into tiers, which earn different rewards. The player meets the best driver of all. He also
+    // meets the slowest driver of each tier above his own, because he must beat this driver to climb into the tier.
     pick(0);
     EventTierCalculator tiers;
     tiers.CalculateEventTierPoolInfo(count);
-    const std::vector<int>& slowest = tiers.TierStartingIndexes;  // the last place of each tier
+    // A driver who climbs into a tier starts at its last place. That is the place of the tier's slowest driver.
+    const std::vector<int>& slowest = tiers.TierStartingIndexes;
     const int lastTier = static_cast<int>(slowest.size());
     const int ownTier = hasLap ? tiers.CalculatePlayerEventTier(own + 1, count) : lastTier;  // from 1
     for (int tier = 1; tier < ownTier; ++tier) pick(slowest[static_cast<std::size_t>(tier - 1)]);

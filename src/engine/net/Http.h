@@ -22,13 +22,15 @@ struct HttpRequest {
     // The only certificate that is trusted for https. When this is empty, the system's certificate authorities are
     // trusted instead.
     std::filesystem::path TrustedCertificate;
-    bool Cookies = false;  // takes part in the cookie store of this process
+    // Sends the cookies that the server has set in earlier answers, and keeps new ones until the program ends. All
+    // requests with this flag share their cookies.
+    bool Cookies = false;
     bool FollowRedirects = false;
 };
 
 enum class HttpState {
     Finished,  // an answer came, whatever its status
-    Error,     // no connection, one that broke, or an answer that makes no sense
+    Error,     // there was no connection, the connection broke, or the answer made no sense
     Aborted,
     ConnectionTimedOut,
     TimedOut,
@@ -46,15 +48,15 @@ struct HttpAnswer {
     }
 };
 
-// One request on its way.
+// One request on its way. `done` is the function that Http::Send was given for the answer.
 class HttpCall {
 public:
     // Ends the request soon, with the state Aborted.
     void Abort() { _aborted = true; }
     // True once `done` has run.
     bool IsDone() const { return _isDelivered; }
-    // Blocks until the transfer is over, but no longer than `seconds`; for the last calls of a program. `done` runs
-    // later. True when a good answer came.
+    // Blocks until the request has its answer or has failed, but no longer than `seconds`. Returns true for a good
+    // answer. `done` doesn't run in here, but later. This is for the last requests before the program ends.
     bool Wait(double seconds) const;
 
 private:
@@ -66,7 +68,8 @@ private:
     std::atomic<bool> _isDelivered = false;
 };
 
-// Requests run beside the game; `done` runs on the main thread, in a later frame, exactly once.
+// Requests run beside the game. When the answer has come, `done` gets it: on the main thread, in a later frame, and
+// exactly once.
 class Http {
 public:
     static std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);

@@ -32,8 +32,8 @@ enum BodyLock : std::uint32_t {
 };
 
 // Moves its object by the laws of motion, together with all colliders in its tree. Inside OnFixedStep the object stands
-// where the last physics step left it. For each picture it is put somewhere between the places where the last two steps
-// left it, so that it is seen to move smoothly.
+// where the last physics step left it. Pictures are drawn at other moments than the steps. For each picture the object
+// is therefore put on its way from the place before the last step to the place after it, so that it moves smoothly.
 class Body : public Component {
 public:
     float Mass = 1;
@@ -71,16 +71,16 @@ public:
     // Where the last physics step left the body, however the object is drawn.
     Vector3 StepPosition() const;
     Quaternion StepRotation() const;
-    // Puts the body there at once. Moving its object does the same.
+    // Puts the body at this place at once. Moving its object does the same.
     void Teleport(Vector3 position, Quaternion rotation);
 
-    // This friction counts instead of the surface's from now on.
+    // From now on the body has this friction, whatever the Surface of its colliders says.
     void SetFriction(float friction);
 
-    // The direction that leads from the fixed world to the body, where the two touched in the last step. Zero when the
-    // body didn't touch the fixed world.
+    // The direction that points away from the ground or the wall that the body touched in the last step. Zero when the
+    // body touched nothing, or only other bodies.
     Vector3 ContactNormal() const;
-    // Metres a second at which it slid along what it touched in the last step, be it fixed or another body.
+    // How fast the body slid along the ground, a wall or another body in the last step, in metres a second.
     float Rubbing() const;
 
     bool IsSleeping() const;

@@ -65,11 +65,10 @@ void RoutineRunner::Step(Running& running) {
             break;
         } else if (current.promise().Parent) {
             running.Current = current.promise().Parent;
-        } else {
+        } else {  // the outermost routine has ended
             running.Stopped = true;
-            if (!current.promise().Failure) break;
             try {
-                std::rethrow_exception(current.promise().Failure);
+                if (current.promise().Failure) std::rethrow_exception(current.promise().Failure);
             } catch (const std::exception& failure) {
                 Fail(running, failure);
             }
@@ -89,9 +88,10 @@ void RoutineRunner::BeginWait(Running& running) {
     running.Until = (wait.Kind == WaitKind::RealTime ? Time::UnscaledNow() : Time::Now()) + wait.Length;
 }
 
-bool RoutineRunner::IsOver(const Running& running, WaitKind kind) const {
+bool RoutineRunner::IsOver(const Running& running, WaitKind moment) const {
     const Wait& wait = running.Current.promise().Waiting;
-    if (kind != WaitKind::Frame) return wait.Kind == kind;  // FixedStep or EndOfFrame: the moment has come
+    // After a physics step and at the end of the frame, only the routines go on that wait for just this moment.
+    if (moment != WaitKind::Frame) return wait.Kind == moment;
     switch (wait.Kind) {
         case WaitKind::Frame:
             return Time::FrameCount() > running.Since;
@@ -108,7 +108,7 @@ bool RoutineRunner::IsOver(const Running& running, WaitKind kind) const {
 
 void RoutineRunner::Resume(WaitKind kind) {
     ++_depth;
-    const std::size_t count = _all.size();
+    const std::size_t count = _all.size();  // routines that start in this loop have just run, and aren't resumed in it
     for (std::size_t i = 0; i < count; ++i) {
         Running& running = *_all[i];
         if (running.Stopped || running.Busy) continue;
@@ -123,8 +123,9 @@ void RoutineRunner::Resume(WaitKind kind) {
 }
 
 void RoutineRunner::Sweep() {
-    if (_depth > 0) return;
-    // The ended ones leave the list before they are deleted, as their destructors can stop other routines.
+    if (_depth > 0) return;  // a call of Start or Resume still uses the list, and sweeps when it is through
+    // The routines that have ended leave the list before they are deleted. Deleting them can stop other routines, and
+    // Stop goes through the list.
     std::vector<std::unique_ptr<Running>> ended;
     for (auto& running : _all)
         if (running->Stopped && !running->Busy) ended.push_back(std::move(running));

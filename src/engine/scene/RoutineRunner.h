@@ -36,7 +36,9 @@ private:
     void Step(Running& running);
     void BeginWait(Running& running);
     void Fail(Running& running, const std::exception& failure);
-    bool IsOver(const Running& running, WaitKind kind) const;
+    // Whether the routine's wait is over. `moment` says which moment of the frame this is: FixedStep, Frame or
+    // EndOfFrame.
+    bool IsOver(const Running& running, WaitKind moment) const;
     // Drops the routines that have ended, unless a call of Start or Resume still goes through the list.
     void Sweep();
 

@@ -14,8 +14,8 @@ enum class TrackDifficulty { Beginner, Intermediate, Professional };
 enum class TrackSurface { Asphalt, Gravel, Mixed };
 enum class ObjectSnapMode { SnapBySplineDistance, SnapToGrid };
 
-// Something that stands on the road or beside it. The property "positionDistance" is its distance along the
-// track path in metres, "positionAlpha" the same as a fraction.
+// Something that stands on the road or beside it. The property "positionDistance" says how many metres along the
+// track's path it stands. The property "positionAlpha" gives the same place as a fraction of the path's length.
 struct ObjectOnTrackData : IHasDataProperties {
     static constexpr const char* Goal = "goal_object";  // the type of the finish line
 
@@ -79,10 +79,10 @@ struct TrackData : IHasDataProperties {
     std::string Id = NewGuid();
     std::string TrackName;
     int Laps = 3;
-    StoredReference TrackPrefab;   // names the template of a track that was made by hand; if empty, PrefabId does
+    StoredReference TrackPrefab;   // the template of a track that was made by hand; see also PrefabId
     StoredReference TrackBuilder;  // unused: kept for stored files
     std::string DescriptionKey;
-    vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only for texts, which name the land by it
+    vexa::TrackTheme TrackTheme = vexa::TrackTheme::Desert;  // only for the land's name in texts
     vexa::TrackType TrackType = vexa::TrackType::Circuit;
     vexa::TrackDifficulty TrackDifficulty = vexa::TrackDifficulty::Beginner;
     vexa::TrackSurface TrackSurface = vexa::TrackSurface::Asphalt;
@@ -110,7 +110,8 @@ struct TrackData : IHasDataProperties {
     void SetThemeId(std::string_view id) { vexa::SetProperty(*this, "themeId", id); }
     int TrackVersion() const { return GetProperty(*this, "trackVersion", 0); }  // how often it was saved
     void SetTrackVersion(int version) { vexa::SetProperty(*this, "trackVersion", version); }
-    // The template of a track that was made by hand. Empty for others, which are built from this record.
+    // The template of a track that was made by hand, if TrackPrefab doesn't name it. When both are empty, the track is
+    // built from this record.
     std::string PrefabId() const { return GetProperty(*this, "prefabId", ""); }
     void SetPrefabId(std::string_view id) { vexa::SetProperty(*this, "prefabId", id); }
     // Decides where chance puts the scenery. It follows from the id, so that each load gives the same.
@@ -141,7 +142,7 @@ private:
 
 // The record as text, for files, copies and the editor's history.
 std::string WriteTrackData(const TrackData& track);
-// Null, with the reason, for text that is no record.
+// Returns null for text that is no record. Then `reason` says what is wrong with the text.
 std::unique_ptr<TrackData> ReadTrackData(std::string_view text, std::string* reason = nullptr);
 
 }  // namespace vexa

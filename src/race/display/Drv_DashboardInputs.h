@@ -13,7 +13,7 @@ namespace vexa {
 // the same chunks twice: round the left button that uses the boost, and round the right one.
 class Drv_DashboardInputs : public Component {
 public:
-    static constexpr float ShownSpeed = 1.6f;  // the factor from the real km/h to those on the display
+    static constexpr float ShownSpeed = 1.6f;  // the display shows the real km/h times this factor
 
     Ref<Drv_UIController> NOSButtonLeft, NOSButtonRight;  // use the boost
     Ref<Object> SteerContainer;                           // the driving buttons; hidden while the game drives the car
@@ -53,10 +53,10 @@ private:
     void ShowBoost();
     void ShowSpeed();
 
-    Ref<Drv_CarControllerV3> carController;  // of the player's car; null until that is there
+    Ref<Drv_CarControllerV3> carController;  // of the player's car; null until the car has appeared
     int lastSpeed = -1;                      // the speed that SpeedText shows; -1 while it shows none
-    StaticString staticStringSpeed{3};       // the text for it, three characters long
-    int _spawnListener = 0;                  // in Drv_CarControllerV3::OnDrvPlayerSpawned
+    StaticString staticStringSpeed{3};       // writes the speed in three characters
+    int _spawnListener = 0;  // the number under which this object listens to Drv_CarControllerV3::OnDrvPlayerSpawned
 };
 
 }  // namespace vexa

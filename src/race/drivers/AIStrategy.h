@@ -20,11 +20,13 @@ struct AIStrategy {
     float wideAngle = 25;  // degrees between a line and straight ahead
     float tightAngle = 7;
     float sideAngle = 90;
-    float WideMaxSteeringInput = 0.5f;  // steering away from something at distance zero; 1 is full lock
+    // How far he steers away from something that is very close. The farther away it is, the less he steers. 1 is full
+    // lock.
+    float WideMaxSteeringInput = 0.5f;
     float TightMaxSteeringInput = 1;
     float SideMaxSteeringInput = 1;
     float rayYoffset = 2;        // metres above the car's middle, where the lines begin
-    float rayZoffset = 0;        // metres, added to the 1 metre by which the lines begin ahead of the car's middle
+    float rayZoffset = 0;        // the lines begin this many metres, and 1 more, ahead of the car's middle
     bool avoidPlayerCar = true;  // false: he doesn't steer away from the player
     bool avoidOtherAIs = true;   // false: he doesn't steer away from the player's other opponents
     bool useRaycastAll = false;  // true: he also sees what is behind a car that he doesn't avoid
@@ -36,12 +38,12 @@ struct AIStrategy {
     // His pace is a share of his car's top speed.
     float PursuitPace = 1;   // while somebody is ahead of him
     float LeadPace = 0.82f;  // in a safe lead
-    float Form = 0;          // by up to this share his pace differs from race to race: nobody is equally good every day
+    float Form = 0;          // nobody is equally good every day: his pace in a race differs by up to this share
 
     // When other cars are near, he fights. After some seconds of that he needs a breather.
     float Stamina = 20;          // seconds that he can fight
     float Breather = 4;          // seconds of the breather
-    float BreatherPace = 0.78f;  // his pace meanwhile
+    float BreatherPace = 0.78f;  // his pace during the breather
 
     // Each driver has one other car as his rival. When the rival leads alone, the driver follows for a while, and then
     // he attacks: he tries to pass. Once he is ahead he defends the lead, until he tires.
@@ -49,11 +51,11 @@ struct AIStrategy {
     float Attack = 0.12f;   // in an attack he drives faster than the rival's recent speed by this share
     float Defence = 14;     // seconds for which he defends the lead
     float Reserve = 0.04f;  // while he fights with the rival, his pace may exceed PursuitPace by this share
-    int Boosts = 5;         // for all attacks of a race together
+    int Boosts = 5;         // how often he may use the boost in a race, in all his attacks together
 
     // Beginners drive races of one lap. There the opponents start gently.
-    float GentleStart = 0;  // seconds
-    float GentlePace = 1;   // the pace meanwhile
+    float GentleStart = 0;  // seconds for which the driver keeps to GentlePace
+    float GentlePace = 1;   // a share of his car's top speed
 
     // Returns the steering away from what the lines meet; a value below 0 steers to the left. Also sets the driver's
     // `ignoreWaypointNow`: it is true when this steering is so strong that he leaves his route out of account.

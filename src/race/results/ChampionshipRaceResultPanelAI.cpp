@@ -43,9 +43,9 @@ void Panel::Initialize(std::shared_ptr<RaceObject> raceObject, Action onPanelClo
     ShowFinishSequence(_race->Results.Settlement->PlayersPlace);
 }
 
-// An offline race was settled when the player crossed the line, and its results are final. Here, SettleRace only
-// returns them once more.
-void Panel::GenerateResultsObject(bool) { Results = SettleRace(*_race).Results; }
+// Only online races need to know whether the results are final. An offline race was settled when the player crossed the
+// line, and here SettleRace returns the same results once more.
+void Panel::GenerateResultsObject(bool /*finalResults*/) { Results = SettleRace(*_race).Results; }
 
 void Panel::ResetUI() {
     Show(inspRaceResultPanel, false);
@@ -57,8 +57,8 @@ void Panel::ResetUI() {
 }
 
 void Panel::ShowFinishSequence(int playerPositionIndex) {
-    const bool isTimeUp =
-        _race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime() >= CompetitorData::NotFinished;
+    const float time = _race->Results.LapTimesOf(*_race->Player.PlayerCar)->TotalTime();
+    const bool isTimeUp = time >= CompetitorData::NotFinished;  // the time of a driver who hasn't come in
     if (isTimeUp) FinishTitle->Value = Localization::Translate("Menu/Race End Screen/Time Up");
     constexpr int NumberSize = 180, SuffixSize = 100;
     inspPlayerFinishPositionText->Value = playerPositionIndex == RaceSettlement::NoPlace
@@ -96,10 +96,11 @@ void Panel::SwitchSceneCamera() {
     Start(AddGlass(cameras));
 }
 
-// RaceCameraController hides the change of cameras behind a picture that is out of focus, and fades that picture out
-// afterwards. `Glass` appears before the fade, so that the world stays out of focus behind the results.
+// `Glass` keeps the world out of focus behind the results. While the cameras change, RaceCameraController already shows
+// the world out of focus, and then it slowly makes the picture clear again. So `Glass` appears right after the change.
 Routine Panel::AddGlass(Ref<RaceCameraController> cameras) {
-    co_await Until([cameras] { return !cameras || cameras->CinematicCamera->Enabled(); });
+    const auto haveCamerasChanged = [cameras] { return !cameras || cameras->CinematicCamera->Enabled(); };
+    co_await Until(haveCamerasChanged);
     Glass->SetActive(true);
 }
 
@@ -119,10 +120,12 @@ Routine Panel::ShowResults() {
     co_await Watch(2);
 
     const bool isInHurry = HurryIfAsked();
-    inspResultsLeaderboard->RunCompetitorTrophiesProgression();  // takes a second
+    inspResultsLeaderboard->RunCompetitorTrophiesProgression();
     SoundManager::PlayUISound("UI_main_fill_barfill_loop_ending");
     if (hasStandings) {
-        co_await Watch(isInHurry ? 1.1f : 2);
+        // The trophies count up for one second. A player in a hurry then sees the standings at once.
+        constexpr float untilCounted = 1.1f, untilRead = 2;  // seconds
+        co_await Watch(isInHurry ? untilCounted : untilRead);
         HurryIfAsked();
         SwitchToStandingsView();
         inspResultsLeaderboard->RefreshLeaderboard(_race->Results.Settlement->Standings, RaceResultType::CupStandings);
@@ -170,9 +173,9 @@ void Panel::ShowMedals() {
     const int carsBehind = static_cast<int>(Results.size()) - _race->Results.Settlement->PlayersPlace - 1;
     const int medals = static_cast<int>(track.ProgressData.ProgressAmount);
     const int before = std::max(0, medals - carsBehind);  // each car behind the player has brought a medal
-    const auto part = [&](int of) { return static_cast<float>(of) / static_cast<float>(track.Price()); };
-    inspMedals->SetProgressionInstant(part(before), before, track.Price());
-    inspMedals->SetProgression(part(medals), medals, track.Price(), 1.5f);
+    const auto fillOf = [&](int count) { return static_cast<float>(count) / static_cast<float>(track.Price()); };
+    inspMedals->SetProgressionInstant(fillOf(before), before, track.Price());
+    inspMedals->SetProgression(fillOf(medals), medals, track.Price(), 1.5f);
 }
 
 void Panel::AllowContinue() {

@@ -97,14 +97,14 @@ void ServerHelper::OnFrame() {
     const std::string& scene = World::Instance().SceneName();
     const bool isRacing = scene == Gval::RaceSceneName || scene == Gval::QuickRaceSceneName;
     // Until a relay has answered, the list is asked for more often.
-    const float interval = _hasFoundBest ? UpdateInterval : UpdateIntervalOffline;
+    const float interval = _hasReachedRelay ? UpdateInterval : UpdateIntervalOffline;
     if (!isRacing && _sinceRequest >= interval) {
         _sinceRequest = 0;
         Request();
     }
-    const GameServer* best = _hasFoundBest ? nullptr : BestServer();
+    const GameServer* best = _hasReachedRelay ? nullptr : BestServer();
     if (!best) return;
-    _hasFoundBest = true;
+    _hasReachedRelay = true;
     Log("Best server: " + best->Entry.Host + " = " + std::to_string(*best->Latency() * 1000));
 }
 

@@ -66,7 +66,7 @@ public:
     void Take(const std::string& list);
     // The nearest relay; null while none has answered.
     const GameServer* BestServer() const;
-    // The relays with their pings in milliseconds for matchmaking, the nearest first.
+    // What matchmaking is told: the relays that have answered, each with its ping in milliseconds, the nearest first.
     Json Pings() const;
 
     void OnCreated() override;
@@ -75,7 +75,7 @@ public:
 private:
     float _sinceRequest = 0;
     bool _isRequesting = false;
-    bool _hasFoundBest = false;  // some relay has answered a ping since the game started
+    bool _hasReachedRelay = false;  // at least one relay has answered a ping since the game started
 };
 
 }  // namespace vexa::relay

@@ -13,7 +13,8 @@ class Track;
 // The shape of a theme's land, and how far a road changes it.
 struct Relief {
     struct Wave {
-        float Size = 100, Height = 1;  // metres
+        float Size = 100;  // metres over which the ground rises or falls once, roughly
+        float Height = 1;  // metres above and below the mean height, at most
         static void Describe(auto& type) {
             type.Field("Size", &Wave::Size);
             type.Field("Height", &Wave::Height);
@@ -24,9 +25,10 @@ struct Relief {
     float Blend = 60;     // metres beyond Shoulder over which the ground returns to its own height
     // The mountains that close the view all around. They begin at MountainsFrom and have their full height from
     // MountainsTo on.
-    float MountainsFrom = 120, MountainsTo = 520;   // metres outside the track
-    float MountainSize = 260, MountainHeight = 90;  // metres
-    float Steps = 0;                                // metres between the terraces of a mesa; 0 for peaks
+    float MountainsFrom = 120, MountainsTo = 520;  // metres outside the track
+    float MountainSize = 260;                      // metres from one ridge to the next, roughly
+    float MountainHeight = 90;                     // metres
+    float Steps = 0;  // metres by which each terrace of a mesa is higher than the one below; 0 for peaks
 
     static void Describe(auto& type) {
         type.Field("Waves", &Relief::Waves);
@@ -55,7 +57,7 @@ public:
 
     // The height of the smooth curves that the land is modelled on.
     float SmoothHeight(float x, float z) const;
-    // The height of the flat faces that were built, on which things stand. Where there are none, the same as
+    // The height of the flat faces that were built, on which things stand. Where no face was built, this is the
     // SmoothHeight.
     float BuiltHeight(float x, float z) const;
     // Whether a tree or a pillar would stand half in the hill and half in the air.

@@ -13,8 +13,8 @@ namespace {
 constexpr float PieceLength = 120;  // metres of road that are drawn or left out together
 constexpr float KerbEnds = 18;      // metres by which kerbs reach out of a corner
 constexpr float TaperLength = 7;    // metres in which a kerb grows out of the ground at its ends
-constexpr float NarrowEnd = 0.08f;  // share of its width that a kerb has at its ends
-constexpr float LowEnd = 0.35f;     // a kerb's height at its ends is NarrowEnd * LowEnd of its full height
+constexpr float NarrowEnd = 0.08f;  // at its ends, a kerb is shrunk to this share of its width and height
+constexpr float LowEnd = 0.35f;     // there, its height is also multiplied by this factor
 constexpr float BarrierEnds = 45;   // metres by which barriers reach out of a corner: past its end, cars still run wide
 // The road passes over itself where one stretch lies LowestDeck to HighestDeck metres above another, and a cut of the
 // upper one is less than DeckReach metres from a cut of the lower one, seen from above. DeckReach is larger than the
@@ -33,21 +33,23 @@ std::vector<LoftPoint> MakeSection(const RoadLayer& layer, const TrackBuilder& t
     std::vector<LoftPoint> section;
     for (std::size_t i = 0; i < layer.Section.size(); ++i) {
         const SectionPoint& point = layer.Section[i];
-        // Marks in the road's middle stay there, however narrow it is.
-        const float x = std::abs(point.X) > 2 * inset ? point.X - std::copysign(inset, point.X) : point.X;
+        // Marks in the middle of the road stay there, however narrow the road is.
+        const bool isInMiddle = std::abs(point.X) <= 2 * inset;
+        const float x = isInMiddle ? point.X : point.X - std::copysign(inset, point.X);
         section.push_back({left ? -x : x, point.Y, Paint(point.Color, theme)});
         if (point.Blends && i + 1 < layer.Section.size())
             section.back().EndColor = Paint(layer.Section[i + 1].Color, theme);
     }
     if (!left) return section;
-    // A strip reaches from one point to the next, and its colours are kept at the first of the two. After the reversal
-    // the strip's other point comes first, so the colours move there. A strip that blends now begins with the colour
-    // with which it ended.
+    // On the left side, the points come in the reverse order. But each point also keeps the colours of the strip that
+    // reaches from it to the next point. After the reversal, this strip begins at its other point, so the colours move
+    // to that point. If the strip blends from one colour into another, the two colours change places.
     std::ranges::reverse(section);
     for (std::size_t i = 0; i + 1 < section.size(); ++i) {
         const LoftPoint strip = section[i + 1];
-        section[i].Color = strip.EndColor ? strip.EndColor : strip.Color;
-        section[i].EndColor = strip.EndColor ? strip.Color : 0;
+        const bool isBlending = strip.EndColor != 0;
+        section[i].Color = isBlending ? strip.EndColor : strip.Color;
+        section[i].EndColor = isBlending ? strip.Color : 0;
     }
     return section;
 }
@@ -63,7 +65,8 @@ void Taper(std::span<Vertex> strip, std::size_t corners, bool left, float uvLeng
         const Vector3 across = Normalized((left ? ring.front().Position : ring.back().Position) - inner);
         for (Vertex& corner : ring) {
             const Vector3 off = corner.Position - inner, flat = across * Dot(off, across);
-            corner.Position = inner + Lerp(flat, off, Lerp(LowEnd, 1.0f, grown)) * Lerp(NarrowEnd, 1.0f, grown);
+            const Vector3 lowered = Lerp(flat, off, Lerp(LowEnd, 1.0f, grown));
+            corner.Position = inner + lowered * Lerp(NarrowEnd, 1.0f, grown);
         }
     }
 }
@@ -99,15 +102,21 @@ void RoadSweep::Cut(const Spline& path, float start, float length, const std::ve
     std::ranges::sort(ends);
     for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
         const std::vector<SplineFrame> stretch = CutSpline(path, ends[i], ends[i + 1] - ends[i]);
-        const std::size_t first = _cuts.empty() ? 0 : _cuts.size() - 1;  // the stretches share the cut between them
-        _cuts.insert(_cuts.end(), stretch.begin() + (_cuts.empty() ? 0 : 1), stretch.end());
-        const float middle = (ends[i] + ends[i + 1]) / 2;
+        // A stretch begins with the cut at which the stretch before it ended. This cut isn't added again.
+        const bool isFirstStretch = _cuts.empty();
+        const std::size_t firstCut = isFirstStretch ? 0 : _cuts.size() - 1;
+        _cuts.insert(_cuts.end(), stretch.begin() + (isFirstStretch ? 0 : 1), stretch.end());
         for (std::vector<char>& marks : _mouths) marks.resize(_cuts.size());
+        const float middle = (ends[i] + ends[i + 1]) / 2;
         for (const Mouth& mouth : mouths) {
-            if (middle < mouth.From || middle > mouth.To) continue;
+            const bool isInMouth = middle >= mouth.From && middle <= mouth.To;
+            if (!isInMouth) continue;
             // The cuts at the mouth's own ends aren't marked: the fences reach up to them.
-            const std::size_t from = first + (mouth.From == ends[i]), to = _cuts.size() - (mouth.To == ends[i + 1]);
-            std::fill(_mouths[mouth.IsLeft].begin() + from, _mouths[mouth.IsLeft].begin() + to, true);
+            const bool beginsMouth = mouth.From == ends[i], endsMouth = mouth.To == ends[i + 1];
+            const std::size_t from = beginsMouth ? firstCut + 1 : firstCut;
+            const std::size_t to = endsMouth ? _cuts.size() - 1 : _cuts.size();
+            std::vector<char>& marks = _mouths[mouth.IsLeft];
+            std::fill(marks.begin() + from, marks.begin() + to, true);
         }
     }
 }
@@ -140,18 +149,21 @@ bool RoadSweep::HasPlace(const RoadLayer& layer, std::size_t cut, bool left) con
     return false;
 }
 
-// Whether the road itself passes over that cut, so low that a high fence would stand in its way.
+// Whether another stretch of this road passes over the cut, so low that a high fence would reach into it.
 bool RoadSweep::IsCovered(std::size_t cut, const Spline& path) const {
-    for (std::size_t next = 0; next < _cuts.size();) {
-        const std::size_t other = next++;
+    std::size_t next = 0;
+    while (next < _cuts.size()) {
+        const std::size_t other = next;
         const Vector3 way = _cuts[other].Position - _cuts[cut].Position;
         const float beyond = Length(Vector2{way.X, way.Z}) - DeckReach;
-        // When the other cut is far away, the road needs at least `beyond` metres to come near. The cuts up to there
-        // are skipped.
-        if (beyond > DeckReach)
-            next = static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
-                                            _distances.begin());
-        if (beyond > 0 || way.Y < LowestDeck || way.Y > HighestDeck) continue;
+        // When the other cut is far away, the road needs at least `beyond` metres to come near this one. The cuts on
+        // these metres are skipped.
+        const bool isFar = beyond > DeckReach;
+        next = isFar ? static_cast<std::size_t>(std::ranges::lower_bound(_distances, _distances[other] + beyond) -
+                                                _distances.begin())
+                     : other + 1;
+        const bool isAbove = beyond <= 0 && way.Y >= LowestDeck && way.Y <= HighestDeck;
+        if (!isAbove) continue;
         // A steep road also lies higher a few metres on, without passing over itself.
         const float along = _distances[other] - _distances[cut];
         const bool isOwnSlope = std::abs(path.Closed ? std::remainder(along, path.Length()) : along) < 2 * DeckReach;
@@ -164,17 +176,19 @@ std::vector<char> RoadSweep::Stands(const RoadLayer& layer, bool left) const {
     const bool isBarrier = layer.Place == LayerPlace::Outside;
     const float reachOut = isBarrier ? BarrierEnds : layer.Place == LayerPlace::Corner ? KerbEnds : 0;
     std::vector<char> stands(_cuts.size());
-    const auto leaveOut = [&](const std::vector<char>& cuts) {
-        for (std::size_t i = 0; i < _cuts.size(); ++i) stands[i] = stands[i] && !cuts[i];
-    };
     for (std::size_t i = 0; i < _cuts.size(); ++i) {
         if (!HasPlace(layer, i, left)) continue;
         stands[i] = true;
         for (std::size_t k = i; k-- > 0 && _distances[i] - _distances[k] < reachOut;) stands[k] = true;
         for (std::size_t k = i + 1; k < _cuts.size() && _distances[k] - _distances[i] < reachOut; ++k) stands[k] = true;
     }
-    if (isBarrier) leaveOut(_bridges);  // they have railings
-    // Where another road joins, the verge stays: it fills the corner between the roads, and lies below them.
+
+    const auto leaveOut = [&](const std::vector<char>& cuts) {
+        for (std::size_t i = 0; i < _cuts.size(); ++i) stands[i] = stands[i] && !cuts[i];
+    };
+    if (isBarrier) leaveOut(_bridges);  // bridges have railings instead
+    // Where another road joins, everything beside the lanes makes room for it, except the verge: the verge fills the
+    // corner between the two roads, and lies below them.
     const bool isVerge = !layer.Surface.empty() && !layer.IsWall;
     const bool isBesideLanes = !isVerge && !layer.Section.empty() && layer.Section.front().X > LaneEdge;
     if (isBesideLanes) leaveOut(_mouths[left]);
@@ -220,9 +234,11 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
             Mesh& mesh = *(layer.CastsShadow ? Shown : Shadowless)[PieceAt(i)];
             const std::size_t first = mesh.Vertices.size();
             BuildLoft(RoundBends(stretch), loft, _distances[i], mesh);
-            if (layer.Place == LayerPlace::Corner)
-                Taper(std::span(mesh.Vertices).subspan(first), 2 * (loft.Section.size() - 1), left, _wearStep,
-                      EndsOf(stands, i));
+            if (layer.Place == LayerPlace::Corner) {
+                const std::size_t strips = loft.Section.size() - 1;
+                const std::size_t cornersOfRing = 2 * strips;  // the strips share no vertices
+                Taper(std::span(mesh.Vertices).subspan(first), cornersOfRing, left, _wearStep, EndsOf(stands, i));
+            }
         }
         if (!layer.Surface.empty() && theme.Mode() != ObjectMode::Edit) {
             auto& mesh = Felt[ground];  // what cars touch
@@ -234,12 +250,12 @@ void RoadSweep::AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool 
 }
 
 void RoadSweep::AddPosts(const RoadLayer& layer, const LoftLayer& loft, const std::vector<char>& stands) {
-    float last = 0;  // where the last post stands, in metres along the path
+    float last = 0;  // where the post before this one stands, in metres along the path
     for (std::size_t i = 1; i + 1 < _cuts.size(); ++i) {
         if (!stands[i]) continue;
         const bool isEnd = !stands[i - 1] || !stands[i + 1];
-        const bool isNext = layer.PostsEvery > 0 && _distances[i] - last >= layer.PostsEvery;
-        if (!isEnd && !isNext) continue;
+        const bool isFarFromLast = layer.PostsEvery > 0 && _distances[i] - last >= layer.PostsEvery;
+        if (!isEnd && !isFarFromLast) continue;
         last = _distances[i];
         SplineFrame ends[]{_cuts[i], _cuts[i]};
         ends[0].Position -= _cuts[i].Forward * (layer.Post / 2);

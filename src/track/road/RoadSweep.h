@@ -34,7 +34,7 @@ public:
     // metres nearer to its middle than the layers say.
     RoadSweep(const Spline& path, float start, float length, const std::vector<Vector2>& bridges,
               const std::vector<Mouth>& mouths, float inset);
-    // Adds the layer to the meshes, on the left side too if it says so.
+    // Adds the layer to the meshes. A layer with Mirror is also added on the left side of the road.
     void Add(const RoadLayer& layer, const TrackBuilder& theme);
 
 private:
@@ -42,7 +42,7 @@ private:
     void Cut(const Spline& path, float start, float length, const std::vector<Mouth>& mouths);
     // The number of the piece that the cut belongs to.
     std::size_t PieceAt(std::size_t cut) const;
-    // Whether the road itself passes low over the cut.
+    // Whether another stretch of this road passes over the cut, so low that a high fence would reach into it.
     bool IsCovered(std::size_t cut, const Spline& path) const;
 
     void AddSide(const RoadLayer& layer, const TrackBuilder& theme, bool left);
@@ -67,7 +67,7 @@ private:
     std::vector<char> _mouths[2];   // whether another road joins there, from the right [0] and from the left [1]
 
     float _inset;
-    float _wearStep;  // metres of road over which its texture coordinates grow by 1
+    float _wearStep;  // metres of road over which the texture coordinates grow by 1; see WearStep
 };
 
 }  // namespace vexa

@@ -19,15 +19,19 @@ static LayerMask Road() {
 std::shared_ptr<Texture> CarChassisEffects::ShadowPicture() {
     static const std::shared_ptr<Texture> picture = [] {
         constexpr int Side = 64;  // pixels
-        // No smaller copies of the picture for cars far off: in them the shadow would end in hard sides.
-        auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, false});
+        // The picture has no mipmaps. These smaller copies would be used for cars far off, and in them the shadow ends
+        // at a hard edge.
+        constexpr bool Repeats = false;
+        auto made = Texture::Create(Side, Side, {Texture::Filter::Linear, Repeats});
         for (int y = 0; y < Side; ++y) {
             for (int x = 0; x < Side; ++x) {
                 const Vector2 off{(static_cast<float>(x) + 0.5f) / Side * 2 - 1,
                                   (static_cast<float>(y) + 0.5f) / Side * 2 - 1};
-                // Square with round corners, like a car from above.
-                const float edge = std::pow(std::pow(std::abs(off.X), 4.0f) + std::pow(std::abs(off.Y), 4.0f), 0.25f);
-                made->SetPixel(x, y, {0, 0, 0, 0.62f * SmoothStep(0, 1, (1 - edge) * 2.2f)});
+                // 0 in the middle of the shadow and 1 at its border. The border is a square with round corners, like a
+                // car from above.
+                const float outward =
+                    std::pow(std::pow(std::abs(off.X), 4.0f) + std::pow(std::abs(off.Y), 4.0f), 0.25f);
+                made->SetPixel(x, y, {0, 0, 0, 0.62f * SmoothStep(0, 1, (1 - outward) * 2.2f)});
             }
         }
         made->Apply();
@@ -80,12 +84,13 @@ void CarChassisEffects::OnLateFrame() {
 void CarChassisEffects::FadeWith(const Object& car) {
     const auto* fade = car.Get<OutOfTheWay>();
     const float opacity = fade ? fade->Opacity() : 1;
-    if (opacity == std::exchange(_opacity, opacity)) return;
+    if (opacity == _opacity) return;
+    _opacity = opacity;
     for (Particles* effect : Owner().GetAllInChildren<Particles>(InactiveToo)) effect->Opacity = opacity;
 }
 
-// Lays the shadow by the ground below its four corners: by the ground at its middle alone, a corner would sink in
-// wherever the road bends up or down.
+// Finds the height of the road below each corner of the shadow, and tilts the shadow to fit all four. If only the road
+// below its middle counted, a corner would sink into the road wherever the road bends up or down.
 void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
     // The road below a corner may lie this many metres above or below the plane at the middle. When no road is found
     // there, it has ended, and the corner stays on the plane.
@@ -103,11 +108,14 @@ void CarChassisEffects::LayShadow(const Object& car, const RayHit& middle) {
     const Vector3 along = ahead + middle.Normal * ((frontLeft + frontRight - backLeft - backRight) / 4);
     const Vector3 aside = right + middle.Normal * ((frontRight + backRight - frontLeft - backLeft) / 4);
     const float height = (frontLeft + frontRight + backLeft + backRight) / 4;
+    // The shadow's picture lies in the x-y plane of its object: y leads ahead, and z down into the road.
+    const Vector3 down = -Cross(along, aside);
     inspShadow->Owner().SetPlace(middle.Point + middle.Normal * (height + AboveRoad),
-                                 Quaternion::LookRotation(-Cross(along, aside), along));
+                                 Quaternion::LookRotation(down, along));
 }
 
-// `height` is how high the car is above the ground, in metres.
+// `height` is how high the car is above the ground, in metres. After a landing, the car raises dust again only when it
+// has been higher than GroundHitEffectDistance.
 void CarChassisEffects::RaiseDustAtLanding(float height) {
     if (height < LandingHeight && !_hasLanded) {
         _hasLanded = true;

@@ -27,8 +27,10 @@
 //     };
 //
 // and that list serves files, the wire (short keys), templates, debug panels and equality. A derived type
-// starts with `Base::Describe(type);`. Enums are written as numbers. If content files are to name the values of
-// an enum, a function beside the enum gives the names: `inline std::span<const std::string_view> NamesOf(Rarity)`.
+// starts with `Base::Describe(type);`.
+//
+// Enums are written as numbers, unless a function beside the enum gives names to its values:
+// `inline std::span<const std::string_view> NamesOf(Rarity)`. Then files have the names, and only the wire has numbers.
 namespace engine {
 
 struct ValueInfo;
@@ -43,7 +45,9 @@ struct FieldInfo {
 struct TypeInfo {
     std::vector<FieldInfo> Fields;
     const FieldInfo* Find(std::string_view nameOrKey) const;
-    void Add(const FieldInfo& field);  // no template, to keep the program small: each type of the game adds many fields
+    // Called for each field of each type. It isn't written into TypeBuilder::Field, which is compiled anew for each
+    // type of field: so the program stays smaller.
+    void Add(const FieldInfo& field);
 };
 
 enum class ValueKind { Bool, Int, Float, String, Enum, Record, List, Map, Optional, Json, Reference };
@@ -62,10 +66,11 @@ struct ValueInfo {
     void* (*Insert)(void*, const std::string&) = nullptr;  // Map
     void (*Each)(const void*, void (*)(void* context, const std::string&, const void*),
                  void* context) = nullptr;  // Map
-    // Reference: a path in a template, resolved by the loader (see Template.h).
-    bool (*Assign)(void*, class Entity*) = nullptr;            // false: it isn't of the wanted type
-    void (*Miss)(void*, const std::string& reason) = nullptr;  // keeps why nothing was found, for a later message
-    Entity* (*Target)(const void*) = nullptr;
+    // The last three functions are for a Reference. A template in content/ gives a Reference as a path, and the loader
+    // finds the entity at this path (see Template.h).
+    bool (*Assign)(void*, class Entity*) = nullptr;  // sets the reference; false when the entity has the wrong type
+    void (*Miss)(void*, const std::string& reason) = nullptr;  // notes why no entity was found, for a later message
+    Entity* (*Target)(const void*) = nullptr;                  // the entity; null when there is none
 };
 
 template <class T>
