@@ -18,7 +18,8 @@ std::string GoalOf(const RacingLeague& league);
 int TierOf(int careerTrophies);
 // The trophies at the next border; 0 beyond the last one.
 int NextBorder(int careerTrophies);
-// How many of the trophies in `change` count: a loss stops at the last border that the player has reached.
+// Returns by how many trophies the player's number really changes when he gains or loses `change`. A gain counts in
+// full. A loss never takes him below the border at which his tier begins.
 int LimitLoss(int careerTrophies, int change);
 
 // Makes this car the one that the player drives next, and its league the active one. False while the league is closed,
@@ -41,25 +42,26 @@ struct Standing {
 };
 Standing StandingIn(const RacingLeague& league);
 
-// A league gives each newcomer a crate, so that he can race there. True until the player has opened it.
+// When a league opens, the player gets its kit: a crate with what he needs to race there. HasKit is true while this
+// crate waits to be opened.
 bool HasKit(const RacingLeague& league);
-// The caller gives what is in the crate, and saves.
+// Only notes that the kit was opened. The caller gives the player its content, and saves.
 void MarkKitAsOpened(const RacingLeague& league);
 
-// Twice a day, a cup won in a certain car of the league brings cards of that car. The names below call these cards the
-// league's crate.
+// A league's crate is something else than its kit. It holds cards of one of the player's cars, and he gets them when he
+// wins a cup of the league in that car. A new crate comes every twelve hours, perhaps for another car.
 
-// The id of that car; empty until the next cards come.
+// The id of the car that the player must drive to win the crate. Empty while there is no crate to win: after he has won
+// one, until the next comes, and as long as the league is closed.
 std::string CrateCar(const RacingLeague& league);
-// How many cards the player gets for a cup that he wins in this car: half of the cards for the car's next level, but at
-// least a few.
+// How many cards a crate for the car `carId` holds: half of the cards for the car's next level, but at least a few.
 int CrateCards(const std::string& carId);
 // "Win in the Marlowe for 10 cards". Not to be called while CrateCar is empty.
 std::string CrateGoal(const RacingLeague& league);
-// When the next cards come, in server time.
+// When the next crate comes, in server time.
 std::int64_t NextCrate(const RacingLeague& league);
-// Called after a cup won in this car: puts its cards into the player's inventory and returns how many; 0 for any car
-// but CrateCar.
+// Called after the player has won a cup in the car `carId`. If that is the crate's car, puts the cards into his
+// inventory and returns how many they are. Otherwise returns 0.
 int WinCrate(const RacingLeague& league, const std::string& carId);
 
 }  // namespace vexa::Leagues

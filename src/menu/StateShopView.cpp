@@ -33,8 +33,8 @@ static const RegisterCall<&StateShopView::RefreshDailyProductsClicked> refreshes
 // The rows of the page, from top to bottom:
 // - Offers: bundles for money, and the VIP week.
 // - A row for each product set. Its products cost gems, coins or an advertisement. The first set is today's deals.
-// - Early access: for gems, bundles with cars of a league that isn't open yet.
-// - Gems, for money. They come last, so that a player who lacks gems can be led to the bottom.
+// - Early access: bundles with cars of a league that isn't open yet. They cost gems.
+// - Gems, which cost money. They come last, so that a player who lacks gems can be led to the bottom.
 
 void StateShopView::Refresh() {
     const std::size_t known = _rows.size();
@@ -76,7 +76,8 @@ UIStoreProductSet& StateShopView::RowAt(std::size_t row, const std::string& name
 }
 
 void StateShopView::FillProducts(std::size_t row) {
-    const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - 1];
+    constexpr std::size_t rowsAbove = 1;  // the offers
+    const StoreProductSetData set = StoreManager::Instance().GetLocalStore().ProductSets[row - rowsAbove];
     RowAt(row, set.Id).Initialize(set, [this, id = set.Id](std::size_t index, UIStoreProductItem& item) {
         OnProductTapped(id, index, item);
     });
@@ -204,7 +205,8 @@ void StateShopView::OnProductTapped(const std::string& setId, std::size_t index,
             notices->ShowTranslatedNotification("Menu/Shop/Not Sold/Gone");
     };
     if (product->NeedsAd(PlayerData::Self->Profile.IsVIP)) return PayWithAd(buy);
-    const bool isFree = product->BuyCurrencyId == Gval::CURRENCY_AD;  // the first gift, or any gift for a VIP player
+    // What usually costs an advertisement is free now: it is the day's first gift, or the player is a VIP.
+    const bool isFree = product->BuyCurrencyId == Gval::CURRENCY_AD;
     if (isFree) return buy();
     // Everything else is shown before the player pays for it.
     if (product->Type() == ProductType::Chest) {
@@ -258,7 +260,7 @@ void StateShopView::RefreshDailyProductsClicked() {
     const auto& sets = store.ActiveStore().ProductSets;  // the sets that the page shows
     if (sets.empty()) return;
     const std::string& todaysDeals = sets.front().Id;
-    const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;
+    const bool isExchangeLeft = StoreManager::RefreshPrice() > 0;  // when none is left today, the price is 0
     if (!store.BuyRefresh(todaysDeals))
         return Deny(Explain(isExchangeLeft ? "Menu/Shop/Not Enough" : "Menu/Shop/No More Deals"));
     SoundManager::PlayUISound("UI_main_card_flip");

@@ -132,7 +132,8 @@ bool MultiplayerController::ShowPlayers(const relay::Room& room, int most) {
         ++_shown;
         _lastCame = now;
     }
-    _shown = std::clamp(wanted, 1, _shown);  // fewer when somebody has left
+    const bool hasSomebodyLeft = wanted < _shown;
+    if (hasSomebodyLeft) _shown = std::max(wanted, 1);
     inspPlayersConnected->Value = std::to_string(_shown) + "/" + std::to_string(places);
     FillCards(room);
     return _shown >= wanted;
@@ -195,11 +196,16 @@ void MultiplayerController::WaitOnline() {
     const int players = static_cast<int>(room->Clients.size());
     const bool mayStillFill = isJoining && room->TimeInRoom() < LongestJoining;
     const bool isAlone = room->isOfflineRoom || (players <= 1 && !mayStillFill);
-    if (room->isOfflineRoom)
+    if (room->isOfflineRoom) {
         AwaitBots(_started + secondsAlone - Time::UnscaledNow());
-    else if (players >= _shown)  // otherwise the cards of all drivers shown stay: more players will come
-        ShowPlayers(*room);
-    if ((isAlone && _secondsWaited >= secondsAlone) || _secondsWaited >= LongestWait) StartOfflineMultiplayer(AnyTrack);
+    } else {
+        // The cards may still show bots, from the time when nobody was found. While the room has fewer members than the
+        // cards show drivers, the cards stay as they are: more members will come.
+        const bool areEnoughForCards = players >= _shown;
+        if (areEnoughForCards) ShowPlayers(*room);
+    }
+    const bool hasFoundNobody = isAlone && _secondsWaited >= secondsAlone;
+    if (hasFoundNobody || _secondsWaited >= LongestWait) StartOfflineMultiplayer(AnyTrack);
 }
 
 // Seconds before an offline race at which its bots appear, one after the other.
@@ -214,8 +220,10 @@ void MultiplayerController::AwaitBots(double secondsLeft) {
 
 void MultiplayerController::GatherBots() {
     GameHelper& session = GameHelper::Session();
-    // The bots are gone when the player has been in a relay's room since.
-    if (std::exchange(_hasBots, true) && session.GetRoom()->isOfflineRoom) return;
+    const bool wereGathered = std::exchange(_hasBots, true);
+    // The bots are gone if the player has been in a relay's room after they were gathered.
+    const bool areStillThere = wereGathered && session.GetRoom()->isOfflineRoom;
+    if (areStillThere) return;
     session.Leave();
     constexpr int ghosts = 0;
     session.InitOfflineRoom(EnvironmentSettings::Active().CarsPerRace - 1, ghosts);
@@ -299,6 +307,7 @@ static void KeepPaintsOfRoomApart(const relay::Room& room, const RaceInfo::Oppon
         const auto member = room.GetPlayer(static_cast<std::uint32_t>(id.AsInt()), includeDisconnected);
         if (!member) continue;
         const auto rival = std::ranges::find(opponents, std::to_string(member->ID), &OpponentData::UserId);
+        // The player himself and members that have left aren't among the opponents, but their paints count, too.
         drivers.push_back(rival != opponents.end() ? *rival : MultiplayerController::OpponentOf(*member));
         (member->IsBot ? bots : people).push_back(&drivers.back()->Build);
     }

@@ -32,18 +32,22 @@ public:
     CurrencyDrop(std::string id, int amount) : BaseDrop(std::move(id)), Amount(amount) {}
 };
 
-// Turns a chest's recipe into cards and coins. It only picks them: the code that opens the chest hands them out. Where
-// the catalog has no card that fits, the stack is left out.
+// Turns a chest's recipe into cards and coins. It only picks them: the code that opens the chest hands them out.
+//
+// The cards come in stacks. Each stack is a number of cards of the same car, part, colour or skin. Where the catalog
+// has no card that fits, the chest has one stack less.
 class DropGenerator {
 public:
-    // Throws std::runtime_error for a chest that holds only coins (ChestDropLogic::Royale).
+    // Throws std::runtime_error for a chest that holds only coins (ChestDropLogic::Royale). A scalable one
+    // (ChestDropLogic::RoyaleScalable) holds cards, too.
     std::vector<vexa::DropCardStack> GenerateChestContent(const ChestAssetData& chest) const;
     // Throws std::runtime_error for a recipe that lacks its number of coins.
     std::vector<CurrencyDrop> GetCurrencyDrops(const ChestAssetData& chest) const;
 
-    // For scalable chests (ChestDropLogic::RoyaleScalable): how many cards the shop promises, and how many coins come
-    // with them. Each call draws anew.
+    // The number of cards that the shop shows for a scalable chest. It depends on chance: each call may return another
+    // number.
     int CalculateLeveledCardsInChest(const ChestAssetData& chest) const;
+    // The number of coins in a scalable chest. It depends on chance, too.
     int CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const;
 
     // Draws a car of this rarity of which the player still needs cards, and returns `amount` cards of it. If he needs
@@ -76,14 +80,16 @@ private:
     static int RandomInt(int from, int below);
     // Adds to the pool those of the cars that have this rarity and of which the player still needs cards.
     static void AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity);
-    Stacks DropCardStacks(const ChestAssetData& chest) const;
+    Stacks DropCardStacks(const ChestAssetData& chest) const;  // for a chest with ChestDropLogic::Simple
     // Draws whether the chest holds cards of a part, and if so, adds a stack of them to `stacks`.
     void DropPartCard(const ChestAssetData& chest, Stacks& stacks) const;
     // Draws whether the chest holds cards of a car, and if so, adds a stack of them to `stacks`. Returns how many cards
     // were added.
     int DropCarCard(const ChestAssetData& chest, ProductType type, Stacks& stacks) const;
-    Stacks DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const;
+    Stacks DropCardStacksWithRoyaleLogic(const ChestAssetData& chest) const;  // for a scalable chest
+    // Spreads `cards` cards of this rarity over `stacks` stacks, and adds these to `content`.
     void CreateCardStacksPerRarity(int cards, int stacks, RarityId rarity, Stacks& content) const;
+    // Draws a colour or a skin for cars.
     vexa::DropCardStack GetCosmeticCardStack(RarityId rarity, int amount) const;
 };
 

@@ -83,23 +83,27 @@ void FollowCamera::OnLateFrame() {
 
 void FollowCamera::LookAhead(Vector3 velocity, float pace) {
     constexpr float FullSpeed = 30, Standstill = 1;  // metres a second
-    if (pace < Standstill && ForwardFocus.MaintainInfluenceOnStop) return;
-    // Metres to look ahead along one axis of the picture. `speed` is the target's along that axis, below 0 when it goes
-    // back. `back` and `ahead` are the most metres for each way.
-    const auto wanted = [&](float speed, float back, float ahead) {
+    const bool keepsFocus = pace < Standstill && ForwardFocus.MaintainInfluenceOnStop;
+    if (keepsFocus) return;
+    // Works out how many metres to look ahead along one axis of the picture: from left to right, or from bottom to top.
+    // `speed` is how fast the target moves along this axis. A target that moves to the left or to the bottom has a
+    // speed below 0, and so has the result. `mostBack` and `mostAhead` are the limits for the two directions.
+    const auto metresAhead = [&](float speed, float mostBack, float mostAhead) {
         if (std::abs(speed) < Standstill) return 0.0f;
         const float share = std::clamp(speed * ForwardFocus.SpeedMultiplier / FullSpeed, -1.0f, 1.0f);
         const float amount = ForwardFocus.Progressive ? share : std::copysign(1.0f, share);
-        return amount * (amount < 0 ? back : ahead);
+        return amount * (amount < 0 ? mostBack : mostAhead);
     };
     const auto glide = [](float& now, float next, float seconds) {
         const float share = seconds > 0 ? Share(1 / seconds, Time::Delta()) : 1;
         now = Lerp(now, next, share);
     };
     const float turned = TurnsWithTarget ? _heading : 0;
-    const Vector3 seen = Quaternion::Euler(0, -turned, 0) * velocity;  // along the axes of the picture
-    glide(_focus.X, wanted(seen.X, ForwardFocus.Left, ForwardFocus.Right), ForwardFocus.HorizontalSmoothness);
-    glide(_focus.Y, wanted(seen.Z, ForwardFocus.Bottom, ForwardFocus.Top), ForwardFocus.VerticalSmoothness);
+    const Vector3 inPicture = Quaternion::Euler(0, -turned, 0) * velocity;  // X to the right, Z to the top
+    const float right = metresAhead(inPicture.X, ForwardFocus.Left, ForwardFocus.Right);
+    const float up = metresAhead(inPicture.Z, ForwardFocus.Bottom, ForwardFocus.Top);
+    glide(_focus.X, right, ForwardFocus.HorizontalSmoothness);
+    glide(_focus.Y, up, ForwardFocus.VerticalSmoothness);
 }
 
 Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float pace) {
@@ -117,9 +121,12 @@ Vector3 FollowCamera::TurnBehind(const Object& leader, Vector3 velocity, float p
     _heading += turn;
     _turning = Lerp(_turning, time > 0 ? turn / time : 0, Share(6, time));
 
-    _swung = std::min(_swung + time, _swingTime);
-    const float swing = _swingTo * SmoothStep(0, 1, _swung / _swingTime);
-    return Quaternion::Euler(0, _heading + swing, 0) * (Offset - Vector3{0, 0, pace * StretchPerSpeed});
+    // After SwingRound, the camera circles the target until it has come round by `_swingTo` degrees. Then it stays
+    // there.
+    _swingElapsed = std::min(_swingElapsed + time, _swingDuration);
+    const float swing = _swingTo * SmoothStep(0, 1, _swingElapsed / _swingDuration);
+    const Vector3 fallenBack{0, 0, pace * StretchPerSpeed};  // a fast target gets farther away
+    return Quaternion::Euler(0, _heading + swing, 0) * (Offset - fallenBack);
 }
 
 Vector3 FollowCamera::AdvanceShake() {
@@ -143,9 +150,10 @@ void FollowCamera::PlaceAndAim(Vector3 target, Vector3 shake, float pace) {
 
     const Vector3 ahead = Quaternion::Euler(0, _heading, 0) * Vector3{_focus.X, 0, _focus.Y};
     const Vector3 aim = target + ahead + Vector3{0, AimHeight, 0} - own.Position();
-    const float lookIn = std::clamp(_turning * LookIn, -7.0f, 7.0f);
+    // In a turn, the camera looks a little further into the turn, and leans into it.
+    const float intoTurn = std::clamp(_turning * LookIn, -7.0f, 7.0f);  // degrees
     const float roll = -_turning * Lean + sway.X * 10;
-    own.SetRotation(Quaternion::Euler(0, lookIn, 0) * Quaternion::LookRotation(aim) *
+    own.SetRotation(Quaternion::Euler(0, intoTurn, 0) * Quaternion::LookRotation(aim) *
                     Quaternion::Euler(Pitch, 0, roll));
 }
 
@@ -153,8 +161,9 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
     LayerMask ground = 0;
     for (const std::string& layer : GroundLayers) ground |= 1u << Physics::Layer(layer);
     if (!ground) return 0;
-    // The ground is looked for at the camera and half-way to it, by rays that lead down. They start only a little above
-    // both ends: a bridge over the road is no ground.
+    // The line from the target to the camera must stay above the ground. Two places on this line are tested: the
+    // camera, and the middle of the line. At each place, a ray that leads down finds the ground. The rays start only a
+    // little above the line's ends: a bridge over the road is no ground.
     const float top = std::max(eye.Y, target.Y) + 1.5f;
     float missing = 0;
     for (const float share : {1.0f, 0.5f}) {  // of the way from the target to the camera
@@ -162,7 +171,9 @@ float FollowCamera::MissingHeight(Vector3 eye, Vector3 target) const {
         const RayHit hit = Physics::Ray({at.X, top, at.Z}, -Vector3::Up, top - at.Y + Clearance, ground);
         if (!hit) continue;
         const float missingHere = hit.Point.Y + Clearance * share - at.Y;
-        missing = std::max(missing, missingHere / share);  // half-way, the view rises half as much as the camera
+        // When the camera rises by a metre, the middle of the line rises by half a metre.
+        const float riseOfCamera = missingHere / share;
+        missing = std::max(missing, riseOfCamera);
     }
     return missing;
 }
@@ -185,8 +196,8 @@ void FollowCamera::Shake(int preset) {
 
 void FollowCamera::SwingRound(float degrees, float seconds) {
     _swingTo = degrees;
-    _swingTime = std::max(seconds, 0.01f);
-    _swung = 0;
+    _swingDuration = std::max(seconds, 0.01f);
+    _swingElapsed = 0;
 }
 
 void FollowCamera::ShakeMain(int preset) {

@@ -135,7 +135,8 @@ private:
     float _heading = 0, _turning = 0;  // degrees, degrees a second
     float _lift = 0;                   // metres, to see over the ground
     float _swingTo = 0;                // degrees
-    float _swingTime = 1, _swung = 0;  // seconds: of the whole swing, and those that are over
+    float _swingDuration = 1;          // seconds
+    float _swingElapsed = 0;           // seconds since the swing began, at most _swingDuration
     float _shakeStrength = 0, _shakeLeft = 0, _shakeDuration = 1, _shakeFrequency = 20;
     bool _placed = false;  // false: the next frame takes it to its place at once
 };

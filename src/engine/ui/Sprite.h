@@ -67,7 +67,8 @@ struct SpriteLayer {
 class Sprite {
 public:
     Vector2 Size{64, 64};
-    // Left, top, right, bottom: these edges keep their size when the sprite is sliced.
+    // The widths of the left, top, right and bottom border. A sprite with borders is "sliced": when it is drawn larger,
+    // its borders keep their width, and only the part between them grows.
     std::array<float, 4> Border{};
     // How far shadows and glows reach beyond the rectangle.
     float Margin = 0;
@@ -106,9 +107,10 @@ public:
         Atlas::Area Area;
         Vector2 Size;      // of the rectangle, in units, without the margin
         float Margin = 0;  // in units, at this size
-        float Scale = 1;   // pixels on the screen for each unit; a very large picture is drawn with fewer and stretched
+        // Pixels on the screen for each unit. A very large picture is stretched: it has fewer pixels in the atlas.
+        float Scale = 1;
         bool Greyscale = false;
-        int Generation = 0;   // of the atlas
+        int Generation = 0;   // Atlas::Generation when it was drawn; `Area` is lost when the atlas has a newer one
         bool IsLate = false;  // not drawn yet: there is nothing to show
     };
     // Returns the sprite's picture for a rectangle of `size`, and draws it if there is none yet. When `exactly` is

@@ -12,8 +12,6 @@ class Text;
 
 namespace vexa {
 
-class ProgressBar;
-
 // The bar above every page: the player's name and team, and what he has. When UIUpdateManager announces that he has
 // gained something, the number counts up to its new value.
 class MainScreenTopPanel : public Component {
@@ -33,7 +31,7 @@ public:
     // Shows what the player has now, without counting up.
     void Refresh();
     bool IsCounting() const;
-    // Seconds in which a gain counts up: coins take longer than gems.
+    // For how many seconds the number counts up when the player has gained `gain` coins or gems.
     static float CalculateCurrencyGainEffectTime(std::string_view curId, int gain);
     void OnSettingsButtonClicked();
     void OnPlayerProfileButtonClicked();
@@ -59,15 +57,15 @@ private:
     void OnCurrencyIncreased(const CurrencyIncreasedEvent& event);
     void OnCurrencyDecreased(const CurrencyDecreasedEvent& event);
     void OnCareerTrophiesUpdated(const CareerTrophyUpdateEvent& event);
+    // Shows the experience at once. But a new level waits a moment, until the upgrade that brought it has been shown.
     void OnExperienceUpdated(const ExperienceUpdateEvent& event);
     void ShowExperience(const ExperienceUpdateEvent& event);
     void OnTeamInformationUpdated(const TeamInformationUpdateEvent& event);
     void OnPlayerEdited(const PlayerEditedEvent& event);
 
-    // While level-ups wait to be shown, these are the player's levels before and after them. `_shownLevel` is 0 when
-    // none wait.
-    int _shownLevel = 0, _newestLevel = 0;
-    float _newestProgress = 0;  // to the next level
+    int _shownLevel = 0;   // the level that the bar still shows while new levels wait to be shown; 0 when none wait
+    int _newestLevel = 0;  // the level that the player has reached
+    float _newestProgress = 0;  // how much of the way to the next level he has behind him, from 0 to 1
 };
 
 }  // namespace vexa

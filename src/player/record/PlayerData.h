@@ -30,7 +30,7 @@ public:
     std::shared_ptr<Statistics> PlayerStatistics;
     OrvelAccountDTO Account;
     MailboxWrapperDTO Mailbox;
-    std::vector<DataProperty> PlayerProperties;
+    std::vector<DataProperty> PlayerProperties;  // named values without a field of their own
 
     PlayerData();
 
@@ -44,7 +44,8 @@ public:
     // News that came in this run of the game.
     static std::vector<MailboxMessageDTO> NewsFeedDatas;
 
-    // The player's own cards of the car that he drives; null while he drives one that isn't his.
+    // What the player has of the car that he drives: its cards, level and trophies. Null while he drives a car that
+    // isn't his.
     std::shared_ptr<InventoryCarData> ActiveCarCards() const;
     int ActiveCarTrophies() const;
 
@@ -53,8 +54,9 @@ public:
     void UpdatePlayerInformation(const std::string& name, const std::string& avatarCode,
                                  const std::string& countryCode);
 
-    // What the next six functions read and set is kept on this device, and not with the account. The time stamp is that
-    // of the newest news item which the player has seen.
+    // The next three values are kept on this device, and not in the player's record.
+
+    // The time stamp of the newest news item that the player has seen.
     static int LastReceivedNewsFeedItemTimeStamp();
     static void SetLastReceivedNewsFeedItemTimeStamp(int time);
     static float MatchmakingDifficultyMultiplier();

@@ -64,7 +64,8 @@ private:
     void WriteKept();
 
     LoginRecord _login;  // the server's answer to the login, which is read once the configuration has come
-    // True when this device's file held changes that the server lacked at the login, and still has to get.
+    // True when the login has taken over changes from this device's file that the server didn't have. They are sent to
+    // the server as soon as the record has been read.
     bool _hasTakenKept = false;
     // The player's cars, each with its parts, that this version of the game doesn't know. Each save contains them
     // unchanged, for a version that knows them.

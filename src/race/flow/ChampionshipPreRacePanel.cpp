@@ -74,7 +74,8 @@ void ChampionshipPreRacePanel::FillList() {
 }
 
 void ChampionshipPreRacePanel::ShowCompetitors() {
-    const bool hasLessonBegun = Ask<Tutorial>().Trigger(Tutorials::Driving);  // its end starts the race
+    // A new player first gets a driving lesson instead of the list. The race starts when the lesson ends.
+    const bool hasLessonBegun = Ask<Tutorial>().Trigger(Tutorials::Driving);
     if (hasLessonBegun) return SetButtonsActive(false);
     inspPreRaceInfoPanel->SetActive(true);
     inspCompetitorItemContainer->Display(0.1f, 0.12f);  // seconds: before the first row, and between two
@@ -116,7 +117,7 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     const auto add = [this](const CupCompetitorData& driver, bool isPlayer) {
         UICompetitorItem* row = AddRow();
         if (!row) return;
-        constexpr int AnyPlace = 0;  // not shown: a driver without trophies from a cup has no place yet
+        constexpr int AnyPlace = 0;  // the row shows no place for a driver who hasn't won trophies in a cup
         row->OnCreation(driver, AnyPlace, isPlayer);
         row->InspRacePointsLabel->Value = "";
     };

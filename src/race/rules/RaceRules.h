@@ -28,7 +28,7 @@ public:
     std::vector<Ref<LapCheckPoint>> Checkpoints;    // in the order of a lap
     CheckpointStatuses CompetitorCheckpointStatus;  // how far each car is in its lap
     float PositionRefreshTime = 1;                  // seconds from one refresh of the positions to the next
-    float PositionRefreshTimer = 0;                 // seconds since the last one
+    float PositionRefreshTimer = 0;                 // seconds since the last refresh, without pauses of the game
     // True: the race ends when the player finishes. False: everybody drives to the end.
     bool EndsWithPlayer = true;
     // Seconds for which the player may still drive once all others have finished. Then he is placed behind them.
@@ -73,7 +73,7 @@ public:
 
 protected:
     static bool IsPlayerCar(const CarBaseData& car) { return dynamic_cast<const PlayerCar*>(&car); }
-    // What the HUD shows of the driver of that car.
+    // Makes the car's entry for the tracker, with what the HUD shows of its driver.
     static PositionData PositionOf(const CompetitorData& driver, CarBaseData& car);
     // Notes that the car has completed that many laps, and drives towards the first checkpoint.
     void StartLapFrom(CarBaseData& car, int completedLaps);
@@ -110,11 +110,12 @@ private:
 
     void Kill(CarBaseData& car, KillReason reason);
     Routine KillRoutine(Ref<CarBaseData> car);
+    // Where a killed car comes back: at `place`, or beside `place` when another car stands there.
     Vector3 FreeSpot(const Object& place, const CarBaseData& car) const;
 
     std::vector<Ref<CarBaseData>> _killed;  // those that aren't back yet
-    // The race time at the last refresh of the positions. An online race goes on while this game pauses. Then race time
-    // goes on, too, but PositionRefreshTimer stands still.
+    // The race time at the last refresh of the positions. By it, UpdatePositions notices that the game was paused
+    // during an online race: race time goes on in such a pause, while PositionRefreshTimer stands still.
     float _refreshed = 0;
 };
 

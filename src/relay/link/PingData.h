@@ -53,14 +53,16 @@ private:
     std::vector<double> _history;  // the latencies of all answers
     double _latency, _lastLatency = 0, _shortest, _longest;
 
-    // An answer tells what the relay's clock shows. Until a better answer comes, this device's clock counts on from
-    // there.
+    // An answer to a ping tells what the relay's clock shows. From then on, this device's clock counts the seconds. An
+    // answer that was held up on its way would set the clock wrong, so RealServerTime goes by one that came quickly.
     struct Answer {
         double Latency = 0, ServerTime = 0;
         double Came = 0;  // when the answer came, on this device's clock
     };
-    Answer _trusted;              // the answer by which the clock goes
-    std::optional<Answer> _best;  // the quickest answer since the trusted one
+    Answer _trusted;  // the answer by which RealServerTime goes
+    // The quickest answer that came after `_trusted`. It takes the place of `_trusted` when an answer comes that wasn't
+    // held up, or when `_trusted` is too old.
+    std::optional<Answer> _best;
 
     // The clock for physics.
     double _lastLeap = 0;     // what the relay's clock showed when the clock for physics last leapt to it

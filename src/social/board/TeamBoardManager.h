@@ -21,7 +21,7 @@ public:
     void Initialize(StatsManager& stats, std::shared_ptr<TeamData> team);
     // The player has no team any more.
     void Forget();
-    // Called when the statistics it listened to are gone. Initialize brings the new ones.
+    // Called when the statistics that this manager listened to are gone. Initialize brings the new ones.
     void DropStatistics();
 
     // Tells the server what it doesn't know yet.
@@ -50,13 +50,13 @@ public:
 private:
     // Goes on with what an earlier run of the game has counted for the same boards.
     void TakeUpWork();
-    // Tells the server again of claims that it doesn't know.
+    // Sends the claims again that the server hasn't received. A claim tells it that the player has taken a reward.
     void RepeatLostClaims();
     // Works out anew on which board the player works, and listens to the statistics that its tasks count.
     void Rebuild();
     void OpenBoard(const std::vector<TeamBoardDTO>& boards);  // the part of Rebuild for a team with boards
 
-    // `update` holds what is new, `total` is the statistic to which it was added.
+    // Called when a statistic grows: `update` holds only what was added, `total` is the whole statistic.
     void OnCounted(const Stat& update, const Stat& total);
     // Adds to the task that counts this statistic, when the player's board has one. `target` is a car or a league.
     void CountForTask(const std::string& statId, const std::string& target, double amount);
@@ -71,9 +71,9 @@ private:
     std::vector<TeamBoardTaskItemModel> _activeTasks;
     int _activeBoardNumber = 0;
     bool _allBoardsClaimed = true;
-    TeamWork _work;
-    std::optional<double> _keepAt;  // when new work is to be written down; empty while there is none
-    bool _isTelling = false;        // a call to the server is on its way
+    TeamWork _work;                 // what the player has done, as far as the server hasn't confirmed it
+    std::optional<double> _keepAt;  // when `_work` is to be written to the device; empty when nothing in it is new
+    bool _isTelling = false;        // the server has been sent work, and hasn't answered yet
 };
 
 }  // namespace vexa

@@ -39,8 +39,8 @@ struct TeamData : ItemDataBaseModel {
 // What the player may do to another member of his team.
 enum class TeamMemberActions {
     NONE,
-    ALL,    // of a leader: kick, promote, demote
-    ADMIN,  // of an admin: kick
+    ALL,    // what a leader may do: kick, promote and demote
+    ADMIN,  // what an admin may do: kick
 };
 
 struct TeamMemberData : ItemDataBaseModel {
@@ -57,6 +57,7 @@ struct TeamMemberData : ItemDataBaseModel {
         : MemberRole(member.MemberRole), MemberDonations(member.MemberDonations) {
         Id = member.MemberId;
     }
+    // Adds what only the member's player record tells.
     void AddExpandedData(const PlayerDTO& player) {
         const PlayerItemData shown(player);
         Trophies = shown.Trophies;

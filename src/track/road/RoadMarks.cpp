@@ -26,10 +26,10 @@ using Outline = std::vector<Vector2>;
 
 constexpr float Thickness = 0.015f;             // metres of paint
 constexpr float SeenTo = 190;                   // metres from the camera; marks farther away aren't drawn
-constexpr float ArrowRoom = 35, NameRoom = 80;  // metres between two corners that an arrow and a name need
-constexpr float ArrowAhead = 14;                // metres before the corner
+constexpr float ArrowRoom = 35, NameRoom = 80;  // an arrow and a name need this many metres of straight road
+constexpr float ArrowAhead = 14;                // metres from the arrow to its corner
 constexpr float GridReach = 55;  // metres on both sides of the finish line, where only the grid is painted
-constexpr float Step = 4;        // metres, of the search for corners
+constexpr float Step = 4;        // metres from one place where a corner is looked for to the next
 
 // The lines of a grid box, from the middle of its front edge.
 const std::vector<Outline> GridBox = {{{-1.45f, 0}, {1.45f, 0}, {1.45f, 0.25f}, {-1.45f, 0.25f}},
@@ -53,7 +53,8 @@ const std::vector<Rung> ArrowHead = {
 Mesh MakeArrow(bool toLeft) {
     constexpr float Longest = 1.5f;  // metres of a piece, to follow the road over a crest
     Mesh arrow;
-    // The arrow is a second layer: below it, paint covers a dash of the centre line.
+    // PaintArrow first hides a dash of the centre line under paint, and puts the arrow on that paint. So the arrow lies
+    // higher than other marks, by the thickness of the paint.
     const auto place = [&](Vector2 at) { return Vector3{toLeft ? -at.X : at.X, at.Y, Thickness}; };
     for (const std::vector<Rung>& strip : {ArrowStem, ArrowHead})
         for (std::size_t i = 1; i < strip.size(); ++i) {
@@ -79,14 +80,15 @@ Mesh Resized(Mesh mesh, float width, float length) {
 }  // namespace
 
 void RoadMarks::FindCuts(const Spline& center) {
+    // The dashes of the centre line are measured in straight lines between these cuts. That makes the road seem a
+    // little shorter than it is.
     const std::vector<SplineFrame> cuts = CutSpline(center, 0, 1);
-    // The dashes of the centre line are measured along these cuts, which makes the road seem a little shorter than it
-    // is.
     _dashedLength = 0;
     for (std::size_t i = 1; i < cuts.size(); ++i) _dashedLength += Distance(cuts[i - 1].Position, cuts[i].Position);
+    // The road's mesh has more cuts in the bends, so that these look round. The paint needs all of them.
     _cuts.clear();
     float along = 0;
-    for (const SplineFrame& frame : RoundBends(cuts)) {  // adds the same cuts in the bends that the road has
+    for (const SplineFrame& frame : RoundBends(cuts)) {
         if (!_cuts.empty()) along += Distance(_cuts.back().Frame.Position, frame.Position);
         _cuts.push_back({frame, along});
     }
@@ -96,6 +98,8 @@ void RoadMarks::FindCuts(const Spline& center) {
 // would sink into the road.
 SplineFrame RoadMarks::FrameOnRoad(float fraction) const {
     const float along = (fraction - std::floor(fraction)) * _cuts.back().Distance;
+    // The first cut that comes after this place. The search leaves out the first and the last cut, so that `next`
+    // always has a cut before it, and is never the end of the list.
     const auto next = std::ranges::upper_bound(_cuts.begin() + 1, _cuts.end() - 1, along, {}, &Cut::Distance);
     const Cut &from = *std::prev(next), &to = *next;
     const float t = InverseLerp(from.Distance, to.Distance, along);
@@ -157,11 +161,12 @@ static const RoadLayer* DashedLineOf(const Track& track) {
 }
 
 RoadMarks::Dash RoadMarks::DashAt(const Track& track, const RoadLayer& line, float along) const {
-    const float road = track.CenterLine()->Length();
-    const float dash = line.Stripe * road / _dashedLength;  // its real length
-    const float withGap = 2 * dash;
-    const float dashesBefore = std::floor(std::fmod(along, road) / withGap);
-    return {dashesBefore * withGap, dash};
+    const float roadLength = track.CenterLine()->Length();
+    // A dash is a little longer than line.Stripe says, as the road is a little longer than _dashedLength.
+    const float dashLength = line.Stripe * roadLength / _dashedLength;
+    const float dashAndGap = 2 * dashLength;
+    const float dashesBefore = std::floor(std::fmod(along, roadLength) / dashAndGap);
+    return {dashesBefore * dashAndGap, dashLength};
 }
 
 void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) const {
@@ -175,6 +180,7 @@ void RoadMarks::PaintOverDash(Track& track, const RoadLayer& line, float from) c
         const float start = piece * static_cast<float>(i), end = piece * static_cast<float>(i + 1);
         pieces.push_back({{-HalfWidth, start}, {HalfWidth, start}, {HalfWidth, end}, {-HalfWidth, end}});
     }
+    // The line consists of stripes in two colours by turns: the dashes, and the gaps, which look like the road.
     const std::string& colorOfGaps = line.StripeColor;
     Paint(track, FillPolygons(pieces), colorOfGaps, from - Beyond, 0);
 }
@@ -190,11 +196,11 @@ void RoadMarks::PaintName(Track& track, const std::string& name, float wanted) c
         PaintOverDash(track, *line, gap + dash.Length);
         along = gap + (dash.Length - NameLength) / 2;
     }
-    constexpr float Widest = 8.5f;   // metres, of a name
-    constexpr float LetterSize = 3;  // how much broader the letters get, unless the name becomes too wide
+    constexpr float WidestName = 8.5f;  // metres
+    constexpr float UsualStretch = 3;   // how much broader the letters get, unless that makes the name too wide
     const Mesh letters = MakeLettering(name);
-    const float width = letters.GetBounds().Size().X;
-    Paint(track, Resized(letters, std::min(LetterSize, Widest / width), NameLength), NameColor, along, 0);
+    const float stretch = std::min(UsualStretch, WidestName / letters.GetBounds().Size().X);
+    Paint(track, Resized(letters, stretch, NameLength), NameColor, along, 0);
 }
 
 // The arrow moves a little, and takes the place of a dash of the centre line. It doesn't lie beside the line, for a

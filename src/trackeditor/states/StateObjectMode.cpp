@@ -69,7 +69,8 @@ void StateObjectMode::EndEditing() {
 void StateObjectMode::OnDragObjectFromPanel(TrackObjectButton& button) {
     if (!_stateEditTrack->AllowActions()) return;
     EndEditing();
-    if (StateManager->GetActiveState() != this) return;  // another finger moves the camera
+    const bool isCameraMoving = StateManager->GetActiveState() != this;  // another finger moves it
+    if (isCameraMoving) return;
     Track& track = *_stateEditTrack->Track();
     ObjectOnTrack* object =
         track.TrackBuilder->TrackObjectGenerator()->InstantiateObjectById(button.TrackObject()->TypeId());
@@ -147,7 +148,8 @@ static float MeetsAt(const Ray& ray, const Object& thing) {
             const Vector3 a = corner(1) - corner(0), b = corner(2) - corner(0), offset = from - corner(0);
             const Vector3 across = Cross(way, b);
             const float area = Dot(a, across);
-            if (std::abs(area) < 1e-9f) continue;
+            const bool runsAlongTriangle = std::abs(area) < 1e-9f;
+            if (runsAlongTriangle) continue;
             // The ray meets the triangle's plane at corner(0) + a * u + b * v.
             const float u = Dot(offset, across) / area, v = Dot(way, Cross(offset, a)) / area;
             const float along = Dot(b, Cross(offset, a)) / area;

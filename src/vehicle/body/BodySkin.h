@@ -35,9 +35,10 @@ public:
     // The heights of the skin's edges, from 0 at the sill to 1 at the shoulder.
     const std::vector<float>& Rows(int detail) const { return _rows[static_cast<std::size_t>(detail)]; }
     float HalfWidthAt(float z) const;
-    // Share of that width which the body has at height `y`.
+    // The body isn't equally wide at all heights. Returns its width at the height `y`, as a share of HalfWidthAt(z).
     float WidthShare(float z, float y) const;
-    // Heights above the ground. The deck is the body's upper side, on which the cabin stands.
+    // These return heights above the ground. The shoulder is the edge between flank and deck. The deck is the body's
+    // upper side, on which the cabin stands.
     float BottomAt(float z) const;
     float ShoulderAt(float z) const;
     float DeckAt(float x, float z) const;
@@ -45,9 +46,12 @@ public:
     float RoofEdgeAt(float x, float z) const;
     // The top of the roof, which lies on that arch like a plate as thick as Cabin.Crown.
     float RoofAt(float x, float z) const;
-    static constexpr float DeckFold = 0.55f;  // share of half the deck's width at which it begins to fall
-    // Share of half the deck's width that the hole over the well takes. Under a roof the hole is wide, so that the
-    // doors hide little of the driver. A roadster's is narrower: its hoops stand on the deck.
+    // The deck is nearly level in the middle, and falls from a fold on each side to the shoulder. This is how far the
+    // fold is from the car's middle: 0 would be the middle, and 1 the shoulder.
+    static constexpr float DeckFold = 0.55f;
+    // The deck has a hole over the well. This is how far the hole reaches from the car's middle, measured like
+    // DeckFold. Under a roof the hole is wide, so that the doors hide little of the driver. A roadster has a narrower
+    // hole, since its hoops stand on the deck beside the hole.
     float HoleShare() const { return _design.Cabin.IsRoadster ? 0.55f : 0.8f; }
     const BodyWell& Well() const { return _well; }
 
@@ -68,7 +72,7 @@ public:
     // where it lies on the real body, whose nose and tail are raked and bowed.
     Vector3 Bend(Vector3 point) const;
     // A car's paint is a picture that is wrapped round its body. These return the spot of the picture that paints a
-    // point of the skin, after Bend.
+    // point of the real body, as Bend returns it.
     Vector2 UvAt(Vector3 point) const;      // for flanks and deck
     Vector2 FaceUvAt(Vector3 point) const;  // for nose and tail
     Vector2 RoofUvAt(Vector3 point) const;

@@ -27,35 +27,41 @@ constexpr int SkinSize = 512;  // pixels across a skin
 std::uint32_t ToTextureColor(std::uint32_t color) {
     const std::uint32_t alpha = color >> 24;
     if (alpha == 0) return 0;
-    if (alpha == 255) return (color & 0xff00ff00) | (color & 0xff) << 16 | (color >> 16 & 0xff);
-    const auto channel = [&](int shift) { return std::min((color >> shift & 0xff) * 255 / alpha, 255u); };
-    return alpha << 24 | channel(0) << 16 | channel(8) << 8 | channel(16);
+    const auto withoutOpacity = [alpha](std::uint32_t channel) { return std::min(channel * 255 / alpha, 255u); };
+    const std::uint32_t red = withoutOpacity(color >> 16 & 0xff);
+    const std::uint32_t green = withoutOpacity(color >> 8 & 0xff);
+    const std::uint32_t blue = withoutOpacity(color & 0xff);
+    return alpha << 24 | blue << 16 | green << 8 | red;
 }
 
 // A square on a car's side.
 struct PrintSquare {
-    Vector2 Middle;  // z and height
+    Vector2 Middle;  // X is the car's z, Y the height
     float Half = 0;  // from the middle to each edge
 };
 
 // The largest square that a front door has room for. On a car without doors it lies in the middle of the side.
 PrintSquare RoomForPrint(const BodySkin& skin) {
-    constexpr float Largest = 0.29f;   // metres from its middle to its edge
-    constexpr float FromEdge = 0.09f;  // metres
+    constexpr float Largest = 0.29f;   // metres from the square's middle to its edge
+    constexpr float FromEdge = 0.09f;  // metres from the door's lower edge; other edges may be closer
     const CarBodyDesign& design = skin.Design();
+    // Doors lists the gaps between door and body from the front. The front door lies between the first two.
     const bool hasDoor = design.Doors.size() > 1;
     const float front = hasDoor ? design.Doors[0] : Largest, back = hasDoor ? design.Doors[1] : -Largest;
     const float middle = (front + back) / 2;
 
     float low = design.Floor + (hasDoor ? FromEdge : FromEdge / 4);
+    // Plates lie on the lower part of the side, and the square goes above them. Only a low strip may cover some of it.
     for (const BodyPlate& plate : design.Plates) {
-        constexpr float Flat = 0.1f;  // metres: a plate less tall than this may cover a part of the print
-        const bool isHere = plate.On == BodySide::Flank && std::abs(plate.At.X - middle) < plate.Size.X / 2;
-        if (isHere && plate.Size.Y > Flat) low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
+        constexpr float HighestStrip = 0.1f;  // metres
+        const bool coversMiddle = plate.On == BodySide::Flank && std::abs(plate.At.X - middle) < plate.Size.X / 2;
+        if (coversMiddle && plate.Size.Y > HighestStrip)
+            low = std::max(low, plate.At.Y + plate.Size.Y / 2 + FromEdge / 2);
     }
     const float shoulder = std::min(skin.ShoulderAt(middle - Largest), skin.ShoulderAt(middle + Largest));
     const float high = shoulder - design.Bevel - FromEdge / 4;
-    return {{middle, (low + high) / 2}, std::min({Largest, (high - low) / 2, (front - back) / 2 - FromEdge / 2})};
+    const float halfHeight = (high - low) / 2, halfLength = (front - back) / 2 - FromEdge / 2;
+    return {{middle, (low + high) / 2}, std::min({Largest, halfHeight, halfLength})};
 }
 
 // The colour of a place, mixed from the four pixels around it. `at` runs from 0 to 1 across and up the picture.

@@ -139,11 +139,12 @@ public:
         record.At = std::clamp(at, 0.0, length);
         if (record.At >= record.Delay && !record.HasBegun) Begin(record);
         if (record.HasBegun) Show(record, last);
-        if (record.IsDead) return;  // killed by a call
-        if (record.At < length) record.IsComplete = false;
+        if (record.IsDead) return;                          // killed by a call
+        if (record.At < length) record.IsComplete = false;  // a kept tween may be moved back from its end
         // A tween without length begins and ends at the same moment. Rewinding it to its start mustn't end it.
-        const bool hasEnded = at >= length && !record.IsRewinding;
-        if (!hasEnded || record.IsComplete) return;
+        const bool isAtEnd = at >= length && !record.IsRewinding;
+        const bool endsNow = isAtEnd && !record.IsComplete;
+        if (!endsNow) return;
         record.IsComplete = true;
         if (ending == Ending::Told && record.OnComplete) record.OnComplete();
         if (!record.IsDead && !record.IsKept && !record.IsOwned) Kill(record);
@@ -201,7 +202,9 @@ private:
     static void ShowValue(const Record& record, double part) {
         if (!record.Set) return;
         const double eased = static_cast<double>(record.Ease(static_cast<float>(part)));
-        const bool isAtGoal = eased == 1;  // not `part`: a caller's own easing function may end where it began
+        // At its goal, the value is exactly `To`, without errors of rounding. The end of a run isn't always the goal,
+        // as a caller's own easing function may lead back to the start.
+        const bool isAtGoal = eased == 1;
         Numbers now;
         for (std::size_t i = 0; i < now.size(); ++i) {
             now[i] = isAtGoal ? record.To[i] : record.From[i] + (record.To[i] - record.From[i]) * eased;
@@ -210,30 +213,35 @@ private:
         record.Set(now);
     }
 
-    // Moves the steps of a sequence to the moment `now`, in seconds. In a run that goes forwards, `now` grows from 0 to
-    // the length of the run; in a run that goes back, it falls from there to 0. `last` is the time of the last frame,
-    // in seconds since the first run began.
-    void ShowSteps(Record& record, double run, double now, double last) {
-        if (record.IsRewinding) return MoveSteps(record, last, now, Direction::Backwards);
+    // Moves the steps of a sequence to the place `now`. A place in a sequence is measured in seconds, as a step's `At`:
+    // in a run that goes forwards, `now` grows from 0 to the length of the run, and in a run that goes back, it falls
+    // from there to 0. `lastTime` is no such place: it is when the last frame was, in seconds since the first run
+    // began.
+    void ShowSteps(Record& record, double run, double now, double lastTime) {
+        if (record.IsRewinding) return MoveSteps(record, lastTime, now, Direction::Backwards);
         const double runStart = run * record.Seconds;
-        const double lastInRun = last - runStart;  // below 0 when the last frame was in an earlier run
-        if (GoesBack(record, run)) return MoveSteps(record, record.Seconds - lastInRun, now, Direction::Backwards);
+        const double lastInRun = lastTime - runStart;  // below 0 when the last frame was in an earlier run
+        if (GoesBack(record, run)) {
+            const double lastPlace = record.Seconds - lastInRun;  // such a run begins at the end of the sequence
+            return MoveSteps(record, lastPlace, now, Direction::Backwards);
+        }
 
         const bool isNewRun = lastInRun < 0;
         if (isNewRun) {
             // Without yoyo, the steps first play the rest of the earlier run. With yoyo that isn't needed: the earlier
             // run went back to where this one begins. In both cases, all steps are then set to their start.
             const double earlierStart = runStart - record.Seconds;
-            if (!record.Yoyo) MoveSteps(record, last - earlierStart, record.Seconds, Direction::Forwards);
+            if (!record.Yoyo) MoveSteps(record, lastTime - earlierStart, record.Seconds, Direction::Forwards);
             for (const Step& step : record.Steps)
                 if (const Shared child = Find(step.Tween)) Seek(*child, 0, Ending::Silent);
         }
-        const bool isFirstFrame = isNewRun || last == 0;
+        const bool isFirstFrame = isNewRun || lastTime == 0;
         constexpr double beforeStart = -1;  // so that a call at 0 is made, too
         MoveSteps(record, isFirstFrame ? beforeStart : lastInRun, now, Direction::Forwards);
     }
 
-    // Moves the tweens that run between `last` and `now`, and makes the calls that lie there, also on the way back.
+    // Takes a sequence from the place `last` to the place `now`: moves the tweens that run between these two, and makes
+    // the calls that lie there, also on the way back.
     void MoveSteps(Record& record, double last, double now, Direction direction) {
         const bool isBack = direction == Direction::Backwards;
         const double lower = std::min(last, now), upper = std::max(last, now);
@@ -247,9 +255,9 @@ private:
             }
             const Shared child = Find(step.Tween);
             if (!child) continue;
-            const bool isBetween = step.At <= upper && step.At + child->Length() >= lower;
-            const bool isOver = child->IsComplete && !isBack;
-            if (isBetween && !isOver) Seek(*child, now - step.At, Ending::Told);
+            const bool runsBetween = step.At <= upper && step.At + child->Length() >= lower;
+            const bool staysAtEnd = child->IsComplete && !isBack;  // on the way back, it leaves its end again
+            if (runsBetween && !staysAtEnd) Seek(*child, now - step.At, Ending::Told);
         }
     }
 
@@ -377,7 +385,8 @@ void Tween::Kill(bool complete) {
 void Tween::Complete() {
     const auto record = TweenRunner::Find(*this);
     if (!record) return;
-    if (record->Loops < 0) record->Loops = record->Yoyo ? 2 : 1;  // an endless tween has no end to go to
+    const bool isEndless = record->Loops < 0;
+    if (isEndless) record->Loops = record->Yoyo ? 2 : 1;  // gives it an end: after one run, or once there and back
     record->IsRewinding = false;
     TweenRunner::Instance().Seek(*record, record->Length(), TweenRunner::Ending::Told);
 }
