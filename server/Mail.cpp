@@ -7,6 +7,8 @@
 
 namespace server {
 
+// A note tells a player what another one has done, such as "Kim would like to be your friend". It is kept with its
+// sender. Messages that may hold a reward are kept without one.
 static constexpr int MostNotes = 100;   // in one mailbox
 static constexpr int MostOfSender = 3;  // notes in one mailbox from the same sender
 
@@ -23,8 +25,9 @@ Mail::Mail(Database& database) : _database(database) {
     AddSenders();
 }
 
-// Notes of earlier versions name no sender: what a note is about stands in for its sender. Such notes may have filled a
-// mailbox, so the oldest go.
+// Earlier versions kept notes without their senders. Each of these notes now gets its own id as its sender: without
+// one, it would never make room for newer notes. Earlier versions also kept any number of notes, so the oldest ones are
+// removed here.
 void Mail::AddSenders() {
     if (_database.HasColumn("mail", "sender")) return;
     _database.Transaction([this] {
@@ -36,13 +39,14 @@ void Mail::AddSenders() {
     });
 }
 
-// Keeps a few notes of each sender, then the newest of all: nobody crowds out what others have written. What has no
-// sender may hold a reward, and stays. With LIMIT -1, all rows behind the first MostNotes go.
+// Removes the oldest notes from a mailbox that holds too many. Messages without a sender stay: they may hold a reward.
 void Mail::DropOldNotes(const std::string& player) {
+    // First, only the newest notes of each sender are kept. So nobody crowds out what others have written.
     _database.Run(
         "DELETE FROM mail WHERE player = ? AND id IN (SELECT id FROM (SELECT id, row_number() OVER (PARTITION BY "
         "sender ORDER BY rowid DESC) AS place FROM mail WHERE player = ? AND sender != '') WHERE place > ?)",
         {player, player, MostOfSender});
+    // Of the notes that are left, the newest MostNotes are kept. "LIMIT -1" selects all rows after these.
     _database.Run(
         "DELETE FROM mail WHERE player = ? AND id IN (SELECT id FROM mail WHERE player = ? AND sender != '' ORDER BY "
         "rowid DESC LIMIT -1 OFFSET ?)",
@@ -104,7 +108,7 @@ Json::List Mail::Of(const std::string& player) {
     return messages;
 }
 
-// The row stays, so that the same message doesn't come again.
+// The row stays, marked as taken. So Put doesn't bring the same message again.
 void Mail::Remove(const std::string& player, const std::string& message) {
     _database.Transaction(
         [&] { _database.Run("UPDATE mail SET taken = 1 WHERE player = ? AND id = ?", {player, message}); });

@@ -38,11 +38,11 @@ struct RelayCourse {
     std::optional<double> FirstFinish = {};      // when the first car came in
     double Moved = 0;                            // when a car last passed a mark of the road; see Roads
     double BotsMoved = 0;                        // when a bot last passed one
-    std::uint32_t BotsLeftBy = 0;      // id of the master before this one, who may still send old news of the bots
+    std::uint32_t BotsLeftBy = 0;                // id of the last master, who may still send old news of the bots
     double BotsTime = 0;               // seconds in which a good bot drives this race; 0 where bots never race
-    std::set<std::string> Homes = {};  // addresses from which a player has come in
-    // How many cars have come in that may not be faster than a good bot: the bots, and each player who isn't the first
-    // from his address (RelayRace::TakeTime).
+    std::set<std::string> Homes = {};  // the addresses of the players who have come in
+    // Only the first player who comes in from an address may be faster than a good bot. All other cars get at least a
+    // good bot's time (RelayRace::TakeTime). `Bounded` counts these other cars as they come in.
     std::size_t Bounded = 0;
 };
 
@@ -53,27 +53,28 @@ struct RelayRoom {
     std::uint32_t Master = 0;          // id of the member that may write the data
     engine::Json Data = engine::Json::Object();
     double Opened = 0;                             // seconds of the relay's clock
-    std::string Home = {};                         // the master's address: the room counts towards its limits
+    std::string Home = {};                         // the master's address: the room and its bytes count for it
     std::size_t Held = 0;                          // bytes that the data of the room and its bots takes
     std::optional<double> PlacesGivenAt = {};      // when the places on the grid were given out
     std::optional<double> FriendsReadySince = {};  // since when enough friends for a race are ready
-    // Accounts and addresses. `SentAway` holds those of members that were sent away, `Stayed` those of members that
-    // were in the room then. A member who was sent away may take any other name, so from his address only accounts in
-    // `Stayed` may still come.
+    // Players, each with his account and his address. `SentAway` holds the members that were sent away, and `Stayed`
+    // the members that were in the room at that time. A member who was sent away could come back with another account.
+    // So from his address, only players in `Stayed` may still join.
     std::set<std::pair<std::string, std::string>> SentAway = {}, Stayed = {};
     std::vector<RelayBot> Bots = {};
     RelayCourse Course = {};
     struct Line {
         std::string Address, Writer, Text;  // Address is the writer's
-        double Said = 0;                    // seconds of the relay's clock
+        double Said = 0;                    // when he wrote it, in seconds of the relay's clock
     };
     std::deque<Line> Log = {};  // the last lines, if "keep_offline_log" in `Data` asks for them
-    // At most this many newcomers from one address may come in within half a minute, since all members are told of
-    // each. In friends' chats lines count, too.
+    // All members are told of each player who joins. So at most MostHeard players from one address may join within 30
+    // seconds. In the chat of a friends' race, each line counts like one more player who joins.
     static constexpr std::size_t MostHeard = 60;
     Brake Heard{MostHeard, 30};
-    // In chats open to everybody, members hear only so much from one address: lines in 15 seconds, and newcomers in a
-    // minute. So there is time to read a line before it leaves the screen.
+    // A chat that is open to everybody has limits of its own. From one address, it passes on MostSaid lines within 15
+    // seconds, and announces MostAnnounced players who join within a minute. So there is time to read a line before it
+    // leaves the screen.
     static constexpr std::size_t MostSaid = 8, MostAnnounced = 10;
     Brake Said{MostSaid, 15}, Announced{MostAnnounced, 60};
 
@@ -83,15 +84,18 @@ struct RelayRoom {
 // Players meet in rooms, which share nothing with each other.
 class RelayRooms : public RelayRole {
 public:
-    // On a developer's relay a race may end early, by a key.
+    // On a developer's relay, a player can end a race early by pressing a key.
     explicit RelayRooms(bool isDevelopers = false) : _isDevelopers(isDevelopers) {}
 
     static constexpr std::size_t LongestName = 128;
     static constexpr std::size_t MostMembers = 1000;
-    // "Home" is an address: people at home share one.
+    // The names below call an address a home, since people at home share one.
     static constexpr std::size_t MostRooms = 4000, MostRoomsOfHome = 600;
-    static constexpr std::size_t MostNamesOfHome = 30;       // names of friends' rooms: others may want them, too
-    static constexpr std::size_t MostNamesTried = 200;       // in ten minutes: nobody shall guess one
+    // Rooms that friends from one address may name at the same time. Others may want these names, too.
+    static constexpr std::size_t MostNamesOfHome = 30;
+    // Names of friends' rooms that guests from one address may ask for in ten minutes. So nobody finds a room by
+    // guessing.
+    static constexpr std::size_t MostNamesTried = 200;
     static constexpr std::size_t MostHeldByHome = 16 << 20;  // bytes: enough for some hundred players
 
     RelayRooms* Talks = nullptr;                          // the chats; set by RelayServer
@@ -115,13 +119,14 @@ protected:
     virtual engine::Json AllowedRoomData(const std::string& room, engine::Json wanted) const;
     // The part that is kept of what a member tells of himself.
     virtual engine::Json AllowedMemberData(engine::Json told) const { return told; }
-    // The chat of a friends' race is open only to these friends.
+    // Whether this room is open to this guest. Each room is open to everybody, except in RelayChats: there, the chat of
+    // a friends' race is open only to these friends.
     virtual bool IsOpenTo(const std::string&, const RelayGuest&) const { return true; }
-    // Counts one more newcomer or line that the room hears from the guest's address (`RelayRoom::Heard`). False, and
-    // not counted, when there were too many.
+    // Called when the guest joins or writes a line, since all members hear of that. Counts it for his address
+    // (`RelayRoom::Heard`). False, and not counted, when the members have heard too much from his address.
     static bool CountHeard(RelayRoom& room, const RelayGuest& guest);
-    // False when the other members shall not hear that the guest comes and goes: too many newcomers from his address
-    // were announced. Otherwise he counts as one more of them.
+    // Called when the guest joins. True when the other members are to be told that he comes, and later that he leaves.
+    // RelayChats overrides this: an open chat announces only some of the players who join from one address.
     virtual bool CountAnnouncement(RelayRoom&, const RelayGuest&) const { return true; }
     void Forward(RelayGuest& guest, const vexa::PacketStream::Packet& packet) override;
     void Command(RelayGuest& guest, const engine::Json& command) override;
@@ -134,16 +139,17 @@ private:
     // `held` is the number of bytes that a guest or a room takes. It becomes `now`, and the sum of its address changes
     // with it.
     void SetHeld(const std::string& home, std::size_t& held, std::size_t now);
-    // A room and its bytes count for one address, or for none.
+    // From now on, the room and the `held` bytes that it takes count for this address.
     void CountFor(const std::string& home, RelayRoom& room, std::size_t held);
+    // From now on, the room and its bytes count for no address.
     void CountForNobody(RelayRoom& room);
     void SetData(RelayRoom& room, engine::Json data);
-    // From now on the room counts for that member's address.
+    // Makes the member the room's master. From now on, the room counts for his address.
     void MakeMaster(RelayRoom& room, const RelayGuest& member);
 
     void Join(RelayGuest& guest, const engine::Json& command);
-    // The data with which the guest of a command comes, and that of the room if he opens it. Both throw when the data
-    // isn't as it should be.
+    // These read the command by which a guest asks for a room. The first returns what he tells of himself, and the
+    // second the data that the room gets if he opens it. Both throw when the data isn't as it should be.
     engine::Json NewMemberData(const engine::Json& command) const;
     engine::Json NewRoomData(const std::string& room, const engine::Json& command) const;
     // False when the guest has no key to the room, or has tried too many names. Counts the name that he tries.
@@ -169,25 +175,28 @@ private:
         // Puts the field's value from Data into News, in place of what the member has sent.
         void Correct(const char* field);
     };
-    // What `delta` makes of the member's `data`. Corrects a name that another member has, and a finishing time that is
-    // too short. Throws when the change isn't as it should be. `id` is that of the guest or of his bot.
+    // The guest has sent `delta`, a change of his own data or of a bot's. `id` is his id or the bot's, and `data` is
+    // its data until now. Corrects a name that another member has, and a finishing time that is too short. Throws when
+    // the change isn't as it should be.
     MemberChange CheckedChange(RelayGuest& guest, std::uint32_t id, const engine::Json& data,
                                const engine::Json& delta);
     void ChangeRoom(RelayGuest& guest, const engine::Json& delta);
 
     // Does what the relay decides in a room: adds bots, changes the master, and takes the race a step further.
     void Referee(RelayRoom& room);
-    void RefereeUnasked(RelayRoom& room);  // the same once a second, when no packet has asked for it
+    // Calls Referee when no packet has caused the call, but only time has passed.
+    void RefereeUnasked(RelayRoom& room);
     void AddBot(RelayRoom& room);
     void ListRooms(RelayGuest& guest) const;
 
     std::unordered_map<std::string, std::unique_ptr<RelayRoom>> _rooms;
     std::size_t _players = 0;  // in all rooms
     struct Home {
-        std::size_t Rooms = 0, Held = 0;  // rooms; bytes
+        std::size_t Rooms = 0;  // whose master is from there
+        std::size_t Held = 0;   // bytes that these rooms and the players from there take
     };
-    std::unordered_map<std::string, Home> _homes;  // by their addresses
-    Brake _named{MostNamesTried, 600};             // names of friends' rooms tried, by address
+    std::unordered_map<std::string, Home> _homes;  // by address
+    Brake _named{MostNamesTried, 600};             // the names of friends' rooms that guests from an address ask for
     const bool _isDevelopers;
 };
 

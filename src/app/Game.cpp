@@ -87,8 +87,9 @@ private:
     double _last = Now();
 };
 
-// Game time that goes on by frames runs as fast as the machine goes. In a race with other players it keeps pace with
-// the wall clock, and catches up after a slow frame.
+// Returns the seconds of game time that the next frame takes when the game is driven by hand (see IsHandDriven). Such a
+// game runs as fast as the machine can. Only a race with other players keeps pace with the wall clock: then this
+// function first waits until the frame is due. After a slow frame, the next ones come sooner to catch up.
 static float NextHandDrivenFrame() {
     using std::chrono::steady_clock, std::chrono::duration_cast;
     static constexpr double MostBehind = 0.25;  // seconds that are caught up at most
@@ -98,7 +99,8 @@ static float NextHandDrivenFrame() {
         return duration_cast<steady_clock::duration>(std::chrono::duration<double>(seconds / SteadyPace()));
     };
     const auto now = steady_clock::now();
-    if (!relay::SocketHelper::IsOnline() || now - due > wallTimeOf(MostBehind)) due = now;
+    const bool isTooFarBehind = now - due > wallTimeOf(MostBehind);
+    if (!relay::SocketHelper::IsOnline() || isTooFarBehind) due = now;  // nothing is caught up
     due += wallTimeOf(HandDrivenFrame);
     if (relay::SocketHelper::IsOnline()) std::this_thread::sleep_until(due);
     return HandDrivenFrame;
@@ -238,8 +240,9 @@ static bool PlayOn(const Options& options, OwnServer& ownServer) {
     // Game time mustn't run ahead of the server. With a seed, the server's answers must also come in the same frames,
     // however busy the machine is.
     const bool awaitsServer = byHand && options.Connect.empty();
-    while (awaitsServer && options.Show.empty() && !ownServer.GoOnStarting())
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const bool needsServer = awaitsServer && options.Show.empty();
+    // GoOnStarting returns true when the server answers, or when it has failed.
+    while (needsServer && !ownServer.GoOnStarting()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     RealTime clock;
     synth::Sound heard{.Channels = 2};
     const bool listens = byHand && !options.Listen.empty();
@@ -302,12 +305,13 @@ int RunGame(const Options& options) {
 
     OwnServer ownServer(options.Server.empty() ? Files::Data() / "server" : std::filesystem::path(options.Server),
                         NamedServer(options));
-    // A separate server has its own relay. A second relay, started by this game, would keep the ports when that server
-    // restarts on this machine.
+    // A separate server has its own relay, so this game starts none. Otherwise, when the separate server restarts on
+    // this machine, the game's relay might have taken the ports that the server's relay needs.
     std::optional<OwnRelay> ownRelay;
     if (options.Connect.empty() || !options.Relay.empty()) ownRelay.emplace(NamedRelay(options));
-    // Without a player the server starts now, not when it is first needed: a popup may wait for a tap before that, and
-    // nobody would learn that the server can't run. PlayOn waits until it is ready.
+    // For a player, the server starts when the game first needs it. Without a player, it starts now: a popup may wait
+    // for a tap before the game needs the server, and nobody would learn that the server can't run. PlayOn waits until
+    // the server is ready.
     if (!isWatched && plays) ownServer.GoOnStarting();
     KeyFocus::Begin();
     if (!isOurs)

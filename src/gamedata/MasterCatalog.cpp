@@ -59,26 +59,27 @@ const CarValues* MasterCatalog::FindCarOfFile(std::string_view file) {
 const CarValues& MasterCatalog::GetRandomCarAssetData() { return *Random::Shared().Pick(AllCars()); }
 
 void MasterCatalog::FeatureCar(const std::string& carId) {
-    for (ChestAssetData& chest : Instance()._chests)
-        if (chest.Id == "bcEventRare" || chest.Id == "bcEventEpic")
-            chest.PredeterminedCardStacks.front().CardId = carId;
+    for (ChestAssetData& chest : Instance()._chests) {
+        const bool isEventPack = chest.Id == "bcEventRare" || chest.Id == "bcEventEpic";
+        if (isEventPack) chest.PredeterminedCardStacks.front().CardId = carId;
+    }
 }
 
 const ChestAssetData& MasterCatalog::GetChest(const std::string& id) {
-    if (!ChestExists(id)) LogError("No chest in catalog by id " + id);  // and Get throws
+    if (!ChestExists(id)) LogError("No chest in catalog by id " + id);  // the next line throws then
     return Get(Instance()._chestsById, id);
 }
 
 const TrackAssetData& MasterCatalog::GetTrack(const std::string& id) { return Get(Instance()._tracksById, id); }
 
 const TrackAssetData& MasterCatalog::GetRandomTrackFromLeague(League league) {
-    std::vector<const TrackAssetData*> own, open;
+    std::vector<const TrackAssetData*> inLeague, inAnyLeague;
     for (const TrackAssetData& track : AllTracks()) {
         if (track.league == League::Tutorial) continue;
-        open.push_back(&track);
-        if (track.league == league) own.push_back(&track);
+        inAnyLeague.push_back(&track);
+        if (track.league == league) inLeague.push_back(&track);
     }
-    return *Random::Shared().Pick(own.empty() ? open : own);
+    return *Random::Shared().Pick(inLeague.empty() ? inAnyLeague : inLeague);
 }
 
 const RacingLeague& MasterCatalog::GetLeague(const std::string& id) { return Get(Instance()._leaguesById, id); }
@@ -122,7 +123,8 @@ bool MasterCatalog::CardExists(const std::string& id) {
     return Instance()._carsById.contains(id) || Instance()._partsById.contains(id);
 }
 
-// The tasks of a team board use the names "anycar" and "anyleague", too.
+// "anycar" and "anyleague" are no ids of the catalog. In the tasks of a team board, they stand for all cars and all
+// leagues.
 std::string MasterCatalog::GetCarIdByStatId(const std::string& statId) {
     const auto found = std::ranges::find(AllCars(), statId, [](auto* car) -> auto& { return car->StatId; });
     return found == AllCars().end() ? "anycar" : (*found)->Id;

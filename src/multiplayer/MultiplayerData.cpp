@@ -7,8 +7,9 @@
 
 namespace vexa {
 
-// Two of the bytes that are sent tell of the four wheels, one bit for each: the first byte which of them leave skid
-// marks, the second which slip. The fifth bit of the first one tells that the car boosts.
+// Two of the bytes that are sent have a bit for each of the four wheels. In the first byte, `skidding`, a bit says that
+// the wheel leaves a skid mark. In the second byte, `slipping`, it says that the wheel slips. The fifth bit of
+// `skidding` is BoostBit: it says that the car boosts.
 static constexpr std::uint8_t BoostBit = 1 << 4;
 
 std::string MultiplayerData::GetBytes() const {
@@ -65,9 +66,10 @@ static float MetresDriven(float speed, float seconds) {
     constexpr float UsualSpeed = 36;  // metres a second
     constexpr float PickUp = 8;       // metres a second that it gains in a second
     const float speedingUp = std::clamp((UsualSpeed - speed) / PickUp, 0.0f, seconds);  // seconds
-    // The car gains PickUp * speedingUp in speed. While it speeds up, it drives faster than at the start by half of
-    // this gain on average. Afterwards it drives faster by the whole gain.
-    return speed * seconds + PickUp * speedingUp * (seconds - speedingUp / 2);
+    const float gain = PickUp * speedingUp;                                             // metres a second
+    // After speeding up, the car is faster than at the start by `gain`. While it speeds up, it is faster by half of
+    // `gain` on average: so only half of `speedingUp` counts.
+    return speed * seconds + gain * (seconds - speedingUp / 2);
 }
 
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds) {
@@ -174,14 +176,17 @@ MultiplayerData FrameHistory::Beyond(double time, double farthest) const {
     Vector3 acceleration;
     if (count > 2) {
         acceleration = AccelerationOf(_samples[count - 3], before, newest);
-        velocity += acceleration * (interval / 2);  // it was measured half an interval before the newest sample
+        // So far, `velocity` holds for the moment halfway between the last two samples. This makes it the velocity at
+        // the newest sample.
+        velocity += acceleration * (interval / 2);
     }
     MultiplayerData guess = newest;
     guess.Timestamp = time;
     guess.Position += velocity * ahead + acceleration * (ahead * ahead / 2);
-    const Quaternion turn = TurnBetween(before, newest);
-    // Slerp stops at its ends: the car turns on by no more than it did between the last two samples.
-    guess.Orientation = Slerp(Quaternion(), turn, std::min(ahead / interval, 1.0f)) * newest.Orientation;
+    // The car goes on turning as it did between the last two samples, but by no more than it turned there.
+    const Quaternion lastTurn = TurnBetween(before, newest);
+    const float shareOfTurn = std::min(ahead / interval, 1.0f);
+    guess.Orientation = Slerp(Quaternion(), lastTurn, shareOfTurn) * newest.Orientation;
     return guess;
 }
 

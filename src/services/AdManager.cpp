@@ -22,9 +22,11 @@ namespace vexa {
 static constexpr float LongestBreak = 60;  // seconds
 
 struct PlacementInfo {
-    const char* Name;      // the placement's name in the statistics of advertisements that were offered and started
-    const char* Purchase;  // what the player gets for watching, as named in the statistics of how advertisements ended
-    const char* Service;   // the placement's name at the advertisement service
+    // The statistics count under `Name` how often an advertisement was offered or started here. Under `Purchase`, which
+    // names what the player gets for watching, they count how the advertisements ended.
+    const char* Name;
+    const char* Purchase;
+    const char* Service;  // the placement's name at the advertisement service
     AdKind Kind = AdKind::RewardedVideo;
 };
 
@@ -134,8 +136,9 @@ bool AdManager::CommercialBreakCheck() {
 }
 
 Routine AdManager::ShowInterstitial() {
-    if (!std::exchange(_isBreakApproved, false)) co_return;
-    // The player's record counts the day's breaks; nothing goes by that number yet.
+    const bool wasApproved = std::exchange(_isBreakApproved, false);
+    if (!wasApproved) co_return;
+    // The player's record counts the day's breaks; nothing reads that number yet.
     const std::string_view counter = Constants::MODIFIER_INTERSTITIAL_PROGRESS;
     if (!Progression().HasModifier(counter)) Progression().AddModifier(counter, 0);
     Progression().GetModifier(counter)->Value += 1;

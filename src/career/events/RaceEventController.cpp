@@ -33,7 +33,7 @@ RaceEventController& RaceEventController::Instance() {
     return controller;
 }
 
-// How many milestones count as claimed: only those that were saved with their rewards.
+// How many milestones of the event were paid, as the player's record says; `Settled` when the whole event was paid.
 static int PaidOf(const std::string& eventId) {
     const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(MarkOf(eventId));
     return paid ? static_cast<int>(paid->Value) : 0;
@@ -61,10 +61,11 @@ std::vector<RaceEventInfo> RaceEventController::Unsettled() const {
     return events;
 }
 
-// The id of the event's car, which the backend may have called by its name. A car that an update has withdrawn is
-// replaced by the one that the player drives.
+// The id of the event's car. `car` is what the backend calls it: its id or its name. A car that an update has withdrawn
+// is replaced by the one that the player drives.
 static std::string CarIdOf(const std::string& car) {
-    if (MasterCatalog::GetCarAssetData(car).Id == car) return car;
+    const bool isId = MasterCatalog::GetCarAssetData(car).Id == car;  // an unknown id gives another car
+    if (isId) return car;
     const auto& cars = MasterCatalog::AllCars();
     const auto named = std::ranges::find(cars, car, [](const CarValues* values) { return values->Name(); });
     const std::string id = named != cars.end() ? (*named)->Id : PlayerData::Self->PlayerBuilds.ActiveCar().Id;
@@ -84,12 +85,15 @@ void RaceEventController::Initialize() {
     ActiveRaceEvent.reset();
     Leaderboard.reset();
     UserItem.reset();
-    // Takes up the first challenge that has begun. One that has ended without points is dropped for the next.
+    // Takes up the first challenge that has begun, unless it has ended without points for the player. Then the next one
+    // is tried.
     for (RaceEventInfo& info : Unsettled()) {
         const bool isToCome = TimeUtils::RemainingTime(IsoDate::Read(info.Data.StartAt)) > 0;
-        if (ActiveRaceEvent || isToCome) break;
+        if (isToCome) break;  // the challenges after it begin even later
         TakeUp(std::move(info));
         DropUnplayed();
+        const bool wasDropped = !ActiveRaceEvent;
+        if (!wasDropped) break;
     }
     OnEventUpdated();
 }
@@ -164,8 +168,10 @@ void RaceEventController::RefreshLeaderboard(std::function<void()> callback) {
     Backend* backend = Backend::Instance();
     if (!ActiveRaceEvent || !backend || !backend->HasLoggedIn) return;
     const std::string board = BoardOf(ActiveRaceEvent->Data);
+    // The backend still takes points for some minutes after the end of the challenge.
     const bool isTooLate = TimeUtils::RemainingTime(EndsAt() + Limits::ChallengeOnItsWay) <= 0;
-    if (ActiveRaceEvent->Points == 0 || isTooLate) return GetLeaderboard(board, std::move(callback));
+    const bool hasPointsToPost = ActiveRaceEvent->Points != 0 && !isTooLate;
+    if (!hasPointsToPost) return GetLeaderboard(board, std::move(callback));
     backend->PostHighscore({board, Filter, static_cast<float>(ActiveRaceEvent->Points), {}},
                            [this, board, callback = std::move(callback)](const Backend::HttpRequest&) {
                                GetLeaderboard(board, callback);
@@ -219,18 +225,20 @@ static void SetMark(const std::string& eventId, double value) {
 std::optional<RaceEventReward> RaceEventController::ClaimReward() {
     std::vector<RaceEventReward> unclaimed = GetUnclaimedMilestoneRewards();
     if (unclaimed.empty()) return {};
-    const std::string& event = ActiveRaceEvent->Data.Id;
-    SetMark(event, ++ActiveRaceEvent->MilestoneRewardsClaimed);
-    unclaimed.front().Reward.Claim = event + " " + std::to_string(ActiveRaceEvent->MilestoneRewardsClaimed);
+    RaceEventReward& next = unclaimed.front();
+    const std::string& eventId = ActiveRaceEvent->Data.Id;
+    const int claimed = ++ActiveRaceEvent->MilestoneRewardsClaimed;
+    SetMark(eventId, claimed);
+    next.Reward.Claim = eventId + " " + std::to_string(claimed);
     OnEventUpdated();
-    return unclaimed.front();
+    return next;
 }
 
 std::optional<RaceEventPlacementReward> RaceEventController::GetPlacementRewards() const {
     if (!ActiveRaceEvent || !Leaderboard) return {};
-    std::string notShown;
+    std::string placeText;  // GetPlacementReward also tells what the player reads about his place; not needed here
     return RaceEventRewards.GetPlacementReward(ActiveRaceEvent->Position, static_cast<int>(Leaderboard->Scores.size()),
-                                               notShown);
+                                               placeText);
 }
 
 std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
@@ -242,8 +250,9 @@ std::vector<RewardDataDTO> RaceEventController::ClaimPlacementRewards() {
         reward.Claim = ActiveRaceEvent->Data.Id + " place";
         rewards.push_back(reward);
     }
-    // The challenge stays stored on the device: should mark and reward get lost together, the player can claim again.
     SetMark(ActiveRaceEvent->Data.Id, Settled);
+    // Forget removes the challenge only from this class. The device still stores it: should the mark and the rewards
+    // get lost together, the player can claim the rewards again.
     Forget();
     return rewards;
 }
@@ -257,6 +266,8 @@ void RaceEventController::Forget() {
 
 void RaceEventController::Save() const {
     if (!ActiveRaceEvent) return;
+    // The device also keeps other challenges that may still owe a player something. The challenge that was active until
+    // now may be one of them.
     std::vector<RaceEventInfo> others = ReadAll();
     std::erase_if(others, [&](const RaceEventInfo& info) {
         const bool isActiveOrPaid = info.Data.Id == ActiveRaceEvent->Data.Id || IsSettled(info.Data.Id);

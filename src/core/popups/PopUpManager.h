@@ -11,15 +11,18 @@
 
 namespace vexa {
 
+// Says when a popup opens. While one popup is open, others can wait in a queue. When the open popup closes, the first
+// one of the queue opens.
 enum class PopupPriority {
-    Default = 0,  // at once; if another popup is open, after all that wait
-    Top = 1,      // over the open popup
-    Queue = 2,    // never at once: when a popup closes, after all that wait
-    Next = 3,     // at once; if another popup is open, before all that wait
-    Error = 4,    // over the open popup and over everything else on the screen
+    Default = 0,  // opens at once if no popup is open; otherwise waits at the end of the queue
+    Top = 1,      // opens at once, over the open popup
+    Queue = 2,    // waits at the end of the queue, even if no popup is open
+    Next = 3,     // opens at once if no popup is open; otherwise waits at the head of the queue
+    Error = 4,    // opens at once, over the open popup and everything else on the screen
 };
 
-// One request to show a popup. After another popup has covered it, the popup opens again with the same content.
+// A request to show a popup with this content. When another popup covers it, the request is kept, and opens the popup
+// again later.
 struct PopupQueueObject {
     Ref<PopupBase> Popup;
     std::shared_ptr<PopupBaseContent> DataContent;
@@ -29,13 +32,14 @@ struct PopupQueueObject {
 // certain popup stands beside that popup, as in `ShowPopupNotification`.
 class PopUpManager : public Component {
 public:
-    std::vector<Ref<PopupBase>> PopupBases;  // those that were made so far
+    std::vector<Ref<PopupBase>> PopupBases;  // the popups that were made so far, open or not
     bool PopupsActive = false;               // while a popup is open: screens then leave the back key alone
 
-    // Null when no loaded scene has one.
+    // Null when no loaded scene has a PopUpManager.
     static PopUpManager* Instance();
 
-    // The popup of type T, made from its template when it is asked for the first time; null for a type without one.
+    // The popup of type T. It is made from its template when it is asked for the first time. Null when T has no
+    // template.
     template <class T>
     T* GetPopup() {
         if (T* known = FindPopup<T>()) return known;
@@ -57,14 +61,15 @@ public:
     // Opens the popup or lets it wait, as the priority says. False, with an error line, when the request lacks a popup
     // or its content.
     bool ProcessPopup(PopupQueueObject popupObj, PopupPriority priority = PopupPriority::Default);
-    // Opens the popup now, whatever is open: ProcessPopup has decided that it may.
+    // Opens the popup at once, even if another one is open. Other classes call ProcessPopup, which decides whether the
+    // popup may open now.
     void OpenPopup(PopupQueueObject popupObj);
     // The manager's part of PopupBase::Deactivate, which is what closes a popup.
     void DeactivatePopup(PopupBase& popup);
     // Opens the next request unless a popup is open.
     void CheckQueue();
-    void ForceCloseAll();
-    // Closes the popup of type T only when it is open and no other waits.
+    void ForceCloseAll();  // closes the open popup, and drops those that wait
+    // Closes the popup of type T if it is open and no popup waits in the queue.
     template <class T>
     void TryClosePopup() {
         PopupBase* popup = FindPopup<T>();

@@ -16,23 +16,26 @@ public:
     static void SaveServerTime(std::int64_t serverTime);
     static std::int64_t CurrentTime();
     static std::int64_t CalculateTargetTime(int waitingTime) { return CurrentTime() + waitingTime; }
-    // Called when a stored time lies further ahead than any wait lasts: the clock was fast when the time was stored, or
-    // is slow now. Returns the moment at which the game first noticed that. The wait begins anew at that moment. The
-    // stored time isn't changed, as the clock may be put right.
+    // When a clock was wrong, the stored end of a wait may lie further ahead than the whole wait lasts. Then the wait
+    // begins anew at the moment when the game first noticed this, which SetBackAt returns. Call it only for such a
+    // wait: the first call notes the present moment. The stored end isn't changed, since it may be today's clock that
+    // is wrong.
     static std::int64_t SetBackAt();
-    // The latest time that any handshake on this device has told. CurrentTime is below it when the server's clock was
-    // set back.
+    // The latest time that a server has ever told this device. CurrentTime is earlier than that when the server's clock
+    // was set back.
     static std::int64_t LatestShown();
-    // The end of a wait: `kept`, unless that is further ahead than `waitingTime` allows. Not to be stored: see
-    // SetBackAt.
+    // When a wait of `waitingTime` seconds ends. Usually that is `kept`, the stored end of the wait. If `kept` lies
+    // more than `waitingTime` ahead, the wait ends `waitingTime` after SetBackAt. The result isn't to be stored.
     static std::int64_t NoFurtherThan(int waitingTime, std::int64_t kept);
-    // The end of a day: `kept`, unless that is later than the next midnight. Not to be stored either.
+    // When a day ends. Usually that is `kept`, the stored end of the day. If `kept` is later than the next midnight,
+    // the day ends at the midnight after SetBackAt. The result isn't to be stored.
     static std::int64_t EndOfDay(std::int64_t kept);
-    // Seconds; negative once passed.
+    // Seconds until `finishTime`; negative when it has passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
-    // The same as a whole number.
+    // RemainingTime as a whole number.
     static std::int64_t RemainingTimeInSeconds(std::int64_t finishTime) { return finishTime - CurrentTime(); }
-    // As the last handshake has told it: it stands still until the next one.
+    // The time that the server told at the last handshake. Unlike CurrentTime, it stands still until the next
+    // handshake.
     static std::int64_t GetServerTime() { return _serverTime; }
     // The midnight (UTC) that comes next.
     static std::int64_t GetNextResetServerTime();
@@ -42,7 +45,7 @@ public:
     // Whole seconds from the beginning of 1970 to a date and time in UTC.
     static std::int64_t UnixTimeConvert(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
 
-    // For developers, in seconds: it counts only while cheats are active.
+    // The seconds that a developer has skipped. CurrentTime adds them, but only while cheats are active.
     static inline int timeOffset = 0;
     static void SkipTimeToNextDay() { timeOffset += DAY_AS_SECONDS; }
     static void SkipTime(double seconds) { timeOffset += static_cast<int>(seconds); }
@@ -55,8 +58,8 @@ public:
 
 private:
     static inline std::int64_t _serverTime = 0;
-    static inline int _synchedAt = 0;  // whole seconds from the game's start to the last handshake
-    static inline std::int64_t _setBackAt = 0;
+    static inline int _synchedAt = 0;           // whole seconds from the game's start to the last handshake
+    static inline std::int64_t _setBackAt = 0;  // what SetBackAt returns; 0 when no mistake is known
 };
 
 }  // namespace vexa

@@ -18,7 +18,8 @@ static constexpr const char* Red = "#ff5a4d";
 static constexpr std::size_t LongestLog = 4000;
 
 void Stats::Log(const std::string& line, const std::string& color, bool collapse) {
-    if (!_rows.insert(line).second && collapse) return;
+    const bool isNew = _rows.insert(line).second;
+    if (collapse && !isNew) return;
     const std::string text = fmt::format("{:.3f}\t{}", Time::UnscaledNow(), line);
     engine::Log(text);
     const std::string shown = Text::Escape(text);
@@ -34,10 +35,11 @@ void Stats::Clear() {
     _rows.clear();
 }
 
-// The player's links to the relay that a developer can break: all but the one to everybody's chat.
+// The player's links to the relay that a developer can break. They lead to the room of a race, to the chat of friends
+// in that room, and to the search for a race. The menu's chat has a link of its own, which isn't broken.
 static std::vector<NetClient*> Links() {
     std::vector<NetClient*> links = {GameHelper::Session().netClient.get()};
-    if (const auto* chat = CustomRaceChatHelper::Instance()) links.push_back(chat->netClient.get());
+    if (const auto* friendsChat = CustomRaceChatHelper::Instance()) links.push_back(friendsChat->netClient.get());
     if (const auto* search = MatchmakingHelper::Instance()) links.push_back(search->netClient.get());
     return links;
 }
@@ -113,8 +115,9 @@ void Stats::OnFrame() {
     if (!isShown) return;
     LogPanel->SetActive(IsLogActive);
     if (_untilRefresh <= 0) {
+        constexpr float RefreshEvery = 1 / 30.0f;  // seconds
         Status->Value = StatusLine();
-        _untilRefresh = 1 / 30.0f;
+        _untilRefresh = RefreshEvery;
     }
     _untilRefresh -= frame;
 }

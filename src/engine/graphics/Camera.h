@@ -30,15 +30,17 @@ public:
     bool Orthographic = false;
     float OrthographicSize = 5;         // half the height that is seen, in metres
     float Near = 0.2f, Far = 1200;      // metres; nothing nearer or farther is drawn
-    int Depth = 0;                      // lower ones are drawn first
+    int Depth = 0;                      // the camera with the lowest Depth draws first
     std::uint32_t Layers = 0xffffffff;  // a bit for each layer that shows
     Background Clear = Background::Sky;
-    Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // with an alpha of 0, Target is see-through where nothing is drawn
-    Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that the camera fills, in shares of it
-    // Draws into that texture instead of the window; null for the window.
+    Color ClearColor{0.1f, 0.12f, 0.16f, 1};  // shows where nothing is drawn, when Clear is Color
+    Rectangle Viewport{0, 0, 1, 1};           // the part of the picture that the camera fills: here all of it
+    // The texture that the camera draws into. When it is null, the camera draws into the window. With a ClearColor
+    // whose alpha is 0, the texture is see-through where nothing is drawn.
     std::shared_ptr<Texture> Target;
     // Smooths the jagged edges of what is drawn. This takes more work, so it is meant for pictures that stand still. It
-    // needs a Target or PostEffects, and a Viewport that fills the whole picture.
+    // works only with a Target, or with a PostEffects component beside the camera. The Viewport must be the whole
+    // picture.
     bool FineEdges = false;
 
     // Screen points are in pixels from the bottom left; z is the distance along the camera's view (negative behind it).

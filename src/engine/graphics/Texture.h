@@ -25,8 +25,8 @@ public:
 
     static std::shared_ptr<Texture> Create(int width, int height, Options options);
     static std::shared_ptr<Texture> Create(int width, int height);
-    // A PNG below content/, as in "textures/leaf.png"; the same one for equal names. Null, with a message in the
-    // log, when it can't be read.
+    // Reads a PNG below content/, such as "textures/leaf.png". Equal names give the same texture. Null, with a message
+    // in the log, when the file can't be read.
     static std::shared_ptr<Texture> Load(std::string_view contentFile);
     // Null when the bytes are no PNG, or damaged.
     static std::shared_ptr<Texture> FromPng(std::string_view bytes);
@@ -35,9 +35,9 @@ public:
     // A target without depth, for pictures that are painted flat.
     static std::shared_ptr<Texture> CreateFlatTarget(int width, int height);
     static const std::shared_ptr<Texture>& White();
-    // A single pixel: stands in where a material has no picture.
+    // A texture of a single pixel, for materials that have no picture.
     static std::shared_ptr<Texture> Plain(Color color);
-    // Soft random patches that repeat without a seam; another pattern in red than in green.
+    // Soft random patches that repeat without a seam. The red channel has large patches, and the green one small ones.
     static const std::shared_ptr<Texture>& Noise();
     // A white cloud with ragged edges.
     static const std::shared_ptr<Texture>& Puff();
@@ -52,12 +52,12 @@ public:
     void SetPixel(int x, int y, Color color);
     void Fill(Color color);
     void Apply() { _isChanged = true; }
-    // For a texture that keeps no pixels. Returns see-through pixels for that part of it: fill them before the next
-    // call of Write. The next Bind sends them to the graphics card.
+    // Replaces a part of a texture that keeps no pixels. Returns the new pixels of this part, which are see-through at
+    // first. The caller fills them before the next call of Write, and the next Bind sends them to the graphics card.
     std::span<std::uint32_t> Write(int x, int y, int width, int height);
-    // Reserves the memory that Write needs for so many pixels.
+    // Reserves the memory that Write needs for this number of pixels.
     void ExpectToWrite(std::size_t pixels);
-    // Adds room to the right and above, for a texture that keeps no pixels. What it holds stays in its place.
+    // Gives a texture that keeps no pixels a larger size. Its old content stays in the lower left corner.
     void Enlarge(int width, int height);
 
     // Brings the pixels of a target up to date with what cameras have drawn into it.
@@ -65,7 +65,8 @@ public:
     std::string ToPng() const;
     bool SavePng(const std::filesystem::path& file) const;
 
-    // For code that draws: uploads what changed and makes the texture current on that unit.
+    // For code that draws. Sends the pixels that have changed to the graphics card, and makes the texture current on
+    // this texture unit.
     void Bind(int unit = 0);
     // The framebuffer of a target, made at the first call.
     unsigned Framebuffer();
@@ -78,7 +79,7 @@ public:
 
 private:
     Texture(int width, int height, Options options);
-    // Makes the texture on the graphics card with the pixels that there are, and binds it.
+    // Makes the texture on the graphics card and binds it. `_pixels` are sent, if there are any.
     void MakeOnCard();
     // These three send to the texture that is bound.
     void SendPixels();
@@ -95,12 +96,14 @@ private:
     // A part of the texture that was written and not yet sent.
     struct Patch {
         int X, Y, Width, Height;
-        std::size_t First;  // in _written
+        std::size_t First;  // the index of its first pixel in _written
     };
     std::vector<Patch> _patches;
     std::vector<std::uint32_t> _written;  // the pixels of all patches
 
-    unsigned _name = 0, _framebuffer = 0, _depth = 0;  // on the graphics card; 0: not made
+    // The numbers by which the graphics card knows the texture, and the framebuffer and the depth buffer of a target. A
+    // number is 0 until its thing is made.
+    unsigned _name = 0, _framebuffer = 0, _depth = 0;
 };
 
 }  // namespace engine

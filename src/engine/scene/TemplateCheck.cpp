@@ -61,7 +61,7 @@ private:
         for (const auto& [key, value] : fields.Fields()) {
             if (const FieldInfo* field = type.Find(key)) {
                 CheckValue(*field->Value, owner + "." + key, value, path);
-            } else if (key != "enabled") {  // every component has that
+            } else if (key != "enabled") {  // every component has this, though no type lists it
                 Names known{"enabled"};
                 for (const FieldInfo& each : type.Fields) known.push_back(each.Name);
                 Report(value, path, owner + " has no \"" + key + "\"", key, known);
@@ -73,8 +73,8 @@ private:
         if (type.Kind == ValueKind::Record) CheckFields(type.Record(), owner, value, path);
         if (type.Kind == ValueKind::Optional) CheckValue(*type.Element, owner, value, path);
         if (type.Kind == ValueKind::String) CheckName(owner, value, path);
-        for (const Json& item : value.Items())
-            if (type.Kind == ValueKind::List) CheckValue(*type.Element, owner, item, path);
+        if (type.Kind == ValueKind::List)
+            for (const Json& item : value.Items()) CheckValue(*type.Element, owner, item, path);
     }
 
     // A text that begins with one of these folders names a template that the component makes by itself.
@@ -90,6 +90,7 @@ private:
             Report(value, path, owner + ": there is no content/" + name + ".json", name, TemplateFiles());
     }
 
+    // Looks for calls in a field and in everything below it. The items of a list bear the list's `key`.
     void CheckCalls(const std::string& key, const Json& value, const std::string& path) {
         static const Names calls = CallNames();
         const std::string& call = value.AsString();

@@ -22,8 +22,9 @@ public:
 
     static Atlas& Instance();
 
-    // Takes a picture whose rows start at the top: premultiplied, alpha in the highest byte, blue in the lowest.
-    // `rowLength` is in pixels.
+    // Copies a picture into the texture, and returns where it lies there. The rows of `pixels` start at the top, and
+    // are `rowLength` pixels long. A pixel has alpha in its highest byte and blue in its lowest, and its colours are
+    // already multiplied by alpha.
     Area Add(int width, int height, const std::uint32_t* pixels, int rowLength);
     // A white point, for plain colours.
     Area White();
@@ -33,8 +34,8 @@ public:
     int Generation() const { return _generation; }
     // Pictures should be no longer than this, in pixels. ShrinkPictures lowers this limit, and Tidy resets it.
     float LongestPicture() const { return _longestPicture; }
-    // Called when another scene begins behind a curtain. If the last scene's pictures fill much of the texture, they
-    // are dropped. Then the texture grows to its largest size at once, so that no later frame has to wait for that.
+    // Called when another scene begins behind a curtain. Drops the last scene's pictures if they fill much of the
+    // texture. In any case, lets the texture grow to its largest size, so that no later frame has to wait for that.
     void Tidy();
     // Called when the texture has no room for all pictures that are shown at the same time.
     void ShrinkPictures() { _longestPicture *= 0.7f; }
@@ -47,7 +48,7 @@ private:
         int Y, Height, Used;  // Used: how much of its width is taken
     };
     Atlas();
-    // Takes that much room on a shelf; none when the texture is full.
+    // Takes room for a picture of this size on a shelf. Returns nothing when the texture is full.
     std::optional<Area> FindPlace(int width, int height);
     // False when the texture is as large as it may be.
     bool Grow();

@@ -69,7 +69,10 @@ void UILeagueItem::ShowWayTo(const RacingLeague& league) {
     if (goal > 0) FillBar(PlayerData::Self->Progression.CareerTrophies, goal);
 }
 
-void UILeagueItem::ShowBar(bool on) { inspLeagueProgressBarFill->Owner().Parent()->Parent()->SetActive(on); }
+void UILeagueItem::ShowBar(bool on) {
+    Object* bar = inspLeagueProgressBarFill->Owner().Parent()->Parent();  // the fill lies at "Bar/Fills/Fill"
+    bar->SetActive(on);
+}
 
 void UILeagueItem::FillBar(int trophies, int goal) {
     inspLeagueProgressBarFill->FillAmount = Clamp01(static_cast<float>(trophies) / static_cast<float>(goal));
@@ -96,19 +99,21 @@ void UILeagueItem::ShowCarToCome(const RacingLeague& league) {
 // open. A later crate is never opened: it names one of the player's cars, and when he wins a cup in that car, he gets
 // some of that car's cards at once. A few hours later there is a new crate.
 void UILeagueItem::ShowCrate(const RacingLeague& league) {
-    const bool isOpen = Leagues::IsOpen(league), hasCrate = isOpen || league.LeagueUnlockChest;
+    const bool isOpen = Leagues::IsOpen(league);
+    const bool hasCrate = isOpen || league.LeagueUnlockChest;
     CrateIcon->Owner().SetActive(hasCrate);
     Crate->Owner().SetActive(hasCrate);
     CrateIcon->Sprite = league.LeagueChestIcon;
-    const std::string car = Leagues::CrateCar(league);
     const bool isKit = !isOpen || Leagues::HasKit(league);
-    CrateIcon->Greyscale = isKit ? !isOpen : car.empty();  // grey while it can't be had
-    if (isKit)
+    const bool hasLaterCrate = !Leagues::CrateCar(league).empty();
+    const bool canBeHad = isKit ? isOpen : hasLaterCrate;
+    CrateIcon->Greyscale = !canBeHad;
+    if (isKit)  // for a player who has a car in this league already, the kit holds only cards
         Crate->Value =
             Localization::Translate(Leagues::CarFor(league) ? "Career/League/Kit Cards" : "Career/League/Kit");
-    else if (!car.empty())
+    else if (hasLaterCrate)
         Crate->Value = Leagues::CrateGoal(league);
-    else
+    else  // the next crate hasn't come yet
         Crate->Value = Localization::Translate("General/Terms/New") + "\n" +
                        TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(league)));
 }

@@ -15,8 +15,8 @@ inline constexpr bool SaveLater = false;
 inline constexpr bool WithExplosion = true;
 
 // The one gate through which the player's money changes: it keeps a balance from going below zero, counts each change
-// in the statistics, has it shown and, when asked, saves the wallet. It also brings the chests for which he plays or
-// waits.
+// in the statistics, has it shown and, when asked, saves the wallet. It also gives the player his chests: those that he
+// wins in races, and those that come after a wait.
 class PlayerWalletManager : public Component {
 public:
     // Made on first use; it outlives scenes.
@@ -26,7 +26,8 @@ public:
     EventManager& Events();  // no event is sent here yet: UIUpdateManager tells of changes
     void ClearListerners();
 
-    // Both give the same. An id that the wallet lacks gets an entry of 0.
+    // Returns the player's money of one kind. If the wallet has no entry for this id yet, it gets one with an amount of
+    // 0. GetMoneyById is only another name for GetCurrencyById.
     Currency& GetCurrencyById(std::string_view id);
     Currency& GetMoneyById(std::string_view id) { return GetCurrencyById(id); }
     virtual bool CanAfford(std::string_view id, int amount);
@@ -46,7 +47,7 @@ public:
     // Turns the points that the player has for this kind of chest into chests, when there are enough.
     void AddLootBox(LootBoxType boxType);
 
-    // The tank fills again with time. This adds what has come since the last call.
+    // New points come into the tank at regular intervals. This adds those that have come since the last call.
     static void GenerateUnclaimedChestPoints(LootBoxData& boxData);
     // When the next points come into the tank, in unix seconds.
     static std::int64_t NextUnclaimedChestPoints(const LootBoxData& boxData);

@@ -37,19 +37,20 @@ std::filesystem::path KeptRecord::FileOf(const std::string& player) {
     const std::string name = HexText(Sha256(player)).substr(0, 16) + ".json";
     const std::filesystem::path file = Files::Data() / ("record-" + name);
     // Earlier versions of the game kept a record only until the server had saved it. The record of the player who had
-    // played last was in the file `lastPlayers`. The record of any other player was in a file of his own.
-    std::error_code none;
+    // played last was in the file `lastPlayers`. The record of any other player was in a file of his own. If there is
+    // such a file for this player, it gets today's name.
+    std::error_code ignored;
     const std::filesystem::path lastPlayers = Files::Data() / "unsaved-record.json",
                                 own = Files::Data() / ("unsaved-record-of-" + name);
-    if (std::filesystem::exists(lastPlayers, none) && Files::ReadJson(lastPlayers)["Player"].AsString() == player)
-        std::filesystem::rename(lastPlayers, file, none);
-    if (std::filesystem::exists(own, none)) std::filesystem::rename(own, file, none);
+    if (std::filesystem::exists(lastPlayers, ignored) && Files::ReadJson(lastPlayers)["Player"].AsString() == player)
+        std::filesystem::rename(lastPlayers, file, ignored);
+    if (std::filesystem::exists(own, ignored)) std::filesystem::rename(own, file, ignored);
     return file;
 }
 
 static bool Exists(const std::filesystem::path& file) {
-    std::error_code none;
-    return std::filesystem::is_regular_file(file, none);
+    std::error_code ignored;
+    return std::filesystem::is_regular_file(file, ignored);
 }
 
 // Below, `kept` is the content of the file in which this device keeps a player's record. "Record" is the record itself,
@@ -74,7 +75,8 @@ static PlayerDTO OnlySavedParts(PlayerDTO record) {
     return record;
 }
 
-// Where the record was last played: on another server than the present one, nobody knows where, or probably here.
+// Where a record was last played: on another server than the present one, nobody knows where, or probably here. The
+// farthest origin comes first.
 enum class Origin { Elsewhere, Unknown, Here };
 
 static Origin OriginOf(const Json& kept) {
@@ -91,21 +93,23 @@ static std::int64_t TrophiesOf(const Json& kept) {
     return kept["Record"][RecordWords::Progression][RecordWords::Trophies].AsInt(NoRecord);
 }
 
-// The file of the best record that this device keeps, of all players. Leaves out records from farther away than
-// `farthest`, and those that don't have more than `trophiesToBeat`. Empty when none is left.
+// Looks through the records of all players that this device keeps, and returns the file of the best one. Leaves out
+// records whose origin is farther away than `farthest`, and records that don't have more trophies than
+// `trophiesToBeat`. Empty when no record is left.
 static std::filesystem::path FindBest(Origin farthest, std::int64_t trophiesToBeat) {
     std::filesystem::path best;
     // The record with the nearest origin is the best (see Origin). Between records of the same origin the trophies
     // decide, and then the time at which the file was written.
     std::tuple<Origin, std::int64_t, std::filesystem::file_time_type> bestRank{Origin::Elsewhere, NoRecord, {}};
-    std::error_code none;
-    for (const auto& file : std::filesystem::directory_iterator(Files::Data(), none)) {
+    std::error_code ignored;
+    for (const auto& file : std::filesystem::directory_iterator(Files::Data(), ignored)) {
         if (!file.path().filename().string().starts_with("record-")) continue;
         const Json kept = Files::ReadJson(file.path());
         const Origin origin = OriginOf(kept);
         const std::int64_t trophies = TrophiesOf(kept);
-        if (origin < farthest || trophies <= trophiesToBeat) continue;
-        const std::tuple rank{origin, trophies, file.last_write_time(none)};
+        const bool isTooFar = origin < farthest;
+        if (isTooFar || trophies <= trophiesToBeat) continue;
+        const std::tuple rank{origin, trophies, file.last_write_time(ignored)};
         if (rank <= bestRank) continue;
         best = file.path();
         bestRank = rank;
@@ -118,8 +122,9 @@ std::string KeptRecord::WhoPlayedHere() {
     return best.empty() ? "" : Files::ReadJson(best)["Record"][RecordWords::Id].AsString();
 }
 
-// The file of the record with which the player goes on: usually his own. If he has neither a name nor trophies, he may
-// have lost his login and begun anew. Then it is the best record that he can have had before, under another player id.
+// The file of the record with which the player goes on. `answer` is the server's record of him. Usually the file is his
+// own. But if he has neither a name nor trophies, he may have lost his login and begun anew. Then it is the file of the
+// best record that he can have had before, under another player id.
 static std::filesystem::path FindFor(const PlayerDTO& answer) {
     const std::filesystem::path own = KeptRecord::FileOf(answer.Id);
     const Json kept = Exists(own) ? Files::ReadJson(own) : Json();
@@ -156,8 +161,8 @@ static std::filesystem::path NameAside() {
 
 static std::filesystem::path CopyAside(const std::filesystem::path& file) {
     const std::filesystem::path aside = NameAside();
-    std::error_code none;
-    std::filesystem::copy_file(file, aside, none);
+    std::error_code ignored;
+    std::filesystem::copy_file(file, aside, ignored);
     LogWarning("The player's record wasn't whole; what the device had is kept in " + aside.string());
     return aside;
 }
@@ -198,8 +203,8 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     }
 
     const SavedRuns here = HistoryOf(kept), there = answer.History();
-    const bool isServersNewer = !isReadable || FollowsFrom(there, here);  // or both are the same
-    const bool isKeptNewer = FollowsFrom(here, there);                    // or both are the same
+    const bool isServersNewer = !isReadable || FollowsFrom(there, here);  // also when both are the same
+    const bool isKeptNewer = FollowsFrom(here, there);                    // also when both are the same
     const bool haveParted = !isServersNewer && !isKeptNewer;
     // If the server's state has saves that this device's record lacks, another device has made them.
     _others = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
@@ -210,9 +215,11 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     // devices have claimed: it counts once.
     const Json newest = haveParted ? Complete(MergeParted(kept, sent, here, there, mending), {copy}, mending)
                                    : Complete(isServersNewer ? sent : mine, {sent, mine, copy}, mending);
-    if (isServersNewer && !mending.IsNeeded()) return false;
+    // The calls above have noted in `mending` which parts were missing or damaged.
+    const bool wasWhole = !mending.IsNeeded();
+    if (isServersNewer && wasWhole) return false;  // `answer` is the newest record already
 
-    if (isReadable && mending.IsNeeded()) CopyAside(file);
+    if (isReadable && !wasWhole) CopyAside(file);
     TakeSaved(answer, newest);
     if (isServersNewer) {
         _served = {OnlySavedParts(answer)};
@@ -247,13 +254,15 @@ std::string KeptRecord::TextOf(PlayerDTO record) const {
 
 void KeptRecord::Keep(PlayerDTO record) {
     constexpr double SecondsBetweenTries = 1;
-    _isNewest = LastingFile::Write(FileOf(_player), TextOf(std::move(record)));
-    const bool isFirstFailure = !_isNewest && _nextTry == 0;  // the last try went well
+    const bool isWritten = LastingFile::Write(FileOf(_player), TextOf(std::move(record)));
+    _isNewest = isWritten;
+    const bool wentWellBefore = _nextTry == 0;
+    const bool isFirstFailure = !isWritten && wentWellBefore;
     if (isFirstFailure) {
         notice = {"Disk", ""};
         LogError("The player's record can't be kept in " + FileOf(_player).string());
     }
-    _nextTry = _isNewest ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
+    _nextTry = isWritten ? 0 : Time::UnscaledNow() + SecondsBetweenTries;
 }
 
 void KeptRecord::SetAside(PlayerDTO refused) {

@@ -12,9 +12,9 @@ namespace vexa {
 static RegisterComponent<BuildNavMeshes_Loft> registered("BuildNavMeshes_Loft");
 
 // Metres above the road.
-static constexpr float LookFrom = 4;        // where the look down to the road begins
-static constexpr float PointHeight = 0.1f;  // of a route's points
-static constexpr float DropHeight = 3;      // from which cars drop onto their wheels
+static constexpr float LookFrom = 4;        // PointsAlong looks down to the road from here
+static constexpr float PointHeight = 0.1f;  // the points of a route lie here
+static constexpr float DropHeight = 3;      // cars are put here, and drop onto their wheels
 
 // The strip of road is there for the drivers' map: nobody shall see it.
 static void HideStrip(Track& track) {
@@ -48,6 +48,7 @@ void BuildNavMeshes_Loft::SetUp(Track& track, const PrebakedNavMesh& prebaked) {
 }
 
 void BuildNavMeshes_Loft::MapRoad(Track& track, const Object& road) const {
+    // The template may bring a map, but no routes. Then that map is still used.
     const auto* prebaked = track.Owner().GetInChildren<PrebakedNavMesh>(InactiveToo);
     if (prebaked && prebaked->HasNavMeshData()) {
         Log("Prebaked navmesh component found");
@@ -70,8 +71,9 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
     Log(std::to_string(checkpoints.size()) + " checkpoints found");
 
     const std::vector<SplineShape*> paths = track.Owner().GetAllInChildren<SplineShape>(InactiveToo);
-    auto& ground = road.Add<MeshCollider>();
-    ground.SetMesh(road.Get<MeshRenderer>()->GetMesh());
+    // PointsAlong finds the height of the road by this collider. It is removed when all routes are made.
+    auto& surface = road.Add<MeshCollider>();
+    surface.SetMesh(road.Get<MeshRenderer>()->GetMesh());
     std::size_t next = 1;  // the first path is the road's own, so the first car takes the second one
     for (OpponentAICar* car : World::Instance().FindAll<OpponentAICar>(InactiveToo)) {
         auto* driver = car->Owner().Get<Drv_AICarController>();
@@ -83,11 +85,11 @@ void BuildNavMeshes_Loft::BuildFromAIPath(Track& track) {
         }
         const bool hasOtherPaths = paths.size() > 1;  // if not, cars drive from checkpoint to checkpoint
         if (hasOtherPaths && Debugging) Log("Car " + std::to_string(next) + " using alternative path");
-        const auto points = hasOtherPaths ? PointsAlong(*paths[next++ % paths.size()], ground) : checkpoints;
+        const auto points = hasOtherPaths ? PointsAlong(*paths[next++ % paths.size()], surface) : checkpoints;
         constexpr int EveryPoint = 1;
         driver->InitializeNavigation(track, &BuildWaypointContainerFromPts(*driver, points, EveryPoint));
     }
-    road.Remove(ground);
+    road.Remove(surface);
 }
 
 std::vector<Vector3> BuildNavMeshes_Loft::PointsAlong(const SplineShape& path, Collider& road) const {

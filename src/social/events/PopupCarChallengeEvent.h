@@ -46,8 +46,8 @@ public:
     // Switches between the leaderboard and the rewards. The ids of its toggles are "Leaders" and "Prizes".
     Ref<ToggleGroup> Kinds;
     Ref<Object> LeaderboardView, PlacesView;
-    Ref<Object> Places;    // the object in PlacesView that holds the rows
-    std::string PlaceRow;  // the template of a row
+    Ref<Object> Places;    // the list in PlacesView, with a row for each place that pays
+    std::string PlaceRow;  // the template of such a row, which has a UIEventRewardItem
 
     void Initialize(PopupBaseContent& content) override;
     void OnFrame() override;

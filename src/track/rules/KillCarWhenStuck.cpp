@@ -32,11 +32,12 @@ void KillCarWhenStuck::OnFrame() {
     if (_sinceLook >= LookEvery) FollowRoad();
 }
 
-// Measured by distance, not by speed: a car that is wedged in trembles.
+// Looks at how far the car has come, not only at its speed: a car that is wedged in trembles.
 void KillCarWhenStuck::KillIfItStands() {
     const float slowest = MinimumSpeed / 3.6f;  // metres a second
     killTimer += Time::Delta();
-    if (Distance(Owner().Position(), _from) > slowest * TimeToKillInSeconds) {
+    const bool hasMoved = Distance(Owner().Position(), _from) > slowest * TimeToKillInSeconds;
+    if (hasMoved) {
         _from = Owner().Position();
         killTimer = 0;
     }
@@ -56,7 +57,8 @@ void KillCarWhenStuck::FollowRoad() {
 
     const std::optional<float> before = _place;
     _place = nearest.Fraction * road->Length();
-    // Metres along the road, below 0 for the wrong way. The lap's end is also its start.
+    // Metres along the road since the last look, below 0 for the wrong way. At the end of a lap, `_place` begins again
+    // at 0: std::remainder makes up for that.
     const float way = before ? std::remainder(*_place - *before, road->Length()) : 0;
     // After a jump, the car was put elsewhere, or another piece of road is nearest now. So counting begins anew.
     if (before && std::abs(way) <= Jump)

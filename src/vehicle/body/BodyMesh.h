@@ -46,8 +46,8 @@ public:
 private:
     // Pieces that end up in one mesh.
     struct Group {
-        engine::Mesh BothSides;  // the right side's, which Finish mirrors
-        engine::Mesh OneSide;
+        engine::Mesh BothSides;  // holds only the car's right side; Finish adds its mirror image on the left
+        engine::Mesh OneSide;    // stays as it is
     };
 
     Group& GroupOf(BodyLook look);
@@ -85,7 +85,8 @@ Vector3 RiseOfDriver(const BodySkin& skin);
 void AddPlate(BodyMesh& body, const BodyPlate& plate);
 void AddBlock(BodyMesh& body, const BodyBlock& block);
 void AddTube(BodyMesh& body, const BodyTube& tube);
-void AddFittings(BodyMesh& body);                       // doors, boot lid and exhausts; all plates, blocks and tubes
+// Adds the doors, the boot lid and the exhausts, and then all plates, blocks and tubes of the car's design.
+void AddFittings(BodyMesh& body);
 void AddNumber(BodyMesh& body, std::string_view text);  // the letters on the number plates
 
 }  // namespace vexa
