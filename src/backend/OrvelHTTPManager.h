@@ -18,11 +18,12 @@ namespace vexa {
 // Both are the same server today, so `Post` ignores which one it gets.
 enum class ServerToUse { GAME, ACCOUNT };
 
-// The one client of the game server. A call sends a request to one of the server's paths. Its callback gets the answer,
-// on the main thread, but only a good one: when the server refuses, a ServerNotice tells the player instead. Calls
-// that the game can do without then get an empty answer, and no notice opens.
+// The one client of the game server. A call sends a request to one of the server's paths, and its callback gets the
+// answer, on the main thread. When the server refuses a call, the callback isn't called: a ServerNotice tells the
+// player. Some calls only serve extras that the game can do without. When the server refuses such a call, no notice
+// opens, and the callback gets an empty answer.
 //
-// When the server is lost, or can't save, the player goes on, and his calls wait until it is back.
+// When the server can't be reached, or can't save, the player goes on. His calls wait until the server takes them.
 class OrvelHTTPManager : public Component {
 public:
     static constexpr const char* TEST_CONNECTION = Endpoints::TEST_CONNECTION;
@@ -31,15 +32,16 @@ public:
     static constexpr const char* PASSWORD = "PASSWORD";
 
     static std::string AuthenticationToken;  // of the last login; sent with every call
-    // The only certificate that the game server may show; the system's authorities when this is empty.
+    // The file with the only certificate that the game accepts from the game server. When this is empty, the game
+    // accepts every certificate that the system trusts.
     static std::filesystem::path TrustedCertificate;
     static inline double CallTimeOut = 20;               // seconds
     static inline std::size_t LongestAnswer = 16 << 20;  // bytes
     // One of these two follows on Init, unless this version of the game is too old: then only a notice opens.
     static Signal<bool> OnConnectedEvent;                  // always sent with true
     static Signal<const std::string&> OnFailedConnection;  // sent with the reason, as the player reads it
-    // Sent when a call was refused, or got no answer before the login. All other open calls are given up then: their
-    // callbacks never run.
+    // Sent when a call has failed for good: the server has refused it, or has given no answer to a player who isn't
+    // logged in yet. All other open calls are given up, too, and their callbacks never run.
     static Signal<> OnCallsLost;
     // Sent before OnCallsLost when the server refuses the player's record because something in it is wrong. The server
     // would refuse this record each time.
@@ -50,7 +52,7 @@ public:
 
     // True while the server can't be reached, and calls wait for it.
     bool IsCutOff() const { return _isCutOff; }
-    // True while the server answers, but can't save.
+    // True while the server answers, but can't save because its disk is full.
     bool HasNoRoom() const { return _hasNoRoom; }
 
     // Asks the server for its time and whether this version may play.
@@ -66,8 +68,8 @@ public:
         Send({"GET", path, "", Reader<TResponse>(std::move(callback))});
     }
 
-    // Sends the last call of a session. The game stands still until this call and those on their way are through, or a
-    // short while has passed. True when this one was answered.
+    // Sends the last call of a session. The game stands still until this call and all earlier open calls are done, but
+    // only for a short while. Returns true when the server has answered this last call.
     template <class TRequest>
     bool PostAndWait(const std::string& path, const TRequest& item) {
         return SendAndWait({"POST", path, BodyOf(item), {}});
@@ -93,14 +95,15 @@ private:
         std::function<void(Json)> Answered;  // called with a good answer; null when nobody asks for it
     };
 
-    // The item as the text that a POST sends.
+    // The item as the text that a POST sends. The item is either one of the game's records, or a Json object with a few
+    // values.
     template <class TRequest>
     static std::string BodyOf(const TRequest& item) {
-        const bool isRecord = !std::is_same_v<TRequest, Json>;  // otherwise it is a few values, made for this call
+        const bool isRecord = !std::is_same_v<TRequest, Json>;
         return Numbered(ToJson(PostDataDTO<TRequest>{item}, JsonStyle::Wire), isRecord);
     }
-    // Gives a number, "$id", to the body, and when it holds a record, to each object in it, too. The server ignores
-    // these numbers.
+    // Returns the text of the body, in which the outermost object has got a number, "$id". When the body holds a
+    // record, each object inside the outermost one has got a number, too. The server ignores these numbers.
     static std::string Numbered(Json body, bool isRecord);
 
     // Turns an answer into the type that the callback takes.
@@ -122,7 +125,8 @@ private:
     // replaces a later one.
     void Send(Request request);
     Routine RunLane(std::string path);
-    // Sends the request until it gets an answer, or may wait no longer for one.
+    // Sends the request, again and again if need be, until the server answers. If the player isn't logged in yet, this
+    // gives up after a while.
     Routine Run(std::shared_ptr<Request> request);
     bool SendAndWait(const Request& request);
     HttpRequest Prepare(const Request& request) const;
@@ -136,12 +140,15 @@ private:
     void Fail(const Error& error);
     void AbandonCalls();
 
-    // The server is lost or back, can't save or has room again: these keep it in mind, and tell the player.
-    void NoteLoss(const Request& request, ServerErrorType code);
-    void NoteReturn();
-    void NoteFullDisk(const Request& request);
-    void NoteRoom();
-    bool IsToBeTold(const Request& request, bool isNew) const;  // `isNew`: the trouble has just begun
+    // Each of these four functions remembers what has become of the server. The player gets a notice when a trouble
+    // begins, and the notice vanishes when the trouble is over.
+    void NoteLoss(const Request& request, ServerErrorType code);  // the server can't be reached
+    void NoteReturn();                                            // the server can be reached again
+    void NoteFullDisk(const Request& request);                    // the server can't save, as its disk is full
+    void NoteRoom();                                              // the server can save again
+    // Whether a notice should tell the player of the trouble that `request` has met. `isNew` is true when `request` is
+    // the first one that has met this trouble.
+    bool IsToBeTold(const Request& request, bool isNew) const;
 
     ServerNotice _notice{*this};
     std::string _server;  // its address, which stands before each path

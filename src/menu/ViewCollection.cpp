@@ -70,9 +70,10 @@ void ViewCollection::ChooseCarFor(StateBase& page) {
 // one, that page opens again.
 void ViewCollection::LeadBack() {
     const bool hasChosen = PlayerData::Self->PlayerBuilds.ActiveCar().Id != _carBefore;
-    const Ref<StateBase> page = hasChosen ? _choosesFor : Ref<StateBase>();
+    // _choosesFor is null when no page has sent the player here.
+    const Ref<StateBase> pageToReopen = hasChosen ? _choosesFor : Ref<StateBase>();
     _mainScreen->OnPageChanged(StateMainScreen::RacePage);  // ends this page, which then forgets _choosesFor
-    if (page) _mainScreen->GetMenuController()->SetActiveState(page);
+    if (pageToReopen) _mainScreen->GetMenuController()->SetActiveState(pageToReopen);
 }
 
 void ViewCollection::OpenCardInfoState(const std::shared_ptr<InventoryCardData>& card) {
@@ -140,14 +141,12 @@ void ViewCollection::ShowItem(Object& row, int index) {
         card.BetterMark->SetActive(std::ranges::count(_betterParts, item.Owned) > 0);
     } else {
         const bool canBeFound = Leagues::IsOpen(*item.Card->League);
-        card.OnCreation(*item.Card, canBeFound ? CardStatus::Unlocked : CardStatus::Locked,
-                        [this, &card, wanted = item.Card] {
-                            constexpr int noCards = 0;
-                            if (wanted->Type == CarPartType::Car)
-                                OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, noCards));
-                            else
-                                TellWhereToFind(card);
-                        });
+        const auto onPressed = [this, &card, wanted = item.Card] {
+            if (wanted->Type != CarPartType::Car) return TellWhereToFind(card);
+            constexpr int noCards = 0;  // the player has none of this car yet
+            OpenCardInfoState(std::make_shared<InventoryCarData>(wanted->Id, noCards));
+        };
+        card.OnCreation(*item.Card, canBeFound ? CardStatus::Unlocked : CardStatus::Locked, onPressed);
     }
 }
 

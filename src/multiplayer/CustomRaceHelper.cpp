@@ -11,9 +11,9 @@
 #include "protocol/relay/RoomWords.h"
 #include "relay/session/Chat.h"
 
-// Friends meet in a room on a relay, in the menu. Each member says there when he is ready. Then the relay begins the
-// race, and each device takes its own player there. After the race they are back in the room. One of the members is its
-// master, who chooses the tracks.
+// Friends meet in a room on a relay while they are in the menu. One of the members is the room's master, and his device
+// chooses the tracks. Each member tells the room when he is ready to race. Then the relay begins the race, and each
+// device opens the race scene for its player. After the race, the friends are in the menu again, and still in the room.
 namespace vexa {
 
 using relay::CustomRaceChatHelper, relay::DisconnectReason, relay::GameHelper;
@@ -112,7 +112,8 @@ void CustomRaceHelper::SetReady(bool ready) {
     for (const auto& member : room->Clients) {
         const bool isOfThisDevice = member->IsControllerByPlayer();  // the player, or a bot that his device drives
         if (!isOfThisDevice) continue;
-        // Without this, the member's times of the last race would count in the next one.
+        // Removes what the member has told the room about the last race. If his times stayed there, they would count in
+        // the next race.
         for (const char* key : {MemberWords::TotalTime, MemberWords::LapTimes, MemberWords::IsReady,
                                 MemberWords::CanStartFrom, MemberWords::HasGone})
             member->ClientData.Remove(key);

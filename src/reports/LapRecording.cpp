@@ -62,7 +62,7 @@ static GhostDTO MakeGhost(const OpponentData& driver, const std::string& track, 
 static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::string& trackId, float breadth,
                                         bool takesSideRoads) {
     const CarValues& car = MasterCatalog::GetCarAssetData(driver.Build.Car->Id);
-    TestDrive drive(car, TestDrive::Place::Nowhere);
+    TestDrive drive(car, TestDrive::Place::Nowhere);  // the track, loaded below, is the ground
     drive.Car().Owner().Get<CarValueControl>()->ChangeCarValues(car, driver.Build);
     const Track* track = LoadTrack(trackId, ObjectMode::Play);
     if (!track || !track->CenterLine() || !track->Goal) return std::nullopt;
@@ -77,11 +77,13 @@ static std::optional<GhostDTO> DriveLap(const OpponentData& driver, const std::s
     return MakeGhost(driver, trackId, figures.Lap, recorder.Points());
 }
 
-// Every driver tries several lines. The first driver's ghost is his quickest lap, the last driver's is his slowest.
-// Where the road parts, the second driver takes the side road. So his ghost shows players the side road. The server
-// reads from the ghosts where a track's roads run, and so it knows the side road, too.
+// Every driver drives several laps, each on another line, and one of his laps becomes his ghost: the first driver's
+// quickest lap, the second driver's middle one, and the last driver's slowest.
+//
+// Where the road parts, the second driver takes the side road. His ghost shows that road to the players, and also to
+// the server, which reads from the ghosts where a track's roads run.
 static std::vector<GhostDTO> DriveLaps(const std::string& track) {
-    Random::Shared() = Random(1);
+    Random::Shared() = Random(1);  // the same chance each time, so that the ghosts only change when the game does
     std::vector<GhostDTO> chosen;
     for (const auto& player : GetOpponents(GhostDrivers)) {
         std::vector<GhostDTO> laps;
@@ -92,7 +94,8 @@ static std::vector<GhostDTO> DriveLaps(const std::string& track) {
                 laps.push_back(std::move(*lap));
         if (laps.empty()) continue;
         std::ranges::sort(laps, {}, &GhostDTO::Time);
-        chosen.push_back(std::move(laps[(laps.size() - 1) * driver / (GhostDrivers - 1)]));
+        const std::size_t slowestLap = laps.size() - 1, lastDriver = GhostDrivers - 1;
+        chosen.push_back(std::move(laps[slowestLap * driver / lastDriver]));
     }
     std::ranges::sort(chosen, {}, &GhostDTO::Time);
     return chosen;
@@ -100,8 +103,8 @@ static std::vector<GhostDTO> DriveLaps(const std::string& track) {
 
 int RecordGhosts(const std::vector<std::string>& arguments) {
     Application::SetHeadless(true);
-    Time::DriveByHand(Time::UnixNow());
-    Problems problems;  // in the documents; ignored here, as the tests report them
+    Time::DriveByHand(Time::UnixNow());  // time passes with the frames, however fast they are
+    Problems problems;                   // in the documents; ignored here, as the tests report them
     GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
     for (const std::string& track : arguments.empty() ? ShippedTracks() : arguments) {
         const std::vector<GhostDTO> chosen = DriveLaps(track);

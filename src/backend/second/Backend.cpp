@@ -45,17 +45,17 @@ bool Backend::IsProfileReady() { return !Ask<SignedInPlayer>().Id().empty(); }
 
 void Backend::OnFrame() {
     const double now = RunningTime::Now();
-    // The player has changed to another account. The backend still counts everything for the earlier account, until the
-    // new one has logged in.
-    if (HasLoggedIn && !IsLoggingIn && IsProfileReady() && Ask<SignedInPlayer>().Id() != Me.UserName)
-        HasLoggedIn = false;
+    // When the player has changed to another account, that account must log in. Until then, the backend would count
+    // everything for the earlier account.
+    const bool hasOtherAccount = IsProfileReady() && Ask<SignedInPlayer>().Id() != Me.UserName;
+    if (hasOtherAccount && !IsLoggingIn) HasLoggedIn = false;
     if (!HasLoggedIn) {
         if (!IsLoggingIn && IsProfileReady() && now - _lastLogin >= _loginWait) Login();
         return;
     }
     if (!_isDoingOnlineCheck && now - _lastOnlineCheck >= OnlineCheckInterval()) OnlineCheck();
-    // CheckProfile sends a changed profile only once, and doesn't notice when it is lost on the way. So CheckProfile is
-    // called only while the backend answers.
+    // CheckProfile sends a changed profile only once, and doesn't notice when the profile is lost on the way. So
+    // CheckProfile is called only while the backend answers.
     if (IsOnline && !IsRequesting() && World::Instance().SceneName() == Gval::MenuSceneName) CheckProfile();
 }
 
@@ -108,9 +108,11 @@ void Backend::OnFinished(HttpRequest& request, const Callback& callback) {
 }
 
 void Backend::PrintLog(const HttpRequest& request) {
-    // Only developers want to read along while all goes well.
     const bool hasFailed = request.IsDone() && !request.IsSuccess();
-    if (!request.IsLogEnabled || (!hasFailed && !EnvironmentSettings::Active().CheatsActive)) return;
+    const bool isDeveloper = EnvironmentSettings::Active().CheatsActive;
+    // The player's log only tells of failures. A developer also wants to read of what goes well.
+    const bool isWanted = hasFailed || isDeveloper;
+    if (!request.IsLogEnabled || !isWanted) return;
     if (!request.IsDone()) {
         // The login's body holds the password.
         const bool isShown = !request.RequestBody.empty() && request.Path != LoginPath;
@@ -162,7 +164,7 @@ void Backend::OnLoginAnswer(const HttpRequest& request) {
     OnLogin(HasLoggedIn);
     if (!HasLoggedIn) return;
     FetchAndUpdateProfile();
-    GetEvents({});  // they are kept for Data()
+    GetEvents({});  // keeps the events for Data(), and so needs no callback
 }
 
 void Backend::FetchProfile(std::function<void(const ProfileResponse*)> callback) {
@@ -241,16 +243,16 @@ void Backend::GetEvents(std::function<void(const EventResponse*)> callback) {
 const BackendData& Backend::Data() { return _data; }
 
 void Backend::Load() {
-    _loadedData = Files::Read(Files::Data() / SaveFile).value_or("{}");
-    const ParsedJson json = ParseJson(_loadedData);
+    _savedText = Files::Read(Files::Data() / SaveFile).value_or("{}");
+    const ParsedJson json = ParseJson(_savedText);
     _data = {};
     if (json) FromJson(json.Value, _data);
 }
 
 void Backend::Save() {
     std::string text = ToJson(_data).Text();
-    if (text == _loadedData || !Files::Write(Files::Data() / SaveFile, text)) return;
-    _loadedData = std::move(text);
+    if (text == _savedText || !Files::Write(Files::Data() / SaveFile, text)) return;
+    _savedText = std::move(text);
 }
 
 }  // namespace vexa

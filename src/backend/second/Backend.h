@@ -119,7 +119,7 @@ private:
     std::map<std::string, CachedItem<std::shared_ptr<HttpRequest>>> _responseCache;  // by path
 
     BackendData _data;
-    std::string _loadedData;  // the text of its file, which is written only when it changes
+    std::string _savedText;  // what the file of _data holds; the file is written only when this changes
 };
 
 }  // namespace vexa

@@ -92,8 +92,8 @@ Routine MainController::OpenFirstScene() {
     // The first thing that a new player sees is a race.
     co_await Until([] { return Ask<Career>().IsInitialized(); });
     Ask<Career>().LaunchRace();
-    SwitchToRaceScene(Ask<Career>().ActiveLeague());
     _usesCurtain = true;  // a race has its curtain even as the first scene
+    SwitchToRaceScene(Ask<Career>().ActiveLeague());
 }
 
 void MainController::TakeVersionAnswer(VersionType versionType) {
@@ -176,11 +176,12 @@ Routine MainController::SwitchToSceneRoutine(std::string sceneName) {
     _currentController = World::Instance().FindFirst<BaseController>();
     if (!_currentController) throw std::runtime_error(sceneName + " has no controller");
     Renderer::SetHidden(true);
-    // Prepare does the work of Initialize bit by bit, so that the curtain goes on moving. When the game draws nothing,
-    // as in a hidden window, the renderer is ready at once. Then nobody would notice a long frame, and Prepare is left
-    // out.
-    const bool hasPicture = !Renderer::IsReady();
-    if (hasPicture) co_await _currentController->Prepare(*this);
+    // The renderer now needs a while to draw the new scene ahead. It is ready at once only when the game draws nothing,
+    // as in a hidden window.
+    const bool isCurtainSeen = !Renderer::IsReady();
+    // Prepare does a part of Initialize's work bit by bit, so that the curtain goes on moving. While nobody sees the
+    // curtain, Initialize does all the work in one long frame.
+    if (isCurtainSeen) co_await _currentController->Prepare(*this);
     _currentController->Initialize(*this);
     Renderer::SetHidden(true);  // Initialize may have moved the cameras
     if (!Renderer::IsReady()) co_await Until(&Renderer::IsReady);
@@ -249,7 +250,7 @@ void MainController::SoftReset() {
     Time::SetScale(1);
     Ask<StartUp>().ClearSceneListeners();
     SoundManager::StopAll();
-    LoadMainScene();
+    LoadMainScene();  // the scene opens at the end of this frame, and brings a new MainController
     Owner().Destroy();
 }
 

@@ -38,13 +38,15 @@ void MergeComponents(Json& into, const Json& changes) {
     }
 }
 
+// A change to a child that already exists is merged into that child. Any other change is a new child.
 void MergeChildren(Json& into, const Json& changes) {
     for (const Json& change : changes.Items()) {
-        Json* same = nullptr;
+        const bool hasName = !change["name"].AsString().empty();
+        Json* existing = nullptr;
         for (Json& child : into.Items())
-            if (!change["name"].AsString().empty() && child["name"] == change["name"]) same = &child;
-        if (same)
-            MergeObject(*same, change);
+            if (hasName && child["name"] == change["name"]) existing = &child;
+        if (existing)
+            MergeObject(*existing, change);
         else
             into.Add(change);
     }
@@ -56,7 +58,7 @@ void MergeOverrides(Json& into, const Json& changes) {
 
 void MergeObject(Json& into, const Json& changes) {
     for (const auto& [key, value] : changes.Fields()) {
-        if (key == "include") continue;
+        if (key == "include") continue;  // `into` already holds all that it includes
         Json merged = into[key];
         if (key == "components")
             MergeComponents(merged, value);
@@ -103,14 +105,14 @@ Json Expand(const Json& object, const std::string& file, int depth) {
     if (!include.empty()) {
         if (depth > DeepestInclude) {
             LogError(file + ": templates include each other in a circle");
-            // The callers expand all children again. Without this, they would follow the circle once more.
+            // The callers expand this object again, as a child of theirs. It must not lead them round the circle anew.
             whole.Remove("include");
             return whole;
         }
         whole = Expand(FileAsWritten(include), include, depth + 1);
         MergeObject(whole, object);
-        // Instead of the included file's name, `true` now marks this object as the root of an included file. Builder
-        // needs the mark, because paths in that file may begin at its root.
+        // The included file is merged in, so its name has served. In place of the name, `true` marks this object as the
+        // root of an included file. Builder needs the mark, because paths in that file may begin at its root.
         whole.Set("include", true);
     }
     // This expands the included file's children again: changes may have brought them new includes and overrides.
@@ -155,7 +157,8 @@ public:
     Object& Make(const Json& json, Object* parent, Object* around) {
         Object& object = Object::Create(json["name"].IsString() ? json["name"].AsString() : "Object", parent);
         if (!_top) _top = &object;
-        Object* const root = !around || json.Has("include") ? &object : around;
+        const bool isRootOfFile = !around || json.Has("include");
+        Object* const root = isRootOfFile ? &object : around;
         if (json.Has("active")) object.SetActive(json["active"].AsBool(true));
         object.Tag = json["tag"].AsString();
         const Json& layer = json["layer"];
@@ -175,6 +178,7 @@ public:
     }
 
 private:
+    // A component whose references are still to be looked up.
     struct Pending {
         const TypeInfo* Type;
         void* Data;
@@ -257,7 +261,8 @@ private:
     std::vector<Pending> _pending;
 };
 
-// Copies an object with its tree. References inside the tree lead to the copies afterwards.
+// Copies an object with its tree. Call FollowReferences when the copy is complete. A field that refers to an object in
+// the original tree refers to that object's copy from then on.
 class Copier {
 public:
     Object& Copy(const Object& original, Object* parent) {
@@ -275,7 +280,7 @@ public:
     }
 
     void FollowReferences() {
-        for (const auto& [type, from, to] : _described)
+        for (const auto& [type, from, to] : _copiedFields)
             for (const FieldInfo& field : type->Fields)
                 Follow(*field.Value, static_cast<char*>(from) + field.Offset, static_cast<char*>(to) + field.Offset);
     }
@@ -289,11 +294,11 @@ private:
             _copies[&component] = &made;
             const TypeInfo& info = type.Fields();
             void *from = type.Data(component), *to = type.Data(made);
-            for (const FieldInfo& field : info.Fields)
-                ReadValue(*field.Value, static_cast<char*>(to) + field.Offset,
-                          WriteValue(*field.Value, static_cast<char*>(from) + field.Offset, JsonStyle::Wire), name,
-                          nullptr);
-            _described.push_back({&info, from, to});
+            for (const FieldInfo& field : info.Fields) {
+                const Json value = WriteValue(*field.Value, static_cast<char*>(from) + field.Offset, JsonStyle::Wire);
+                ReadValue(*field.Value, static_cast<char*>(to) + field.Offset, value, name, nullptr);
+            }
+            _copiedFields.push_back({&info, from, to});
             return;
         }
         LogWarning(component.Name() + ": a component without a registered type isn't copied");
@@ -302,8 +307,10 @@ private:
     void Follow(const ValueInfo& type, void* from, void* to) {
         if (type.Kind == ValueKind::Reference) {
             Entity* target = type.Target(from);
+            if (!target) return;
             const auto copy = _copies.find(target);
-            if (target) type.Assign(to, copy == _copies.end() ? target : copy->second);
+            const bool isInTree = copy != _copies.end();
+            type.Assign(to, isInTree ? copy->second : target);
         } else if (type.Kind == ValueKind::List || type.Kind == ValueKind::Optional) {
             for (std::size_t i = 0; i < std::min(type.Count(from), type.Count(to)); ++i)
                 Follow(*type.Element, type.At(from, i), type.At(to, i));
@@ -313,12 +320,13 @@ private:
         }
     }
 
-    struct Pair {
+    // The fields of a component, and those of its copy.
+    struct CopiedFields {
         const TypeInfo* Type;
         void *From, *To;
     };
-    std::unordered_map<const Entity*, Entity*> _copies;
-    std::vector<Pair> _described;
+    std::unordered_map<const Entity*, Entity*> _copies;  // by the original object or component
+    std::vector<CopiedFields> _copiedFields;
 };
 
 }  // namespace

@@ -33,6 +33,7 @@ static std::array<PixelMemory, 2>& Spare() {
 static void GiveBack(void* memory) {
     const std::unique_ptr<PixelMemory> gone(static_cast<PixelMemory*>(memory));
     PixelMemory& smallest = *std::ranges::min_element(Spare(), {}, &PixelMemory::capacity);
+    // After the swap, the larger memory is kept, and `gone` frees the smaller one.
     if (smallest.capacity() < gone->capacity()) smallest.swap(*gone);
 }
 
@@ -70,13 +71,13 @@ const std::uint32_t* Drawing::Pixels() const { return const_cast<Drawing*>(this)
 static void BlurLine(std::uint32_t* first, int count, std::ptrdiff_t step, int reach,
                      std::vector<std::uint32_t>& memory) {
     const int width = 2 * reach + 1;
-    // A copy of the line, with room for empty pixels beyond both ends.
+    // `original` is a copy of the line. Empty pixels lie before its first pixel and after its last one.
     memory.assign(static_cast<std::size_t>(count + width + 1), 0);
-    std::uint32_t* const before = memory.data() + reach + 1;
+    std::uint32_t* const original = memory.data() + reach + 1;
     std::uint32_t all = 0;  // the bits that are set in any pixel
     for (int i = 0; i < count; ++i) {
         std::uint32_t& pixel = first[i * step];
-        before[i] = pixel;
+        original[i] = pixel;
         all |= pixel;
         pixel = 0;
     }
@@ -86,7 +87,7 @@ static void BlurLine(std::uint32_t* first, int count, std::ptrdiff_t step, int r
     for (int shift = 0; shift < 32; shift += 8) {
         const bool isEmpty = (all >> shift & 0xff) == 0;  // as the colours of a black shadow are
         if (isEmpty) continue;
-        const auto valueAt = [&](int i) { return before[i] >> shift & 0xff; };
+        const auto valueAt = [&](int i) { return original[i] >> shift & 0xff; };
         std::uint32_t sum = static_cast<unsigned>(reach);  // half the width, so that the average is rounded
         for (int i = 0; i < reach; ++i) sum += valueAt(i);
         for (int i = 0; i < count; ++i) {
@@ -97,13 +98,15 @@ static void BlurLine(std::uint32_t* first, int count, std::ptrdiff_t step, int r
 }
 
 void Drawing::Blur(float pixels) {
+    // Each line is averaged three times, which comes close to a round blur. Each average carries the colours farther,
+    // so a single one reaches less far than `pixels`.
+    constexpr int averages = 3;
     const int reach = static_cast<int>(std::lround(pixels * 0.6f));
     if (reach < 1) return;
     std::uint32_t* all = Pixels();
     const int row = RowLength();
     std::vector<std::uint32_t> memory;
-    // Three averages one after the other come close to a round blur.
-    for (int repeat = 0; repeat < 3; ++repeat) {
+    for (int i = 0; i < averages; ++i) {
         for (int y = 0; y < _height; ++y)
             BlurLine(all + static_cast<std::ptrdiff_t>(y) * row, _width, 1, reach, memory);
         for (int x = 0; x < _width; ++x) BlurLine(all + x, _height, row, reach, memory);
@@ -132,7 +135,7 @@ struct Box {
     double X, Y, Width, Height;
 };
 
-// `size` is that of the whole sprite.
+// `size` is the size of the whole sprite.
 Box BoxOf(const SpriteLayer& layer, Vector2 size) {
     const auto [left, top, right, bottom] = layer.Inset;
     return {left, top, std::max(0.0f, size.X - left - right), std::max(0.0f, size.Y - top - bottom)};
@@ -176,7 +179,7 @@ void Outline(cairo_t* pen, const SpriteLayer& layer, Box box, Vector2 spriteSize
             cairo_arc(pen, 0, 0, 1, 0, 2 * M_PI);
             break;
         case SpriteShape::Path:
-            // The coordinates of a path are those of the whole sprite. So they are scaled to the layer's box.
+            // A path is written for a box as large as the whole sprite. Here it is scaled to the layer's own box.
             cairo_translate(pen, box.X, box.Y);
             cairo_scale(pen, box.Width / static_cast<double>(spriteSize.X),
                         box.Height / static_cast<double>(spriteSize.Y));
@@ -203,8 +206,8 @@ void SetFill(cairo_t* pen, const SpriteLayer& layer, Box box) {
         cairo_set_source_rgba(pen, from.R, from.G, from.B, from.A * layer.Opacity);
         return;
     }
-    // The blend goes from Fill to FillTo: from the middle of the box to its edge, or from side to side through the
-    // middle. Without an angle that is downwards.
+    // The colour changes from Fill to FillTo. A radial blend begins in the middle of the box and ends at its edge. Any
+    // other blend runs straight across the box: from top to bottom when Angle is 0.
     const double x = box.X + box.Width / 2, y = box.Y + box.Height / 2;
     cairo_pattern_t* blend = nullptr;
     if (layer.Radial) {
@@ -279,9 +282,9 @@ bool DrawByCode(cairo_t* pen, const std::string& kindAndName, Box box, float opa
     return true;
 }
 
-// Draws all layers of a sprite. `size` is the size for which the layers are laid out. That is mostly the sprite's own
-// size. But a sprite of which only the middle may be stretched is laid out for the size of its element on the screen.
-// `depth` is the number of sprites that contain this one.
+// Draws all layers of a sprite, in a rectangle of that size. Mostly `size` is the sprite's own size, and the pen
+// stretches the picture as a whole. But of a sliced sprite only the middle may be stretched. For such a sprite, `size`
+// is the size that it has on the screen. `depth` is the number of sprites that contain this one.
 void DrawLayers(cairo_t* pen, const Sprite& sprite, Vector2 size, int depth);
 
 // Puts the sprite into the middle of the box, as large as it fits.
@@ -380,10 +383,12 @@ bool IsDrawnByCode(const Sprite& sprite) {
 }
 
 bool PrepareDrawing(const Sprite& sprite) {
-    return std::ranges::any_of(sprite.Layers, [](const SpriteLayer& layer) {
+    for (const SpriteLayer& layer : sprite.Layers) {
         const auto [kind, name] = ReadDrawnName(layer.Sprite);
-        return kind && kind->Prepare && kind->Prepare(name);
-    });
+        const bool hadWork = kind && kind->Prepare && kind->Prepare(name);
+        if (hadWork) return true;  // the other layers have their turn in a later frame
+    }
+    return false;
 }
 
 Drawing DrawSprite(const Sprite& sprite, Vector2 size, float scale, bool greyscale) {

@@ -47,8 +47,9 @@ void StateMainScreen::InitializeState(MenuController& menuController) {
 }
 
 void StateMainScreen::OnStateActivated() {
-    // SetPage shows the page at once, in place of the glide that OnPageChanged begins.
-    if (const StateMainScreenViewBase* page = OnPageChanged(RacePage)) _mainScreenScrollSnap->SetPage(*page);
+    const StateMainScreenViewBase* racePage = OnPageChanged(RacePage);
+    // OnPageChanged lets the page glide into sight. SetPage ends the glide, and shows the page at once.
+    if (racePage) _mainScreenScrollSnap->SetPage(*racePage);
 }
 
 void StateMainScreen::EndState() {
@@ -62,7 +63,7 @@ StateMainScreenViewBase* StateMainScreen::OnPageChanged(int pageIndex) {
     const auto found =
         std::ranges::find_if(_childStates, [=](const auto& page) { return page->PageIndex == pageIndex; });
     if (found == _childStates.end()) {
-        _navigationOnCooldown = false;  // no page glides: the buttons may be pressed again
+        _navigationOnCooldown = false;  // nothing changes, so the buttons may be pressed again at once
         return nullptr;
     }
     StateMainScreenViewBase& page = **found;
@@ -104,7 +105,7 @@ Routine StateMainScreen::RefreshPages(std::vector<Ref<StateMainScreenViewBase>> 
 void StateMainScreen::OnPageChangeCompleted(int pageIndex) {
     for (const auto& page : _childStates)
         if (page->PageIndex != pageIndex && page->CanvasEnabled()) page->ToggleCanvas(false);
-    NotificationIndicator::ShowThoseInTurn();  // chooses among the badges of the page that is open now
+    NotificationIndicator::ShowThoseInTurn();  // a page shows only a few of its badges at once
 }
 
 void StateMainScreen::SetActiveChildState(StateMainScreenViewBase& page) {
@@ -120,8 +121,9 @@ Routine StateMainScreen::NavigationCooldown(float cooldown) {
 }
 
 void StateMainScreen::OnChildStateSelectButtonPressed(const MainScreenChildStateButton& button) {
-    // This screen is "parented" while one of its pages lies over it.
-    if (State == StateParented && !_navigationOnCooldown && button.State) OnPageChanged(button.State->PageIndex);
+    const bool leadsToPage = button.State != nullptr;  // the team's button has OpensPage instead
+    const bool showsPages = State == StateParented;    // each page is a state that lies over this one
+    if (leadsToPage && showsPages && !_navigationOnCooldown) OnPageChanged(button.State->PageIndex);
 }
 
 void StateMainScreen::OnClickButtonTrackEditor() {

@@ -68,8 +68,8 @@ static void BuildPlayerCar(RaceObject& race) {
 }
 
 static void BuildRivals(RaceObject& race) {
-    // The first rival is the strongest, and each further one a little weaker. In a cup of several races they keep their
-    // order, otherwise it is drawn by lot.
+    // The first rival in the list is the strongest, and each further one a little weaker. In a cup of several races,
+    // the list keeps its order (KeepsForm). Otherwise chance decides who is strong.
     if (!race.BaseData.KeepsForm) Random::Shared().Shuffle(race.BaseData.Opponents);
     if (!PlayerData::Self) {
         constexpr int Trophies = 0;
@@ -89,8 +89,9 @@ static void BuildRivals(RaceObject& race) {
 }
 
 static void BuildRoomCars(RaceObject& race) {
-    // All bots are equally strong. They are like the first rival in the career of a player whose car has `trophies`.
-    const int trophies = race.RaceInfo.AverageMatchMakingRating;  // the mean rating of the people in the room
+    // All bots are equally strong: as strong as the first rival would be in the career of a player whose car has as
+    // many trophies as the people in the room have on average.
+    const int trophies = race.RaceInfo.AverageMatchMakingRating;
     constexpr int FirstRival = 0;
     const float difficulty = PlayerProgressionManager::Instance().Difficulty();
     const float strength = AiDifficultyCalculator::OpponentFactor(FirstRival, trophies, difficulty);
@@ -104,24 +105,25 @@ static void BuildGhosts(RaceObject& race) {
 }
 
 static void PaintStartNumbers(const RaceObject& race) {
-    int number = 0;
+    int place = CarModels::FirstCar;  // in the list of cars; SetNumber finds a number for each place
     for (const CarBaseData* car : CarsOf(race)) {
         const auto* control = car->Owner().Get<CarValueControl>();
         if (control && control->Values && control->InstantiatedCarChassis)
-            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, number);
-        ++number;
+            CarModels::SetNumber(*control->InstantiatedCarChassis, *control->Values, place);
+        ++place;
     }
 }
 
-static void PutBelow(Object& parent, const RaceObject& race) {
+// Makes the cars and the track children of `parent` in the scene's tree.
+static void MoveInto(Object& parent, const RaceObject& race) {
     for (CarBaseData* car : CarsOf(race)) car->Owner().SetParent(&parent);
     Track& track = *race.BaseData.TrackInstance;
     track.TrackBuilder->Owner().SetParent(&parent);
     track.Owner().SetParent(&parent);
 }
 
-// In offline races, SetUpRace leaves all cars except ghosts hanging this many metres above the road. They drop onto
-// their wheels, unless LowerCarsToRoad puts them down before.
+// Metres above the road at which SetUpRace puts the cars of an offline race. From there they drop onto their wheels,
+// unless LowerCarsToRoad puts them down before. Ghosts don't drop: they are put onto the road at once.
 static constexpr float DropHeight = 2;
 
 static void PutAbove(Vector3 spot, float height, Quaternion heading, CarBaseData& car) {
@@ -199,7 +201,7 @@ void SetUpRace(RaceObject& race, Object* parent) {
     else
         BuildRivals(race);
     PaintStartNumbers(race);
-    if (parent) PutBelow(*parent, race);
+    if (parent) MoveInto(*parent, race);
     track.TrackBuilder->MeetCars(track);  // some steps of building a track need the cars
 
     if (hasGhosts) {

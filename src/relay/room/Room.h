@@ -31,8 +31,9 @@ public:
     explicit Room(std::string name) : Name(std::move(name)) {}
 
     void Reset();  // empties the room, as it was before it was joined
-    // Takes over what the relay tells. Throws std::invalid_argument for a change that doesn't fit.
-    void Parse(const Json& snapshot, const Member& me);
+    // The functions from Parse to SetClientData take over what the relay tells. When the relay tells of a change that
+    // doesn't fit the data that is here, they throw std::invalid_argument.
+    void Parse(const Json& snapshot, const Member& me);  // the whole room
     // Takes over the record of one member. Returns null when the record holds no data. `isRoomInit` is true while the
     // whole room is being read: then the member isn't announced as new.
     Member ParseClient(const Json& record, const Member& me, bool isRoomInit);
@@ -49,7 +50,8 @@ public:
     double TimeInRoom() const;  // seconds
     int BotCount() const;
 
-    // True for a room that friends have named themselves. They race there again and again.
+    // True for a room that friends have named themselves, to race there again and again. Only such a room has
+    // MaxPlayers.
     bool IsOfFriends() const { return RoomData.Has(RoomWords::MaxPlayers); }
     // True for a player on the grid of the room's race.
     bool HasPlace(const Player& player) const;
@@ -66,7 +68,7 @@ public:
     Json GetResults() const;
     void SetResultsOffline() { RoomData.Set(RoomWords::Results, GetResults()); }
 
-    // Adds bots that no relay knows, about as strong as the model.
+    // Adds bots that only this device knows, and no relay. They are about as strong as the user `model`.
     void AddBots(int botCount, const User& model);
     void AddGhosts(int ghostCount);  // cars that replay a drive, and touch nobody
     std::uint32_t GetBotId() const;  // an id that nobody in the room has

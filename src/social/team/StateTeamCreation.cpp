@@ -32,8 +32,9 @@ void StateTeamCreation::OnCreated() {
 
 void StateTeamCreation::InitializeState(StateBase& mainView) {
     StateTeamViewBase::InitializeState(mainView);
-    const std::string noName, noDescription, firstEmblem;
-    Form->Set(noName, noDescription, firstEmblem, Form->RequiredTrophies());
+    const std::string noName, noDescription, noEmblem;  // without an emblem's name, the form shows the first emblem
+    const int sameTrophies = Form->RequiredTrophies();
+    Form->Set(noName, noDescription, noEmblem, sameTrophies);
 }
 
 void StateTeamCreation::OnStateActivated() {
@@ -62,7 +63,8 @@ void StateTeamCreation::OnCreateButtonClicked() {
     }
     _isFounding = true;
     ShowWhetherComplete();
-    StateTeamView& view = TeamView();  // the founding goes on there when the player leaves this page
+    // The routine runs on the team view, so that it goes on when the player leaves this page.
+    StateTeamView& view = TeamView();
     view.Start(Found(this, &view, MakeTeam(name)));
 }
 
@@ -72,9 +74,9 @@ TeamDTO StateTeamCreation::MakeTeam(const std::string& name) const {
     team.TeamName = name;
     team.TeamDescription = Form->inspTeamDescField->Value;
     team.TeamEmblem = Form->Emblem();
-    const Toggle* access = AccessLevels->Current();
-    team.TeamSetup = {access ? static_cast<TeamAccess>(std::atoi(access->Id.c_str())) : TeamAccess::Open,
-                      Form->RequiredTrophies()};
+    const Toggle* chosen = AccessLevels->Current();
+    const TeamAccess access = chosen ? static_cast<TeamAccess>(std::atoi(chosen->Id.c_str())) : TeamAccess::Open;
+    team.TeamSetup = {access, Form->RequiredTrophies()};
     team.CountryCode = PlayerData::Self->Profile.CountryCode;
     team.TeamMembers = {{PlayerData::Self->Profile.Id, TeamRoles::Leader}};
     return team;

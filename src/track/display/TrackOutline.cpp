@@ -32,7 +32,8 @@ static Spline GridCourse(const TrackData& track) {
     Spline road;
     road.Closed = track.IsClosed;
     const std::vector<TrackSegment>& cells = track.TrackSegmentDatas;
-    for (std::size_t i = 0; i + (track.IsClosed ? 0 : 1) < cells.size(); ++i) {
+    const std::size_t deadEnds = track.IsClosed ? 0 : 1;  // an open road doesn't leave its last cell
+    for (std::size_t i = 0; i + deadEnds < cells.size(); ++i) {
         const Vector3 here = cells[i].GridPosition, next = cells[(i + 1) % cells.size()].GridPosition;
         const Vector3 border = (here + next) / 2;
         road.Add(border, Lerp(border, here, Bow), Lerp(border, next, Bow));
@@ -44,16 +45,16 @@ static Spline GridCourse(const TrackData& track) {
 void TrackOutline::SetTrack(const TrackData& track) {
     const Spline road = IsSplineTrack(track) ? FreeCourse(track) : GridCourse(track);
     _length = road.Length();
+    std::vector<Vector3> places;  // in metres
     Bounds area;
-    _course.clear();
     for (int i = 0; i <= Points; ++i) {
-        const Vector3 at = road.At(static_cast<float>(i) / Points);
-        area.Add(at);
-        _course.push_back({{at.X, at.Z}, at.Y});  // in metres at first
+        places.push_back(road.At(static_cast<float>(i) / Points));
+        area.Add(places.back());
     }
     const Vector3 center = area.Center(), size = area.Size();
     const float extent = std::max({size.X, size.Z, 1.0f});
-    for (Point& point : _course) point.At = {(point.At.X - center.X) / extent, (center.Z - point.At.Y) / extent};
+    _course.clear();
+    for (const Vector3 at : places) _course.push_back({{(at.X - center.X) / extent, (center.Z - at.Z) / extent}, at.Y});
     PlaceStart(track);
     FindCrossings();
     // The road may fork: from one point to the other, a second way runs beside it.
@@ -74,29 +75,34 @@ void TrackOutline::PlaceStart(const TrackData& track) {
     if (goal != track.TrackObjects.end()) _start = PointAt(GetProperty(*goal, "positionDistance", 0.0f));
 }
 
-// Where two stretches of the road cross, moves the nearest point of each to the crossing.
+// Finds the places where one stretch of the road passes above another. There, the nearest point of each stretch is
+// moved to the crossing, so that both lie exactly above each other.
 void TrackOutline::FindCrossings() {
     constexpr float Bridge = 2;  // metres: the upper road is at least this much higher than the lower one
     _crossings.clear();
     for (std::size_t i = 0; i + 1 < _course.size(); ++i)
         for (std::size_t j = i + 2; j + 1 < _course.size(); ++j) {
             const Point &a = _course[i], &b = _course[j];
-            const Vector2 way = _course[i + 1].At - a.At, other = _course[j + 1].At - b.At, off = b.At - a.At;
-            const float across = way.X * other.Y - way.Y * other.X;
-            if (std::abs(across) < 1e-9f || std::abs(a.Height - b.Height) < Bridge) continue;
-            // They cross where a + way * share is b + other * otherShare.
-            const float share = (off.X * other.Y - off.Y * other.X) / across;
-            const float otherShare = (off.X * way.Y - off.Y * way.X) / across;
-            if (share < 0 || share > 1 || otherShare < 0 || otherShare > 1) continue;
-            const Crossing crossing{i + (share > 0.5f), j + (otherShare > 0.5f), a.Height < b.Height};
-            _course[crossing.First].At = _course[crossing.Second].At = a.At + way * share;
-            _crossings.push_back(crossing);
+            if (std::abs(a.Height - b.Height) < Bridge) continue;
+            const Vector2 wayA = _course[i + 1].At - a.At, wayB = _course[j + 1].At - b.At, fromAToB = b.At - a.At;
+            const float across = wayA.X * wayB.Y - wayA.Y * wayB.X;
+            const bool areParallel = std::abs(across) < 1e-9f;
+            if (areParallel) continue;
+            // The lines through both stretches meet where a + wayA * shareA is b + wayB * shareB. The stretches
+            // themselves reach only from share 0 to share 1.
+            const float shareA = (fromAToB.X * wayB.Y - fromAToB.Y * wayB.X) / across;
+            const float shareB = (fromAToB.X * wayA.Y - fromAToB.Y * wayA.X) / across;
+            if (shareA < 0 || shareA > 1 || shareB < 0 || shareB > 1) continue;
+            const std::size_t nearestOfA = shareA > 0.5f ? i + 1 : i, nearestOfB = shareB > 0.5f ? j + 1 : j;
+            _crossings.push_back({nearestOfA, nearestOfB, a.Height < b.Height});
+            const Vector2 meeting = a.At + wayA * shareA;
+            _course[nearestOfA].At = _course[nearestOfB].At = meeting;
         }
 }
 
 // A loop narrower than a few line widths is drawn larger, from its crossing outwards.
 TrackOutline::Line TrackOutline::DrawnCourse(float squareSide) const {
-    constexpr float Least = 4;  // line widths across a loop
+    constexpr float SmallestLoop = 4;  // line widths from a loop's crossing to its farthest point
     Line course;
     for (const Point& point : _course) course.push_back((point.At + Vector2{0.5f, 0.5f}) * squareSide);
     for (const Crossing& crossing : _crossings) {
@@ -104,7 +110,7 @@ TrackOutline::Line TrackOutline::DrawnCourse(float squareSide) const {
         const std::span loop(course.begin() + crossing.First, course.begin() + crossing.Second);
         float reach = 0;
         for (const Vector2 point : loop) reach = std::max(reach, Distance(start, point));
-        const float growth = std::max(1.0f, Least * Thickness / std::max(reach, 0.01f));
+        const float growth = std::max(1.0f, SmallestLoop * Thickness / std::max(reach, 0.01f));
         for (Vector2& point : loop) point = start + (point - start) * growth;
     }
     return course;
@@ -113,21 +119,22 @@ TrackOutline::Line TrackOutline::DrawnCourse(float squareSide) const {
 // The course as a drawing's path, with a gap where the road passes below itself.
 std::string TrackOutline::RoadPath(const Line& course) const {
     constexpr float Step = 0.5f;  // units between two points: a gap is only as exact as this
-    const float reach = Thickness * 1.35f;
-    std::vector<float> along{0};
-    for (std::size_t i = 1; i < course.size(); ++i) along.push_back(along.back() + Distance(course[i - 1], course[i]));
-    const auto isCovered = [&](float place) {
+    const float halfGap = Thickness * 1.35f;
+    std::vector<float> wayTo{0};  // the length of the line from its start to each of its points
+    for (std::size_t i = 1; i < course.size(); ++i) wayTo.push_back(wayTo.back() + Distance(course[i - 1], course[i]));
+    const auto isInGap = [&](float way) {
         return std::ranges::any_of(_crossings, [&](const Crossing& crossing) {
-            return std::abs(along[crossing.IsFirstBelow ? crossing.First : crossing.Second] - place) < reach;
+            const std::size_t lowerPoint = crossing.IsFirstBelow ? crossing.First : crossing.Second;
+            return std::abs(wayTo[lowerPoint] - way) < halfGap;
         });
     };
     std::string path;
     bool goesOn = false;
     for (std::size_t i = 0; i + 1 < course.size(); ++i) {
-        const int steps = std::max(1, static_cast<int>((along[i + 1] - along[i]) / Step));
+        const int steps = std::max(1, static_cast<int>((wayTo[i + 1] - wayTo[i]) / Step));
         for (int step = 0; step <= steps; ++step) {
             const float share = static_cast<float>(step) / static_cast<float>(steps);
-            const bool isSeen = !isCovered(Lerp(along[i], along[i + 1], share));
+            const bool isSeen = !isInGap(Lerp(wayTo[i], wayTo[i + 1], share));
             const Vector2 at = Lerp(course[i], course[i + 1], share);
             if (isSeen) path += fmt::format("{} {:.2f} {:.2f} ", goesOn ? 'L' : 'M', at.X, at.Y);
             goesOn = isSeen;
@@ -145,10 +152,11 @@ std::string TrackOutline::OtherWayPath(const Line& course, float squareSide) con
         std::copysign(std::max(std::abs(_otherWayAside) * squareSide, Thickness * 1.9f), _otherWayAside);
     std::string path;
     for (std::size_t i = _otherWayFrom; i <= _otherWayTo; ++i) {
-        const float along = static_cast<float>(i - _otherWayFrom) / static_cast<float>(_otherWayTo - _otherWayFrom);
-        const float share = SmoothStep(0, 1, std::min(along, 1 - along) / Swings);
+        const float share = static_cast<float>(i - _otherWayFrom) / static_cast<float>(_otherWayTo - _otherWayFrom);
+        const float swing = SmoothStep(0, 1, std::min(share, 1 - share) / Swings);  // 1: as far aside as it gets
+        // There is always a previous point, as _otherWayFrom is above 0 where the road forks.
         const Vector2 way = Normalized(course[std::min(i + 1, course.size() - 1)] - course[i - 1]);
-        const Vector2 at = course[i] + Vector2{-way.Y, way.X} * (aside * share);
+        const Vector2 at = course[i] + Vector2{-way.Y, way.X} * (aside * swing);
         path += fmt::format("{} {:.2f} {:.2f} ", i > _otherWayFrom ? 'L' : 'M', at.X, at.Y);
     }
     return path;

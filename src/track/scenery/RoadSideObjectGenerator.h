@@ -17,14 +17,18 @@ struct SceneryModel;
 class RoadSideObjectGenerator : public GeneratorBase {
 public:
     float LengthStepMin = 2, LengthStepMax = 4;     // metres along the line between two things
-    float ShiftRadiusMin = -3, ShiftRadiusMax = 3;  // metres by which chance moves a thing off its line
-    float TrackOutlineSize = 14;                    // metres from one line to the other
-    bool TrackOutlineCentered = true;               // false: TrackOutlineSize counts from the road's centre
-    float Clearance = 12;                           // metres that stay free, from the middle of every road
-    bool VariesByTrack = false;   // false: the right side is the same on every track, only the left one varies
+    float ShiftRadiusMin = -3, ShiftRadiusMax = 3;  // metres by which chance moves a thing off its line, in X and in Z
+    // When TrackOutlineCentered is true, TrackOutlineSize is the distance between the two lines, in metres. Otherwise
+    // it is the distance from the centre of the road to each line.
+    float TrackOutlineSize = 14;
+    bool TrackOutlineCentered = true;
+    float Clearance = 12;  // metres that stay free, from the middle of every road
+    // Whether each track gets its own scenery on the right side of the road. On the left side, it always does.
+    bool VariesByTrack = false;
     bool FacesRoad = false;       // things face the road; else chance turns them
     bool OverlooksRails = false;  // things stand at least as high as the road, even over lower land
-    float InsideBends = 0;        // above 0, things stand only inside bends, of this radius at most
+    // Above 0: things stand only on the inner side of bends whose radius is smaller than this, in metres.
+    float InsideBends = 0;
     float ScaleMin = 1, ScaleMax = 1;
     std::vector<std::string> ObjectSources;  // scenery models; a name that stands twice comes twice as often
 
@@ -64,10 +68,12 @@ private:
 
     void KeepWithinBounds();  // mends steps and scales that content sets too small or too large
     Spot DrawSpot(const Spline& line, float along, bool isRight);
-    // Where and how that model stands at the spot; nothing when it may not.
+    // Where and how the model with this name stands at the spot. Returns nothing when it may not stand there.
     std::optional<Matrix4> PlaceFor(const std::string& name, Spot spot, const Track& track, const Ground& ground) const;
+    // True on the inner side of a bend that is tight enough for InsideBends. `radius` is positive in a bend to the
+    // right.
     bool IsInsideBend(float radius, bool isRight) const;
-    bool IsAtRailing(const Spline& road, Vector3 at) const;
+    bool IsAtRailing(const Spline& road, Vector3 at) const;  // the railing of a bridge
     bool HasRoom(const Track& track, const Spot& spot, const SceneryModel& model) const;
     bool IsGoodGround(const Ground& ground, const Spot& spot, const Spline& road) const;
     // The model as it stands on the ground, before it is sunk into a slope.
@@ -75,7 +81,7 @@ private:
 
     Random _random;
     std::vector<Vector2> _bridges;  // from where to where, as fractions of the road
-    float _shore = 0;               // metres: things stand above it
+    float _shore = 0;               // the height, in metres, above which things stand clear of the water
 };
 
 }  // namespace vexa

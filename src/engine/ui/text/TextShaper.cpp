@@ -51,7 +51,8 @@ PangoLayout* SharedLayout() {
     return layout;
 }
 
-// The form of a font that letters are drawn with. It is never freed, for drawn letters are kept under its address.
+// The face with which a font's letters are drawn. It is never freed: drawn letters are kept for later, and found again
+// by the address of their face.
 _cairo_font_face* FaceOf(PangoFont* font) {
     static auto& faces = *new std::map<PangoFont*, cairo_font_face_t*>;
     const auto found = faces.find(font);
@@ -142,18 +143,19 @@ public:
 
     void Collect(PangoLayout* layout) {
         PangoLayoutIter* at = pango_layout_get_iter(layout);
-        PangoRectangle all;
         do {
             // A run is a piece of a line in one font. At the end of each line stands an empty one.
             const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(at);
             if (run) {
                 TakeRun(*run, at);
             } else {
-                pango_layout_iter_get_line_extents(at, nullptr, &all);
-                _block.LineWidths.push_back(Length(all.width));
+                PangoRectangle line;
+                pango_layout_iter_get_line_extents(at, nullptr, &line);
+                _block.LineWidths.push_back(Length(line.width));
             }
         } while (pango_layout_iter_next_run(at));
         pango_layout_iter_free(at);
+        PangoRectangle all;
         pango_layout_get_extents(layout, nullptr, &all);
         _block.Size.Y = Length(all.height);
         for (float width : _block.LineWidths) _block.Size.X = std::max(_block.Size.X, width);
@@ -181,17 +183,17 @@ private:
     }
 
     void TakeRun(const PangoLayoutRun& run, PangoLayoutIter* at) {
-        PangoRectangle box, whole;
+        PangoRectangle box, line;
         pango_layout_iter_get_run_extents(at, nullptr, &box);
-        pango_layout_iter_get_line_extents(at, nullptr, &whole);
-        TextPlace place;  // first what all characters of the run have in common
-        place.Line = static_cast<int>(_block.LineWidths.size());
-        place.Baseline = Length(pango_layout_iter_get_baseline(at));
-        place.Ascent = place.Baseline - Length(box.y);
-        place.Descent = Length(box.y + box.height) - place.Baseline;
+        pango_layout_iter_get_line_extents(at, nullptr, &line);
+        TextPlace common;  // what all characters of the run have in common
+        common.Line = static_cast<int>(_block.LineWidths.size());
+        common.Baseline = Length(pango_layout_iter_get_baseline(at));
+        common.Ascent = common.Baseline - Length(box.y);
+        common.Descent = Length(box.y + box.height) - common.Baseline;
         // The library puts lines that are read from right to left at the right edge. Here each line begins at 0: where
         // it stands is the caller's choice.
-        int x = box.x - whole.x;
+        int x = box.x - line.x;
         for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
             const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];  // a letter as its font draws it
             // The byte of the text with which the letter's character begins.
@@ -202,6 +204,7 @@ private:
             const TextSpan& span = SpanAt(byte);
             const bool isSprite = span.Sprite >= 0;
             const bool isEmpty = glyph.glyph == PANGO_GLYPH_EMPTY || (glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG);
+            TextPlace place = common;
             place.Code = character.Code;
             place.Left = Length(x);
             place.Width = Length(glyph.geometry.width);

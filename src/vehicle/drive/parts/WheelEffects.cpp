@@ -8,9 +8,9 @@
 
 namespace vexa {
 
-// `_currentStartSize` tells how far the dust has grown. At this value, its particles have the size from their template.
+// At this `_dustGrowth`, the particles of the dust have the size from their template.
 static constexpr float SizeWhileDriving = 5;
-// By how much `_currentStartSize` shrinks in a second on ground that gives off dust even when the wheel doesn't slip,
+// By how much `_dustGrowth` shrinks in a second on ground that gives off dust even when the wheel doesn't slip,
 // and behind a car that nobody drives. Otherwise the car's TireSmokeEndSpeed says how much it shrinks.
 static constexpr float DustEndSpeed = 5;
 static constexpr float SpeedOfFullSmoke = 110;  // km/h
@@ -73,7 +73,7 @@ void WheelEffects::ChangeGround(const GroundMaterialFrictions& entry, std::size_
     if (WheelSmokeParticle) WheelSmokeParticle->Settings.Tints = SmokeTints;
 }
 
-// Sets the smallest and the largest size of new dust, both on the scale of `_currentStartSize`.
+// Sets the smallest and the largest size of new dust, both on the scale of `_dustGrowth`.
 void WheelEffects::SetGroundSize(float from, float to) {
     _groundParticles->SetStartSize(_groundSize.X * from / SizeWhileDriving, _groundSize.Y * to / SizeWhileDriving);
 }
@@ -86,18 +86,18 @@ void WheelEffects::SetGroundEffects(const GroundMaterialFrictions& ground) {
     const bool slips = isDriven && !isDusty && _wheel.totalSlip > ground.slip;
     const bool rollsThroughDust = isDriven && isDusty && car.speed() > 10;
     if (slips) {  // the dust grows while the wheel slips
-        SetGroundSize(0, _currentStartSize);
+        SetGroundSize(0, _dustGrowth);
         _groundParticles->IsEmitting = true;
-        if (_currentStartSize < SizeWhileDriving) _currentStartSize += Time::Delta() * car.Grip.TireSmokeStartSpeed;
+        if (_dustGrowth < SizeWhileDriving) _dustGrowth += Time::Delta() * car.Grip.TireSmokeStartSpeed;
     } else if (rollsThroughDust) {
-        _currentStartSize = SizeWhileDriving;
-        SetGroundSize(0, _currentStartSize);
+        _dustGrowth = SizeWhileDriving;
+        SetGroundSize(0, _dustGrowth);
         _groundParticles->IsEmitting = true;
     } else {  // the dust dies away
-        SetGroundSize(_currentStartSize, _currentStartSize);
+        SetGroundSize(_dustGrowth, _dustGrowth);
         const float endSpeed = isDriven && !isDusty ? car.Grip.TireSmokeEndSpeed : DustEndSpeed;
-        if (_currentStartSize > 0) _currentStartSize -= Time::Delta() * endSpeed;
-        if (_currentStartSize <= 0) _groundParticles->IsEmitting = false;
+        if (_dustGrowth > 0) _dustGrowth -= Time::Delta() * endSpeed;
+        if (_dustGrowth <= 0) _groundParticles->IsEmitting = false;
     }
 }
 

@@ -14,12 +14,12 @@ class WheelEffects {
 public:
     explicit WheelEffects(Drv_WheelCollider& wheel) : _wheel(wheel) {}
 
-    // Seconds that a tyre slides until it smokes. After a shorter slide, a single puff would lie on the road like a
-    // ball.
+    // Seconds for which a tyre must slide before it smokes. The smoke of a shorter slide would be a single puff, which
+    // looks like a ball on the road.
     static constexpr float SkidBeforeSmoke = 0.12f;
 
     Ref<Particles> WheelSmokeParticle;
-    std::vector<Color> SmokeTints;  // of the loose ground under the wheel; empty on the road
+    std::vector<Color> SmokeTints;  // the colours of the loose ground under the wheel; empty on the road
 
     // Makes the smoke of the tyre.
     void SetWheelSmokeParticle(Object& parent, float radius);
@@ -31,15 +31,16 @@ public:
 
     // Called when the wheel comes onto other ground.
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    // Called in each step in which the wheel is on the ground. On ground with HitToPlayParticles, the wheel throws up
-    // dust whenever the car is fast enough. On other ground it does so only while it slips.
+    // Called in each step in which the wheel is on the ground. On dusty ground, which has HitToPlayParticles, the wheel
+    // throws up dust whenever the car is fast enough. On any other ground, the wheel throws up dust only while it
+    // slips.
     void SetGroundEffects(const GroundMaterialFrictions& ground);
     void DisableCurrentGroundParticles();
     void DisableAllParticles();
     // Called in each step: the tyre smokes when it has skidded for long enough.
     void ShowSmoke(bool skidding);
-    // Called in each step. `canLeaveMark` is true while the wheel is on ground that shows marks. On other ground,
-    // `slipping` must be false, too.
+    // Called in each step. `canLeaveMark` is true while the wheel is on ground that shows marks. `slipping` is true
+    // while the tyre also slips on that ground.
     void ShowSkidMark(bool canLeaveMark, bool slipping, Vector3 ground, Vector3 normal);
 
     // The dust that the wheel throws up. Index is the ground's entry in Drv_GroundMaterials; -1 is no dust.
@@ -62,7 +63,7 @@ private:
     // The dust of the ground that is under the wheel now, and its authored particle sizes.
     Particles* _groundParticles = nullptr;
     Vector2 _groundSize;
-    float _currentStartSize = 0;   // how far the dust has grown: 0 is none, 5 its full size
+    float _dustGrowth = 0;         // how far the dust has grown: 0 is no dust, 5 is dust of its full size
     float _smokeRate = 0;          // the authored rate of the smoke, for a fast car; a slow car's tyres smoke less
     float _skidded = 0;            // seconds for which the tyre has skidded without a break
     float _skidMarkIntensity = 0;  // how dark the mark is now
