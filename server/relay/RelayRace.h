@@ -10,38 +10,40 @@ struct RelayRace {
     static constexpr std::size_t Cars = 6;
     // Seconds that matched players have to come into their room. Then bots take the places that are still free.
     static constexpr double LongestGathering = 8;
-    // In a room where developers try things out, a race starts so many seconds after all members are ready.
+    // In a room where developers try things out, a race starts this many seconds after all members are ready.
     static constexpr double Countdown = 3.5;
-    // Seconds that a game may take to load the places on the grid, once the relay has given them out. When the room
-    // took long to fill, its games get less time than that, but never less than ShortestLoading.
+    // The relay tells all games the places on the grid. Each game has this many seconds to confirm that it knows them.
+    // When the room took long to fill, its games have less time, but never less than ShortestLoading.
     static constexpr double LongestLoading = 10;
     static constexpr double ShortestLoading = 4;
-    // The first driver who is ready waits at most so many seconds for the others. Then the race starts, and drivers
-    // who weren't ready follow later.
+    // Seconds that the first driver who is ready waits for the other drivers. Then the race starts, and drivers who
+    // weren't ready follow later.
     static constexpr double LongestWait = 12;
-    // The games are told when the start lights will begin, at least so many seconds before that moment.
+    // The relay tells the games when the start lights will begin. It does so at least this many seconds in advance.
     static constexpr double ToldAhead = 0.5;
     // Seconds that a car has after the green light to drive the first 70 metres.
     static constexpr double LongestStart = 15;
-    // The race ends when no car has reached its next mark for so many seconds. Marks lie a few seconds apart.
+    // The road has marks, which a driving car passes every few seconds. The race ends when no car has passed a mark for
+    // this many seconds.
     static constexpr double LongestStand = 60;
-    // A factor on the usual time of a race: the first car must finish within that.
+    // The race also ends when no car has finished within the usual time of a race, multiplied by this factor.
     static constexpr double LongestRace = 3;
-    // When enough friends for a race are ready, they wait at most so many seconds for the rest. Then they race without
-    // those who aren't ready.
+    // A friend who isn't ready may have fallen asleep. When enough friends for a race are ready, they wait this many
+    // seconds for him, and then race without him.
     static constexpr double LongestSleep = 60;
 
     // True for the name of a room to which matchmaking has sent people: nobody else knows it.
     static bool IsNameOfMatch(const std::string& room);
-    // The data of a matched race. Of what its first member wants, only the track counts.
+    // The data of a matched race. `wanted` is the data for which the room's first member asks: only the track is taken
+    // from it.
     static engine::Json DataOfMatch(const engine::Json& wanted);
     // The data of a friends' race, with no more places than the grid has.
     static engine::Json DataOfFriends(engine::Json wanted);
-    // True when this member keeps the others of a match waiting.
+    // True when the other members of a match still wait for this member, although his time for loading is over.
     static bool IsLate(const RelayRoom& room, const RelayGuest& member, double now);
     // False when the member's car still stands on the grid long after the lights were green.
     static bool TakesPart(const RelayRoom& room, const RelayGuest& member, double now);
-    // True when the race's cars are chosen, or no place is left.
+    // True when nobody else may come into the room: the race's cars are chosen, or no place is left.
     static bool IsClosed(const RelayRoom& room);
     // Seconds that the other cars have after the first one has come in.
     static double LongestFinish();
@@ -51,11 +53,13 @@ struct RelayRace {
     static const RelayGuest& Weakest(const RelayRoom& room);
     // The data of a bot: as strong as the member whose data `model` is, but in another car.
     static engine::Json MakeBot(const RelayRoom& room, std::uint32_t id, const engine::Json& model);
-    // False while all cars stand on the grid: nobody pushes another off it before the lights are green.
+    // False until the lights are green. Until then the relay doesn't pass on where cars are: so nobody can drive early
+    // and push another car off the grid.
     static bool MayDrive(const RelayRoom& room, double now);
     // True for rooms that friends have named: they may come and go while others race.
     static bool IsOfFriends(const RelayRoom& room);
-    // The next master, when the present one lets his bots stand, or sleeps while his friends drive; else null.
+    // The member who must become the room's master now; null when the present master stays. A master is replaced when
+    // his game doesn't drive the bots, or when he sleeps while his friends drive.
     static const RelayGuest* NextMaster(const RelayRoom& room, double now);
     // Notes where a car is.
     static void NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 place, double now);

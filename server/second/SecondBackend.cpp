@@ -74,8 +74,9 @@ SecondBackend::SecondBackend(const std::filesystem::path& folder, const People& 
     CorrectTrophies();
 }
 
-// An earlier version of the server believed whatever number of trophies a game sent. So this checks all players who
-// have more trophies than anybody may have on his first day.
+// An earlier version of the server believed whatever number of trophies a game sent. This corrects such numbers.
+// Anybody may have up to Players::MostBrought trophies, even on his first day, so only players with more trophies are
+// checked.
 void SecondBackend::CorrectTrophies() {
     _database.Transaction([this] {
         for (const auto& row :
@@ -156,25 +157,26 @@ HttpReply SecondBackend::Handle(const HttpCall& call) try {
     return {500, ToJson(vexa::BackendError{"the server failed"}).Text()};
 }
 
-// A player shows his token of the game server instead of a password.
+// A player logs in with his account at the game server. Instead of a password he shows his token from there.
 HttpReply SecondBackend::LogIn(const HttpCall& call) {
     const auto login = Read<vexa::BackendLogin>(call);
     for (const std::string* text : {&login.UserName, &login.Password, &login.PublicUsername, &login.Version})
         if (text->size() > LongestText) throw Wrong(400, "a login is shorter");
-    if (login.UserName.empty() || _players.Keys.WhoHolds(login.Password) != login.UserName)
+    const std::string &account = login.UserName, &token = login.Password;
+    if (account.empty() || _players.Keys.WhoHolds(token) != account)
         throw Wrong(401, "log in at the game server first");
-    const std::string session = PlayerKeys::NewSecret(), country = CountryOf(login.UserName);
-    const bool isRanked = !_players.Unranked.Has(login.UserName);
+    const std::string session = PlayerKeys::NewSecret(), country = CountryOf(account);
+    const bool isRanked = !_players.Unranked.Has(account);
     _database.Transaction([&] {
         // A new player's number is drawn by chance. Players of several servers may meet in one room on a relay, and
         // their numbers must differ there, too.
-        if (_database.Run("SELECT 1 FROM users WHERE account = ?", {login.UserName}).empty())
+        if (_database.Run("SELECT 1 FROM users WHERE account = ?", {account}).empty())
             _database.Run("INSERT INTO users (id, account, password) VALUES (abs(random()) % 2000000000 + ?, ?, '')",
-                          {FirstUser, login.UserName});
+                          {FirstUser, account});
         _database.Run(
             "UPDATE users SET session = ?, name = ?, country = ?, version = ?, ranked = ?, home = ? WHERE account = ?",
             {PlayerKeys::Hash(session), CleanName(login.PublicUsername), country, login.Version, int{isRanked},
-             Caller::Home(), login.UserName});
+             Caller::Home(), account});
     });
     HttpReply reply{200, "{}"};
     reply.Cookie = "session=" + session + "; Path=/; HttpOnly";
@@ -233,13 +235,16 @@ HttpReply SecondBackend::ListScores(const HttpCall& call) {
     };
     Scores::Wanted wanted;
     const bool isByTrophies = call.Path.starts_with("/highscore/rank");
-    if (!isByTrophies) {  // there is only one ranking by trophies, but many leaderboards
+    // There are many leaderboards, and the game must name one. There is only one ranking by trophies: for this ranking,
+    // Board stays empty.
+    if (!isByTrophies) {
         wanted.Board = text("leaderboard");
         if (wanted.Board.empty()) throw Wrong(400, "which leaderboard?");
     }
     wanted.Filter = text("filter");
     wanted.CountryCode = text("country");
-    // Moves the page by so many entries: down the ranking, or up when the number is negative.
+    // The page usually begins at the top, or around the caller. `Start` moves it down the list by this number of
+    // entries, or up when the number is negative.
     wanted.Start = std::clamp(std::atoi(text("start").c_str()), -1'000'000, 1'000'000);
     wanted.Count = std::atoi(text("count").c_str());
     if (call.Path.ends_with("/me")) wanted.Around = call.User;

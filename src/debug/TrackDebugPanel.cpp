@@ -21,8 +21,8 @@
 // The panel lists all tracks. A touch on one starts a test drive there. Below them stand the test grounds, the
 // "sandboxes".
 //
-// It can also ask the server how many unfinished ghosts of each track it has. These are recordings of races that
-// somebody has given up.
+// The panel can also ask the server how many "unfinished ghosts" it has of each track. These are recorded drives
+// against which nobody races: tracks and rivals are to be tuned by them.
 namespace vexa {
 
 static RegisterComponent<TrackDebugPanel> panel("TrackDebugPanel");
@@ -150,8 +150,9 @@ void TrackDebugPanel::GetUnfinishedGhostAmounts() {
         self->UnfinishedGhostStats = result.Data;
         self->ShowGhostAmounts();
     };
+    const sys_days dayAfter = *to + days(1);  // the range ends when this day begins, so that all of `to` counts
     // An empty list of tracks asks for all of them.
-    ServerAPI::UnfinishedGhostAPI::GetStats(show, trackIDList, Midnight(*from), Midnight(*to + days(1)));
+    ServerAPI::UnfinishedGhostAPI::GetStats(show, trackIDList, Midnight(*from), Midnight(dayAfter));
 }
 
 void TrackDebugPanel::ShowGhostAmounts() {

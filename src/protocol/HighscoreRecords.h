@@ -6,8 +6,9 @@
 #include "engine/base/text/Describe.h"
 #include "protocol/RaceType.h"
 
-// The best races on a track, and recorded drives that are sent to be studied. The game server takes such records, but
-// keeps none yet, and answers empty lists. Times are in seconds.
+// The best races on a track, and "unfinished ghosts". These are recorded drives against which nobody races: tracks and
+// rivals are to be tuned by them. In spite of the name, the drives were finished. The game server takes all these
+// records, but keeps none yet, and answers empty lists. Times are in seconds.
 namespace vexa {
 
 struct HighscorePlayerDTO {
@@ -68,7 +69,7 @@ struct HighscoreDTO {
     }
 };
 
-// The driver of an UnfinishedGhostDTO, and his car.
+// The driver of an UnfinishedGhostDTO.
 struct UnfinishedGhostPlayerDTO {
     std::string PlayerId;
     std::string PlayerName;
@@ -85,6 +86,7 @@ struct UnfinishedGhostPlayerDTO {
     }
 };
 
+// The car of an UnfinishedGhostDTO. Nothing fills it yet.
 struct UnfinishedGhostVehicleDTO {
     int CarPower = 0;
     std::string Vehicle;
@@ -99,8 +101,8 @@ struct UnfinishedGhostVehicleDTO {
     }
 };
 
-// A recorded drive against which nobody races. It is sent to tune tracks and rivals by it (RaceType::Unfinished), or to
-// compare two versions of the game (RaceType::AB).
+// A recorded drive against which nobody races. Its RaceType says why it was sent: with RaceType::Unfinished, tracks and
+// rivals are to be tuned by it; with RaceType::AB, two versions of the game are to be compared.
 struct UnfinishedGhostDTO {
     std::string _id;
     std::string TrackId;

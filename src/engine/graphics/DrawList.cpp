@@ -62,7 +62,8 @@ Turn TurnOf(const DrawList::Batch& batch) {
     return batch.Distance < closeTo ? Turn::Close : Turn::Rest;
 }
 
-// Copies or pieces that follow each other share a batch when this is true.
+// Copies of one item, or neighbouring pieces of one mesh, share a batch when this is true for them: they need the same
+// variant of the shader, and are drawn in the same turn.
 bool NeedTheSame(const DrawList::Batch& a, const DrawList::Batch& b) {
     return a.Needs == b.Needs && TurnOf(a) == TurnOf(b);
 }
@@ -105,7 +106,8 @@ void DrawList::GatherSeen(const View& view, std::vector<MeshInstance>& instances
         ++_seenObjects;
     }
     Gather(list.Items(), instances);
-    // Each material's nearest things come first: they save the card the work on what they hide.
+    // Within a turn, things are sorted by their material. Of each material the nearest things come first: they save the
+    // card the work on what they hide.
     std::ranges::sort(_solid, {}, [](const Batch& batch) {
         return std::tuple(TurnOf(batch), batch.Item->Queue, batch.Item->Look->_id, batch.Distance, batch.FirstInstance,
                           batch.First);
@@ -209,6 +211,7 @@ void DrawList::AddCopies(std::vector<MeshInstance>& instances) {
                          .Distance = sightOf(item).Distance,
                          .Needs = VariantFor(item->Look.get(), sightOf(item).Needs)};
         instances.push_back(EntryOf(*item).Instance);
+        // Before the first copy is added, the last batch in _solid belongs to some other item.
         const bool isFirst = item == _copies[0];
         if (!isFirst && NeedTheSame(_solid.back(), copy))
             ++_solid.back().InstanceCount;
@@ -266,8 +269,10 @@ int DrawList::VisitShapes(int from, int triangles, Visit visit) const {
         if (wanted == 0) continue;
         if (trianglesLeft <= 0) return next;
         const int trianglesOfShape = std::max(static_cast<int>(batch.Count) / 3, 1);
-        // The last shape is visited whole, even if it has more triangles than are left.
-        const int visited = std::min(wanted - 1, trianglesLeft / trianglesOfShape) + 1;
+        // One shape more than fits is visited, if there is one. Otherwise a shape that has more triangles than
+        // `triangles` would never be visited.
+        const int shapesThatFit = trianglesLeft / trianglesOfShape;
+        const int visited = std::min(wanted - 1, shapesThatFit) + 1;
         visit(Batch{.Item = batch.Item,
                     .First = batch.First,
                     .Count = batch.Count,

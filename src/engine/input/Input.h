@@ -29,10 +29,10 @@ struct InputEvent {
     enum class Kind : std::uint8_t { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text };
     Kind What = Kind::Down;
     int Finger = 0;    // 0: the first finger or the left mouse button; -1: the right mouse button
-    Vector2 Position;  // pixels from the lower left; steps for Wheel
+    Vector2 Position;  // pixels from the lower left; for Wheel, the steps by which the wheel was turned
     engine::Key Key = engine::Key::None;
     std::string Text = {};  // UTF-8
-    bool IsRepeat = false;  // of a key that is held down
+    bool IsRepeat = false;  // a KeyDown of a key that was down already: the player only holds it
 };
 
 // What the player touches and types in this frame. UI components needn't ask: they are told (see Pointer.h).
@@ -43,7 +43,8 @@ public:
     // Where the mouse is. On a touch screen: where the first finger is, or where it left the screen.
     static Vector2 PointerPosition();
     static Vector2 PointerDelta();  // since the last frame
-    // The right mouse button is no finger: it belongs to gestures and cameras.
+    // True while the right mouse button is held. This button never appears in Touches: it belongs to gestures and
+    // cameras.
     static bool IsRightHeld();
     // Steps of the mouse wheel in this frame; none while the UI takes them.
     static Vector2 Wheel();

@@ -23,7 +23,7 @@ using SpriteMap = std::map<std::string, std::unique_ptr<Sprite>, std::less<>>;
 SpriteMap LoadAll() {
     SpriteMap sprites;
     for (const std::string& file : Files::List("sprites")) {
-        if (file.ends_with("/inline")) continue;  // holds no sprites, but numbers for them: see Inline
+        if (file.ends_with("/inline")) continue;  // this file only says which sprite has which number: see Inline
         const Json all = Files::ReadJson(Files::Content() / (file + ".json"));
         for (const auto& [name, json] : all.Fields()) {
             Problems problems;
@@ -78,6 +78,7 @@ Sprite* Sprite::Find(std::string_view name) {
     const bool isIcon = name.starts_with(iconPrefix);
     std::unique_ptr<Sprite> made = isIcon ? IconSprite(name.substr(iconPrefix.size())) : SpriteByPattern(name);
     if (!made) LogWarning("no sprite is called \"" + std::string(name) + "\"");
+    // An unknown name is kept, too, with null. So the next search finds the null, and logs nothing.
     return (All()[std::string(name)] = std::move(made)).get();
 }
 
@@ -98,37 +99,43 @@ bool Sprite::DependsOnHeight() const {
     });
 }
 
+// Pictures that code draws take long, so only one of them is worked on in each frame. This is false from then on until
+// the next frame.
 static bool mayDrawByCode = true;
 
 void Sprite::AllowNext() { mayDrawByCode = true; }
 
-// Whether a picture that code draws must wait for a later frame.
-static bool MustWait(const Sprite& sprite, bool mayTakeLong) {
-    if (!IsDrawnByCode(sprite)) return false;
-    if (!mayTakeLong) return true;
-    const bool isFirstInFrame = std::exchange(mayDrawByCode, false);
-    if (!isFirstInFrame) return true;
-    return PrepareDrawing(sprite);  // if there was something to prepare, that is enough for this frame
+// Returns true when the sprite can be drawn now, and false when it must wait for a later frame. For a picture that code
+// draws, this also does the preparing part of the work.
+static bool GetReadyToDraw(const Sprite& sprite, bool mayTakeLong) {
+    if (!IsDrawnByCode(sprite)) return true;
+    if (!mayTakeLong || !mayDrawByCode) return false;
+    mayDrawByCode = false;
+    const bool hasPrepared = PrepareDrawing(sprite);
+    return !hasPrepared;  // preparing is enough work for one frame
 }
 
 const Sprite::Picture& Sprite::Draw(Vector2 size, float scale, bool greyscale, bool exactly, bool mayTakeLong) {
     const int generation = Atlas::Instance().Generation();
     std::erase_if(_pictures, [=](const auto& picture) { return picture->Generation != generation; });
-    const Picture* near = nullptr;
-    float nearest = exactly ? 0.5f : 1e9f;  // pixels by which a picture's size may differ
+    // Looks for the existing picture whose size is nearest to the wanted one.
+    const float limit = exactly ? 0.5f : 1e9f;  // pixels: a picture that differs as much or more isn't taken
+    const Picture* nearest = nullptr;
+    float leastDifference = limit;
     for (const auto& picture : _pictures) {
         if (picture->Greyscale != greyscale) continue;
-        const float difference = std::max({std::abs(picture->Size.X * picture->Scale - size.X * scale),
-                                           std::abs(picture->Size.Y * picture->Scale - size.Y * scale),
-                                           // Edges that keep their size show every difference in scale.
-                                           IsSliced() ? std::abs(picture->Scale - scale) * 100 : 0.0f});
-        if (difference >= nearest) continue;
-        nearest = difference;
-        near = picture.get();
+        const float inWidth = std::abs(picture->Size.X * picture->Scale - size.X * scale);
+        const float inHeight = std::abs(picture->Size.Y * picture->Scale - size.Y * scale);
+        // The borders of a sliced sprite aren't stretched with it. So another scale would show there, and counts much.
+        const float inBorders = IsSliced() ? std::abs(picture->Scale - scale) * 100 : 0.0f;
+        const float difference = std::max({inWidth, inHeight, inBorders});
+        if (difference >= leastDifference) continue;
+        leastDifference = difference;
+        nearest = picture.get();
     }
-    if (near) return *near;
+    if (nearest) return *nearest;
 
-    if (MustWait(*this, mayTakeLong)) {
+    if (!GetReadyToDraw(*this, mayTakeLong)) {
         static const Picture late{.IsLate = true};
         return late;
     }

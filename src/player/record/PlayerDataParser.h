@@ -24,10 +24,10 @@ struct SortedPlayerInventoryDTO {
     std::vector<std::string> cars;
 };
 
-// Turns the game server's record of a player into the one that the game plays with, and back. Cards, builds, modifiers
-// and chests travel as compact texts: '|' separates the fields, and ':' the entries of a list in a field. Reading a
-// text whose count or level is no number throws std::invalid_argument. When a whole record is read, such an entry is
-// left out instead.
+// Turns the game server's record of a player into the one that the game plays with, and back. Each car, part,
+// customization, build, modifier and chest travels as one compact text. In such a text '|' separates the fields, and
+// ':' separates the items of a list in one field. Reading a text whose count or level is no number throws
+// std::invalid_argument. When a whole record is read, nothing is thrown: texts that can't be read are left out.
 class PlayerDataParser {
 public:
     static constexpr char PRIMARY_SEPARATOR = CompactText::Separator;
@@ -44,7 +44,7 @@ public:
     // The whole record.
     PlayerDTO CompressPlayerData(const PlayerData& playerData) const;
     // The player's own record, without reward tracks and statistics, which the service adds. `unreadable` gets the
-    // entries that had to be left out.
+    // compact texts that had to be left out.
     std::shared_ptr<PlayerData> ParsePlayerData(const PlayerDTO& unparsedData, Problems* unreadable = nullptr) const;
     // Another player: only his profile, his team's id and his builds.
     std::shared_ptr<PlayerData> ParseOpponentData(const PlayerDTO& unparsedData) const;

@@ -16,19 +16,23 @@ class PacketStream;
 class Message {
 public:
     enum Type : std::uint8_t {
-        RelayPacket = 255,     // for the other members of the room
-        PingPacket = 254,      // the sender's time (f64); in the relay's answer, the relay's time follows
-        CommandPacket = 253,   // a JSON object
-        PongPacket = 252,      // unused
-        CarKilled = 250,       // whose car (i64), why (i16)
-        MaxMessageByte = 127,  // not a type, but the highest value of the bytes that come before the type in a packet
+        RelayPacket = 255,    // for the other members of the room
+        PingPacket = 254,     // the sender's time (f64); in the relay's answer, the relay's time follows
+        CommandPacket = 253,  // a JSON object
+        PongPacket = 252,     // unused
+        CarKilled = 250,      // whose car (i64), why (i16)
+        // Not a type. A packet is text and, behind it, one byte for the type. The bytes of the text go up to this
+        // value, and all types are above it: so a reader finds the end of the packet.
+        MaxMessageByte = 127,
     };
     // The last bytes of each relay packet that tells where a car is.
     static constexpr std::string_view CarStateEnd = "ITEM_";
 
     std::string Data;
     std::uint8_t MessageType;
-    bool IsCompressed = false;   // Data is Base64 text, as it is sent; "compress" means no more than that here
+    // True while Data holds Base64 text, as it is sent. In this class, to "compress" bytes only means to write them as
+    // Base64 text: nothing gets smaller.
+    bool IsCompressed = false;
     std::uint32_t PlayerID = 0;  // the member that the message is about, such as a bot; 0: the sender
 
     explicit Message(std::uint8_t type) : MessageType(type) {}
@@ -48,17 +52,19 @@ public:
     void CompressData();
     static std::string Framed(Message message);  // the packet for this message
     // Turns the Base64 text in Data back into the bytes that it stands for. If the text is damaged, Data stays as it
-    // is, and the log tells of it. When Data still ends with the byte for the type, the range of the text before it
-    // must be given.
+    // is, and the log tells of it.
     void DecompressData() { DecompressData(0, Data.size()); }
+    // Decodes only a part of Data: the `count` bytes from `offset` on. After CompressData, Data ends with the type,
+    // which doesn't belong to the Base64 text and must be left out.
     void DecompressData(std::size_t offset, std::size_t count);
     // Puts the member's id in front of Data, and the footer behind it.
     Message& AddClientId(std::uint32_t id, std::string_view footer = {});
 
+    // Base64 text for these bytes. Unlike CompressData, it adds no byte for the type.
     static std::string Compress(std::string_view bytes);
-    static std::optional<std::string> Decompress(std::string_view text);
+    static std::optional<std::string> Decompress(std::string_view text);  // none when the text is damaged
 
-    // The packets that are complete, in order; the rest waits in the stream.
+    // Takes all complete packets out of the stream, in order. The beginning of a further packet stays in the stream.
     static std::vector<Message> GetMultiplayerPackets(PacketStream& stream);
 
 private:

@@ -23,8 +23,8 @@ static int CupTrophiesOf(const std::string& userId) {
     return row ? row->CupTrophies : 0;
 }
 
-// In a career cup everybody begins with 0 trophies, and only places count. Online, everybody brings the trophies of his
-// car.
+// The rating of a race compares the drivers' CarTrophies. In a career race these stay 0 for everybody, so that only the
+// places count. Online, they are the trophies that a driver has won with his car.
 static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bool isOnline) {
     auto row = std::make_shared<CupCompetitorData>(opponent, CupTrophiesOf(opponent.UserId));
     if (isOnline) row->CupTrophies = row->CarTrophies = opponent.CarTrophies;
@@ -33,8 +33,11 @@ static std::shared_ptr<CupCompetitorData> RowOf(const OpponentData& opponent, bo
 
 static std::shared_ptr<CupCompetitorData> RowOfPlayer(const RaceObject& race, bool isOnline) {
     // After the race is paid, the player's record holds more trophies than he brought to the race. So his row is copied
-    // from the settlement.
-    if (const auto& settled = race.Results.Settlement; settled && !settled->Results.empty())
+    // from the settlement. But SettleRace also asks for this row while it still fills the settlement: then the
+    // settlement has no rows yet.
+    const auto& settled = race.Results.Settlement;
+    const bool isSettled = settled && !settled->Results.empty();
+    if (isSettled)
         return std::make_shared<CupCompetitorData>(*settled->Results[static_cast<std::size_t>(settled->PlayersPlace)]);
     auto row = std::make_shared<CupCompetitorData>(*PlayerData::Self, CupTrophiesOf(PlayerData::Self->Profile.Id));
     if (isOnline) row->CupTrophies = row->CarTrophies = PlayerData::Self->ActiveCarTrophies();
@@ -72,18 +75,19 @@ static RaceEnd EndOf(const PlayerLapTimes& lapTimes, bool isFinal) {
 
 CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     const bool isOnline = race.BaseData.RaceType == RaceType::Multiplayer;
-    // An online race may also give places to cars without a time. In the final result such a car counts as not home,
-    // and before that as still racing.
+    // The rows of cars on the road are only asked for while an online race goes on. A list without them is final: in
+    // such a list, a car without a time counts as not home, instead of as still racing.
     const bool isFinal = !withThoseOnTheRoad;
     auto order = race.Results.FinalPositions;
-    const std::size_t finished = order.size();
-    // Cars that haven't finished are rated, too, even when nobody asks for their rows: what a car gains depends on all.
+    const std::size_t placed = order.size();  // the first cars in `order` are those with a final position
+    // Cars without a final position are rated, too, even when nobody asks for their rows: what a car gains depends on
+    // all cars.
     if (race.Results.LapTimes)
         for (const auto& lapTimes : *race.Results.LapTimes)
             if (std::ranges::find(order, lapTimes) == order.end()) order.push_back(lapTimes);
     if (withThoseOnTheRoad) {  // cars that have left the race come last
         const auto isThere = [](const auto& lapTimes) { return lapTimes->Competitor()->Owner().IsActive(); };
-        std::stable_partition(order.begin() + static_cast<std::ptrdiff_t>(finished), order.end(), isThere);
+        std::stable_partition(order.begin() + static_cast<std::ptrdiff_t>(placed), order.end(), isThere);
     }
     CupRows rows;
     for (const auto& lapTimes : order) {
@@ -100,7 +104,7 @@ CupRows RateRace(const RaceObject& race, bool withThoseOnTheRoad) {
     CalculateTrophyGains(rows);
     for (const auto& row : rows)
         if (row->End == RaceEnd::Left) row->TrophyGain = 0;  // a driver who has left is shown without a gain
-    if (!withThoseOnTheRoad) rows.resize(std::min(finished, rows.size()));
+    if (!withThoseOnTheRoad) rows.resize(std::min(placed, rows.size()));
     return rows;
 }
 
@@ -163,20 +167,23 @@ static bool IsFirstChestDue() {
 static void MoveCupOn(const RaceObject& race, RaceSettlement& settled) {
     const bool withFirstChest = IsFirstChestDue();  // asked before the cup pays
     CupManager& cups = CupManager::Instance();
-    const std::shared_ptr<CupData> cup = cups.ActiveCupData;  // kept here, for UpdateCupProgress may begin the next cup
+    // UpdateCupProgress begins the next cup after the last race, so the present cup is kept here.
+    const std::shared_ptr<CupData> cup = cups.ActiveCupData;
     settled.RaceCounter = cup->RaceCounter();
     settled.IsSingleRace = cup->CupTracks.size() == 1;
     settled.Standings = cups.ReturnProjectedCupStandings(settled.Results);
     cups.UpdateCupStandings(settled.Results);
     for (const Currency& picked : PickedCoins()) AddTo(cup->PickedUp, picked);
     cups.UpdateCupProgress(race);
-    settled.IsLastRace = cups.ActiveCupData != cup;
+    const bool hasNextCupBegun = cups.ActiveCupData != cup;
+    settled.IsLastRace = hasNextCupBegun;
     if (!settled.IsLastRace) return;
     settled.CupPlace = cups.LastReward->Place;
     settled.CupRewards = ListRewards(cup->PickedUp, *cups.LastReward, withFirstChest);
 }
 
-// Fills in what the panels show after an online race. The race is already paid.
+// Fills in what the panels show after an online race. The race is already paid, and CupManager::LastReward holds what
+// the player got.
 static void NoteOnlinePay(const RaceObject& race, RaceSettlement& settled) {
     const CupManager& cups = CupManager::Instance();
     // ReturnProjectedMultiplayerStandings sets the CupTrophies of each row to what the driver gained in this race. It
@@ -245,7 +252,8 @@ const RaceSettlement& SettleRace(RaceObject& race) {
         default:  // practice and tests count for nothing
             break;
     }
-    // The device already keeps the cup's next step. So it must keep the pay at once, too, whatever the server answers.
+    // The cup's next step is already stored on this device. So the pay must be stored here at once, too. Otherwise a
+    // player whose game is killed now would have raced for nothing.
     ServicesController::PlayerDataService().KeepNow();
     return *settled;
 }

@@ -30,23 +30,26 @@ static T Read(ByteReader& in) {
     return ByteReader(bytes).Read<T>();
 }
 
-// A text, list or map starts with its size. A size below `end` is written into the mark itself: the mark is then
-// `small` plus the size. A larger size follows the mark. It has two bytes after `mark`, or four bytes after `mark` + 1.
-static void AddSize(std::string& out, std::size_t size, unsigned char small, std::size_t end, unsigned char mark) {
-    if (size < end)
-        out += static_cast<char>(small | size);
+// Each text, list and map starts with a mark and its size. A size below `smallEnd` is a part of the mark, which is then
+// `smallMark` plus the size. A larger size follows behind the mark, as a number of two or four bytes. The mark for four
+// bytes is always the next one after the mark for two.
+static void AddSize(std::string& out, std::size_t size, unsigned char smallMark, std::size_t smallEnd,
+                    unsigned char twoByteMark) {
+    if (size < smallEnd)
+        out += static_cast<char>(smallMark | size);
     else if (size <= 0xFFFF)
-        Add(out, mark, static_cast<std::uint16_t>(size));
+        Add(out, twoByteMark, static_cast<std::uint16_t>(size));
     else
-        Add(out, mark + 1, static_cast<std::uint32_t>(size));
+        Add(out, twoByteMark + 1, static_cast<std::uint32_t>(size));
 }
 
-// Only texts have a mark for a size of one byte.
 static void AddText(std::string& out, const std::string& text) {
-    if (text.size() >= 32 && text.size() <= 0xFF)
+    constexpr std::size_t smallEnd = 32;
+    // Texts also have a mark for a size of one byte. Lists and maps have none.
+    if (text.size() >= smallEnd && text.size() <= 0xFF)
         Add(out, 0xD9, static_cast<std::uint8_t>(text.size()));
     else
-        AddSize(out, text.size(), 0xA0, 32, 0xDA);
+        AddSize(out, text.size(), 0xA0, smallEnd, 0xDA);
     out += text;
 }
 
@@ -57,9 +60,11 @@ static void AddValue(std::string& out, const Json& value) {
         out += value.AsBool() ? '\xC3' : '\xC2';
     } else if (value.IsInt()) {
         const std::int64_t number = value.AsInt();
-        if (number >= -32 && number < 128)
+        const bool isSmall = number >= -32 && number < 128;  // then the number itself is the mark
+        const bool fitsIn32Bits = number == static_cast<std::int32_t>(number);
+        if (isSmall)
             out += static_cast<char>(number);
-        else if (number == static_cast<std::int32_t>(number))
+        else if (fitsIn32Bits)
             Add(out, 0xD2, static_cast<std::int32_t>(number));
         else
             Add(out, 0xD3, number);
@@ -109,11 +114,11 @@ static Json ReadText(ByteReader& in, std::size_t size) { return std::string(in.T
 static Json ReadValue(ByteReader& in, int depth) {
     if (depth > Deepest) throw std::out_of_range("nested too deeply");
     const auto mark = in.Read<std::uint8_t>();
-    if (mark < 0x80) return mark;
+    if (mark < 0x80) return mark;  // a small number
     if (mark < 0x90) return ReadMap(in, mark & 0x0F, depth);
     if (mark < 0xA0) return ReadList(in, mark & 0x0F, depth);
     if (mark < 0xC0) return ReadText(in, mark & 0x1F);
-    if (mark >= 0xE0) return static_cast<std::int8_t>(mark);
+    if (mark >= 0xE0) return static_cast<std::int8_t>(mark);  // a small number below 0
     switch (mark) {
         case 0xC0:
             return {};
@@ -141,7 +146,10 @@ static Json ReadValue(ByteReader& in, int depth) {
             return static_cast<std::int64_t>(Read<std::uint32_t>(in));
         case 0xCF: {
             const auto number = Read<std::uint64_t>(in);
-            return number >> 63 ? Json(static_cast<double>(number)) : Json(static_cast<std::int64_t>(number));
+            // Json keeps whole numbers with a sign, so that one bit less is left. A number that needs this bit becomes
+            // a double.
+            const bool needsSignBit = number >> 63 != 0;
+            return needsSignBit ? Json(static_cast<double>(number)) : Json(static_cast<std::int64_t>(number));
         }
         case 0xD0:
             return Read<std::int8_t>(in);

@@ -39,14 +39,14 @@ public:
     bool IsOtherPlayer() const { return !IsMe && !IsBot && !IsGhost; }
     // True when this member is the master.
     bool IsMaster() const;
-    // True when the local player is the room's master, so that this device drives the bots. The answer is the same for
-    // all members of the room.
+    // True when the local player is the room's master, so that this device drives the bots. It doesn't matter which
+    // member of the room is asked.
     bool IsPlayerMaster() const;
     bool IsControllerByPlayer() const { return IsMe || IsBotAndPlayerIsMaster(); }  // driven on this device
     bool IsBotAndPlayerIsMaster() const { return IsBot && IsPlayerMaster(); }
     bool IsBotAndPlayerIsNotMaster() const { return IsBot && !IsPlayerMaster(); }
     Object* Car() const;
-    Message ClientDataMessage() const;
+    Message ClientDataMessage() const;  // tells the other members ClientDataDiff
     // None for ghosts.
     std::optional<User> user() const;
     std::string Username() const { return NameAt("User.PublicUsername"); }
@@ -78,7 +78,8 @@ public:
     static bool CompareTimes(const Player& a, const Player& b);
 
 private:
-    // The member chose the text himself: it is cut to one line, no longer than a name may be.
+    // The text at this place in ClientData. It is cut to one line, and to the length that a name may have: members
+    // choose such texts themselves.
     std::string NameAt(std::string_view place) const {
         return OneLine(FirstCharacters(ClientData.At(place).AsString(), vexa::Limits::NameCharacters));
     }
@@ -86,7 +87,7 @@ private:
 
     std::optional<Json> _previousClientData;  // ClientData as the other members know it; none before it was first sent
     double _throttling = 0;                   // seconds since the items were sent
-    bool _hasMissedItem = false;              // OnPlayerItemNotFound was logged: once is enough
+    bool _hasMissedItem = false;              // a packet came for an unknown item; the log tells only of the first
 };
 
 }  // namespace vexa::relay

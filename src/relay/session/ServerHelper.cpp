@@ -30,7 +30,8 @@ void GameServer::Stop() {
 ServerHelper& ServerHelper::Instance() { return TheOne<ServerHelper>("Server Helper"); }
 
 void ServerHelper::OnCreated() {
-    if (const auto named = Ask<Relays>().Named()) {  // by the player, as he started the game
+    // The player may have named a relay as he started the game.
+    if (const auto named = Ask<Relays>().Named()) {
         EnvironmentSetting& settings = EnvironmentSettings::Active();
         // A relay has three ports in a row: for races, for matchmaking and for chats.
         settings.MatchmakingHost = settings.ChatHost = named->Host;

@@ -21,6 +21,8 @@
 // - It is the one that is played: nothing is left to do.
 // - It is another one: the player chooses between the two. Either the game restarts in the other garage, or the login
 //   leads to this one from now on.
+//
+// The player logs in himself, by a button. When the game starts again later, it renews his login without asking him.
 namespace vexa {
 
 bool AccountLink::IsConnected() const {
@@ -87,15 +89,18 @@ void AccountLink::FollowLogin(Done done, bool isRenewed) {
 void AccountLink::OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed) {
     const int trophiesThere = found.Progression ? found.Progression->CareerTrophies : 0;
     const int trophiesHere = PlayerData::Self->Progression.CareerTrophies;
-    // A renewed login comes by itself as the game starts. The player isn't disturbed for a lesser garage.
+    // The game has renewed the login by itself, so the player isn't disturbed for a lesser garage.
     if (isRenewed && trophiesThere <= trophiesHere) return;
-    // A player who drives is asked later. But while he still has the dialog open in which he has logged in, he is asked
-    // at once.
+    // A player who has just logged in himself expects the question, and is asked at once. That holds in a race, too, as
+    // long as the dialog is open in which he has logged in. If he has closed it, he drives and mustn't be disturbed.
     const PopUpManager* popups = PopUpManager::Instance();
-    const bool isDriving = MainController::IsRacing() && !(popups && popups->PopupsActive);
-    if (!isRenewed && !isDriving) return AskWhich(found, done);
+    const bool isDialogOpen = popups && popups->PopupsActive;
+    const bool isDriving = MainController::IsRacing() && !isDialogOpen;
+    const bool expectsQuestion = !isRenewed && !isDriving;
+    if (expectsQuestion) return AskWhich(found, done);
+    // Otherwise the question waits for the menu. If the menu is open already, AskInMenu asks at once.
     waitingQuestion = [this, found, done] { AskWhich(found, done); };
-    AskInMenu();  // asks at once if the menu is open
+    AskInMenu();
 }
 
 void AccountLink::LinkToThisGarage(const Done& done) {

@@ -47,9 +47,10 @@ static std::string FirstSentence(const std::string& text) {
 }
 
 void MailboxMessageItem::OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen) {
+    // A message about a place in an event has the event's name as its header.
     Header->Value = Text::EscapeLine(message.EventPlacement ? EventNameOf(message.Header) : HeaderOf(message));
     Date->Value = ToDateFormat(message.TimeStamp);
-    const bool isRow = onOpen != nullptr;
+    const bool isRow = onOpen != nullptr;  // else this is the letter in the dialog
     Message->Value = isRow ? FirstSentence(TextOf(message)) : TextOf(message);
     const std::vector<RewardDataDTO> rewards = Summed(MailRewards::RewardsOf(message));
     // Of several rewards, only the first is shown.
@@ -105,7 +106,7 @@ void StateMailbox::ListLetters() {
 
 void StateMailbox::OpenLetter(const PlayerMailboxMessageDTO& message) {
     if (State != StateActive) return;
-    _open = message;
+    _messageInDialog = message;
     Letter->OnCreation(message, {});
     const bool hasReward = !MailRewards::RewardsOf(message).empty();
     Letter->Reward->Owner().SetActive(hasReward);
@@ -123,9 +124,9 @@ void StateMailbox::OnBackPressed() {
 void StateMailbox::OnConfirmButtonClick() {
     if (State != StateActive || !Dialog->ActiveSelf()) return;
     Dialog->SetActive(false);
-    if (_open.EventPlacement) {
-        ClaimEventPlace(_open.MessageId);
-    } else if (const auto rewards = MailRewards::Take(_open.MessageId); !rewards.empty()) {
+    if (_messageInDialog.EventPlacement) {
+        ClaimEventPlace(_messageInDialog.MessageId);
+    } else if (const auto rewards = MailRewards::Take(_messageInDialog.MessageId); !rewards.empty()) {
         ShowRewards(rewards, Constants::RESOURCE_ITEM_TYPE_PENDING_REWARD);
     } else {
         SoundManager::PlayUISound("UI_main_btn_back");

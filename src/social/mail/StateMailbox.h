@@ -20,7 +20,8 @@ public:
     Ref<Image> Reward;  // an envelope for a letter without a reward
     Ref<Text> Amount;
 
-    // Without `onOpen` it shows the whole letter.
+    // Shows a message. For a row of the list, `onOpen` is called when the player touches the row, and only the first
+    // sentence is shown. For the letter in the dialog, `onOpen` is empty, and the whole text is shown.
     void OnCreation(const PlayerMailboxMessageDTO& message, std::function<void()> onOpen);
 
     static void Describe(auto& type) {
@@ -65,7 +66,7 @@ private:
     void OpenLetter(const PlayerMailboxMessageDTO& message);
 
     std::vector<PlayerMailboxMessageDTO> _messages;
-    PlayerMailboxMessageDTO _open;
+    PlayerMailboxMessageDTO _messageInDialog;
 };
 
 }  // namespace vexa

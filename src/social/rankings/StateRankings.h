@@ -25,8 +25,9 @@ public:
     Ref<ToggleGroup> Regions;                            // its toggles have the ids Global and Local
     Ref<UITeamLeaderboardItem> inspUserLeaderboardItem;  // shows the player or his team when the list doesn't
     Ref<Text> Notice;                                    // says that the list is still loading, or that nobody is in it
+    // BestView shows the best teams or players. EverybodyView takes its place when the player chooses Everybody.
     Ref<Object> BestView, EverybodyView;
-    Ref<LeaderboardController> Everybody;  // the part of the ranking around the player's own place
+    Ref<LeaderboardController> Everybody;  // the ranking of all players, opened at the player's own place
 
     void OnCreated() override;
     void OnStateActivated() override;

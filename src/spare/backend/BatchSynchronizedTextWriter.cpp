@@ -9,30 +9,32 @@
 
 namespace vexa {
 
-static constexpr std::string_view Number = "{0}";
+static constexpr std::string_view IndexPlaceholder = "{0}";  // stands in the pattern for the number of the file
 
 BatchSynchronizedTextWriter::BatchSynchronizedTextWriter(std::string pathPattern, int maxLines)
     : Pattern(std::move(pathPattern)), MaxLines(maxLines) {
-    if (Pattern.find(Number) == std::string::npos)
+    if (Pattern.find(IndexPlaceholder) == std::string::npos)
         throw std::invalid_argument("pathPattern requires {0} for batched file index");
     CreateWriter();
 }
 
 BatchSynchronizedTextWriter::~BatchSynchronizedTextWriter() { Close(); }
 
-// The ending is what stands behind the last dot. A number there grows by one; any other ending gets a ".0" behind it.
+// A path that ends with a number gets the next number: "log.3" becomes "log.4". Any other path gets a ".0" behind it:
+// "log.txt" becomes "log.txt.0".
 static std::string WithNextEnding(const std::string& path) {
     const std::size_t ending = path.rfind('.') + 1;
     const std::optional<int> number = ToNullableInt(path.substr(ending));
     return number ? path.substr(0, ending) + std::to_string(*number + 1) : path + ".0";
 }
 
-// The first file is named by the pattern alone, each later one has the next ending, too. So "log_{0}.txt" stands for
-// log_0.txt, log_1.txt.0, log_2.txt.0 and so on.
+// The path of the first file is the pattern with the file's number. The paths of later files are made in the same way,
+// and then changed by WithNextEnding. So the files for "log_{0}.txt" are log_0.txt, log_1.txt.0, log_2.txt.0 and so on:
+// the ending stays ".0", since each path is made from the pattern.
 void BatchSynchronizedTextWriter::CreateWriter() {
     const int index = _nextFileIndex++;
     std::string path = Pattern;
-    path.replace(path.find(Number), Number.size(), std::to_string(index));
+    path.replace(path.find(IndexPlaceholder), IndexPlaceholder.size(), std::to_string(index));
     if (!BackendUtils::IsValidPath(path)) throw std::invalid_argument("Invalid Path: " + path);
     _hasWritten = false;
     _path = index == 0 ? path : WithNextEnding(path);
@@ -58,6 +60,7 @@ void BatchSynchronizedTextWriter::Write(std::string_view value) {
     _hasWritten = true;
     const bool isOnlyFile = MaxLines <= 0;
     if (isOnlyFile) return;  // it never gets full, so its lines aren't counted
+    // A written text counts as one line, whatever its length.
     ++_linesWritten;
     const bool isFull = _linesWritten % MaxLines == 0;
     if (!isFull) return;
@@ -95,7 +98,7 @@ bool BatchSynchronizedTextWriter::HasWritten() const {
 
 int BatchSynchronizedTextWriter::CurrentFileIndex() const {
     const std::lock_guard lock(_mutex);
-    return _nextFileIndex;  // in spite of this function's name
+    return _nextFileIndex;  // the number of the next file, in spite of this function's name
 }
 
 std::vector<std::filesystem::path> BatchSynchronizedTextWriter::Paths() const {

@@ -37,6 +37,7 @@ public:
     virtual bool Permits(std::string_view permission) const = 0;
     // Asks the player for these permissions.
     virtual void LogIn(std::span<const std::string_view> permissions, Answer answer) = 0;
+    // Sends a request to the service. `method` is that of HTTP, such as "GET".
     virtual void Ask(std::string_view method, const std::string& path, const Json& fields, Answer answer) = 0;
     // Lets the player choose whom he invites.
     virtual void Invite(const std::string& message, std::function<void(const std::string& answer)> done) = 0;
@@ -75,15 +76,16 @@ public:
     bool PlayerProfilePictureReady() const { return Player && Player->Picture; }
     // Asks the service for the player anew.
     void Request();
-    // Sends the score to the service if it is better than the player's last one. The player must have given the
-    // permission "publish_actions", but neither LogIn nor LogInToWrite asks him for it.
+    // Sends the score to the service if it is better than the player's last one. Does nothing when the player hasn't
+    // given the permission "publish_actions". As yet the game never asks him for it, so that no score is sent.
     void PostScore(int score);
     // Fetches the scores of the player and of those friends that are known.
     void GetScores();
     // The names of the pages that he likes.
     void GetLikes(std::function<void(const std::vector<std::string>& pages)> done);
     void SendInvitation();
-    // Gives back all that the player has permitted, and logs him out. `Player` and `Friends` stay.
+    // Gives back all that the player has permitted, and ends his login at the service. Unlike LogOut, this doesn't
+    // clear `Player` and `Friends`, and doesn't call OnLogout.
     void DeletePermissions();
 
 private:

@@ -48,8 +48,8 @@ constexpr std::span<const std::string_view> NamesOf(BodySide) { return BodySideN
 struct BodyPlate {
     BodySide On = BodySide::Nose;
     BodyLook Look = BodyLook::Trim;
-    // The plate's middle. On nose and tail: metres from the car's middle along the skin, and height. On the flank: z
-    // and height. On deck and roof: x and z.
+    // The plate's middle. On nose and tail: how far it lies from the car's middle, measured along the curved skin, and
+    // its height. On the flank: z and height. On deck and roof: x and z.
     Vector2 At;
     Vector2 Size{0.2f, 0.1f};
     float Out = 0.015f;   // how far it stands out
@@ -112,10 +112,10 @@ struct BodyTube {
 struct BodyCabin {
     float WindscreenBase = 0.7f, BackBase = -1.2f;  // where the glass rises from the deck
     Vector2 RoofFront{0.2f, 1.35f}, RoofBack{-0.8f, 1.33f};
-    float BaseWidth = 0.9f, RoofWidth = 0.72f;  // shares of the width of the body below
-    float Bow = 0.1f;                           // how far the screens curve out
-    float FrontPillar = 0.07f, BackPillar = 0.16f;
-    std::vector<float> Pillars;  // z of the pillars between the side windows, from the back
+    float BaseWidth = 0.9f, RoofWidth = 0.72f;      // shares of the width of the body below
+    float Bow = 0.1f;                               // how far the screens curve out
+    float FrontPillar = 0.07f, BackPillar = 0.16f;  // breadth of the pillars before and behind the side windows
+    std::vector<float> Pillars;                     // z of the pillars between the side windows, from the back
     BodyLook PillarLook = BodyLook::Paint;
     BodyLook BackLook = BodyLook::Glass;  // of the rear window
     float Crown = 0.03f;                  // how much the roof rises to its middle
@@ -163,14 +163,15 @@ struct BodyArches {
 struct WheelDesign {
     int Spokes = 5;
     float SpokeWidth = 0.34f;  // at the hub, as a share of the rim's radius
-    float SpokeTaper = 0.7f;   // width at the rim, as a share of that at the hub
+    float SpokeTaper = 0.7f;   // width at the rim, as a share of the width at the hub
     bool Twin = false;         // each spoke is a pair
     float Dish = 0.25f;        // how deep the hub lies, as a share of the tyre's width
     float RimSize = 0.7f;      // as a share of the tyre's radius
     bool Knobs = false;        // coarse tread
     engine::Color Color = engine::Color::Hex("#C9CCD2");
-    engine::Color Lip = engine::Color::Hex("#DFE2E6");
-    engine::Color Letters{0, 0, 0, 0};  // colour of a ring on the tyre's side; transparent: no ring
+    engine::Color Lip = engine::Color::Hex("#DFE2E6");  // colour of the rim's outer edge
+    // Letters on the tyre's side are drawn as a ring of this colour. A transparent colour means that there are none.
+    engine::Color Letters{0, 0, 0, 0};
 
     static void Describe(auto& type) {
         type.Field("Spokes", &WheelDesign::Spokes);
@@ -195,10 +196,10 @@ struct CarBodyDesign {
     std::vector<Vector2> Shoulder{{-2, 0.8f}, {-1.8f, 0.9f}, {1.7f, 0.85f}, {2, 0.7f}};
     // The outline seen from above, from tail to nose: z and half the width.
     std::vector<Vector2> Plan{{-2, 0.8f}, {-1.7f, 0.95f}, {1.6f, 0.95f}, {2, 0.78f}};
-    // The shape of the flank, from the sill up to the shoulder. Each point is a share of that height, and the share of
-    // the body's full width that is reached there.
+    // The shape of the flank, from bottom to top. The first number of a point says how high it lies: 0 is at the floor,
+    // and 1 at the shoulder. The second number is the body's width at this height, as a share of the full width.
     std::vector<Vector2> Section{{0, 0.93f}, {0.35f, 0.98f}, {0.7f, 1}, {1, 0.95f}};
-    float Floor = 0.24f;
+    float Floor = 0.24f;  // the height of the body's lower edge
     // The height of the floor behind the rear wheels. It only counts when it is above Floor. With a higher floor there,
     // the camera behind the car sees the rear tyres.
     float TailFloor = 0;
@@ -214,10 +215,13 @@ struct CarBodyDesign {
     BodyArches Arches;
     BodyCabin Cabin;
     WheelDesign Wheels;
-    std::vector<float> Doors;  // z of the gaps, from the front
-    Vector3 Driver;            // the driver's seat in an open car, which shows his whole figure; zero in other cars
-    std::vector<Vector3> Exhausts;  // those off the middle also stand on the other side, unless SingleExhaust
-    float ExhaustSize = 0.04f;      // radius
+    std::vector<float> Doors;  // z of the gaps at the ends of the doors, from the front
+    // Where the driver sits, in a car whose Cabin has IsOpen or IsRoadster: such a car shows his whole figure. Zero in
+    // all other cars.
+    Vector3 Driver;
+    // An exhaust that isn't in the car's middle is repeated on the other side, unless SingleExhaust is true.
+    std::vector<Vector3> Exhausts;
+    float ExhaustSize = 0.04f;  // radius
     bool SingleExhaust = false;
     std::string NumberPlate;  // capitals and digits, written on the white plates in the middle of nose and tail
     std::vector<BodyPlate> Plates;

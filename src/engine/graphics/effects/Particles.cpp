@@ -68,8 +68,9 @@ void Particles::Emit(int count, Vector3 position, Vector3 velocity) {
     }
 }
 
-// A direction that differs from the z axis by no more than Spread. All of them are equally likely: on a ball, slices of
-// the same height have the same surface.
+// Picks a direction that differs from the z axis by no more than Spread. All such directions are equally likely,
+// because `height`, the direction's share along the z axis, is drawn evenly: slices of a ball that have the same height
+// also have the same surface.
 Vector3 Particles::PickDirection() {
     const float lowest = std::cos(std::min(Settings.Spread, 180.0f) * DegreesToRadians);
     const float height = _random.Range(lowest, 1.0f), turn = _random.Range(0.0f, 2 * Pi);
@@ -77,11 +78,13 @@ Vector3 Particles::PickDirection() {
     return {aside * std::cos(turn), aside * std::sin(turn), height};
 }
 
-// A place in the block in which particles start, along the emitter's axes and in shares of Radius.
+// Picks a place in the block in which particles start. It is given along the emitter's axes, in shares of Radius.
 Vector3 Particles::PickStart() {
     Vector3 place{_random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f), _random.Range(-1.0f, 1.0f)};
-    // The middle of the block may stay empty. Gap is the share of its width at which the particles begin on each side.
-    place.X = std::copysign(Lerp(Settings.Gap, 1.0f, std::abs(place.X)), place.X);
+    // Particles may keep out of the middle of the block's width. Then their distance from the middle lies between Gap
+    // and 1, instead of between 0 and 1.
+    const float fromMiddle = Lerp(Settings.Gap, 1.0f, std::abs(place.X));
+    place.X = std::copysign(fromMiddle, place.X);
     return place * Settings.Reach;
 }
 
@@ -106,8 +109,10 @@ void Particles::Carry(Vector3 position, Quaternion rotation) {
         particle.Position = position + turn * (particle.Position - _lastPosition);
         particle.Velocity = turn * particle.Velocity;
     }
-    _lastPosition = position;  // so for EmitAlong the emitter stands still, and new particles get no speed from it
     _lastRotation = rotation;
+    // EmitAlong gives new particles the speed with which the emitter has moved away from _lastPosition. Particles that
+    // are carried need no such speed. So _lastPosition is set already here: for EmitAlong the emitter has stood still.
+    _lastPosition = position;
 }
 
 // Emits all along the way that the emitter has gone in this frame. So a fast car leaves an even trail, not one cloud
@@ -160,6 +165,7 @@ float Particles::ShareBefore(Vector3 eye, Vector3 puff) {
     return Lerp(Thinnest, 1.0f, SmoothStep(0, 1, (distance - Covers) / (Clears - Covers)));
 }
 
+// `life` tells how much of its life a particle has lived, from 0 to 1.
 Color Particles::ColorAt(float life) const {
     const std::vector<Color>& colors = Settings.ColorOverLife;
     if (colors.empty()) return {};
