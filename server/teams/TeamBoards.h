@@ -19,34 +19,39 @@ class TeamBoards {
 public:
     TeamBoards(Database& database, const People& people, Mail& mail);
 
-    static std::int64_t WeekOf(std::int64_t now);  // when the week of that moment began
+    // Returns when the week began that contains the moment `now`: its Monday, at midnight.
+    static std::int64_t WeekOf(std::int64_t now);
 
     struct Week {
         std::int64_t Start = 0;
         int Tier = 0;     // how hard the boards are, and how much they pay
-        int Members = 0;  // when the week began
+        int Members = 0;  // how many members the team had when the week began
     };
-    // Begins the present week for the team, unless it has begun: the members get by mail the rewards that they didn't
-    // take from the last boards, then new boards come. Answers the present week.
+    // Returns the present week of the team. If the team hasn't begun this week yet, this function begins it: first
+    // the members get by mail the rewards that they didn't take from the last boards, then new boards come.
     Week BeginWeek(const std::string& team, std::int64_t now);
     // The present week's boards.
     vexa::TeamCollaborationDTO Of(const std::string& team, std::int64_t now);
-    // Counts what a member has done. `joined` is the date from which he takes part: mostly the Monday before he came,
-    // so that this week's boards are his, too. For a player who has left another team this week it is later: then
-    // nothing counts until the next boards. A call that comes again with the same `id` counts once.
+    // Counts what a member has done for this week's boards. `joined` is the date from which he takes part. If this date
+    // lies after the week's Monday, nothing is counted, and the member has to wait for the next boards. That happens to
+    // a player who has left another team this week. Any other new member gets the Monday itself as his date.
+    // `id` names the call: if the same call arrives twice, it counts once.
     void Count(const std::string& team, const std::string& player, std::int64_t joined,
                const std::vector<vexa::TaskProgressUpdateDTO>& done, const std::string& id, std::int64_t now);
-    // True also when he took the reward before, which changes nothing.
+    // Notes that a member takes the reward of a task. Returns false when the task isn't completed. If the member has
+    // taken the reward before, nothing changes, and the answer is true as well.
     bool ClaimTask(const std::string& team, const std::string& player, const std::string& task, std::int64_t now);
+    // Does what ClaimTask does, for the reward of a whole board.
     bool ClaimBoard(const std::string& team, const std::string& player, int board, std::int64_t now);
-    // True when he took any reward of this week.
+    // True when the member has taken any reward from this week's boards.
     bool HasClaimed(const std::string& team, const std::string& player, std::int64_t now);
-    // Called as a member leaves: what he could still have taken this week comes to him by mail. True when there is
-    // something. Rewards that a member hasn't taken when the week ends are sent by BeginWeek.
+    // Called when a member leaves the team during the week. Sends him by mail the rewards that he could still have
+    // taken from the boards. Returns false when there are none.
     bool SendRewards(const std::string& team, const std::string& player, std::int64_t now);
+    // Deletes the boards of a team that is dissolved.
     void Forget(const std::string& team);
-    // Called within a transaction, as a member leaves who joined only lately: what he has done for this week's boards
-    // doesn't count any more.
+    // Called within a transaction, when a member leaves who joined this week or last week. What he has done for this
+    // week's boards doesn't count any more.
     void TakeBack(const std::string& team, const std::string& player);
 
 private:
@@ -59,25 +64,27 @@ private:
         }
     };
     std::optional<Week> LatestWeek(const std::string& team);  // the week that was begun last
-    // The weeks that the team has left, the newest first. A few are kept: one may come back when a wrong clock is set
-    // right.
+    // Earlier weeks of the team, beginning with the one that was begun last. The database keeps a few of them, because
+    // an earlier week runs again if the server's clock was ahead and is set right.
     std::vector<Week> Shelved(const std::string& team);
-    // In the database, all rows of a week stand under a key. While the week runs, that is the team's id; later, the id
-    // and the week's start.
+    // In the database, all rows of a week have the same key. While the week runs, the key is the team's id. Later it is
+    // the team's id together with the week's start. Move gives the rows of a week another key, and Drop deletes them.
     void Move(const std::string& fromKey, const std::string& toKey);
     void Drop(const std::string& key);
 
-    // Sends the members what they have left on the boards of a week that is over.
+    // Sends each member the rewards that he didn't take from the boards of the week `last`, which is over.
     void EndWeek(const std::string& team, const Week& last, std::int64_t now);
-    // Sends one player what he has left on `boards`. False when there was nothing to send.
+    // Sends one player the rewards that he didn't take from `boards`. Returns false when there are none.
     bool SendRewardsOf(const vexa::TeamCollaborationDTO& boards, const std::string& team, const std::string& player,
                        std::int64_t now);
 
-    // For how many members the next boards are made.
+    // The number of members by which the tasks of new boards are measured. It can be lower than the number of accounts
+    // in the team, because one person may have made up several of them.
     int CountMembers(const std::string& team);
-    // The tier of the week that begins at `start`. `last` is the week that the team leaves for it.
+    // The tier of the new week that begins at `start`. `last` is the week that ran before the new one, if any did.
     int TierFor(const std::string& team, std::int64_t start, const std::optional<Week>& last);
-    // The tier that follows on a shelved week.
+    // The tier of the week after `week`: higher if the team has cleared all boards of `week`, lower if it has cleared
+    // none. `week` must be one of the weeks that Shelved lists.
     int TierAfter(const std::string& team, const Week& week);
 
     // The tasks of a week, board by board.
@@ -92,8 +99,8 @@ private:
     const People& _people;
     Mail& _mail;
     Requests _requests;
-    // All tasks that may come. The first three count races: one for each board, which begins with it. The others are
-    // drawn anew each week.
+    // All tasks that boards can have. The first three tasks count races, and each board begins with one of them. The
+    // boards' other tasks are drawn anew each week.
     std::vector<Task> _tasks;
 };
 

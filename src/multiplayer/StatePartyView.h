@@ -13,7 +13,7 @@ class StatePartyInviteOverlay : public StateWithView {
 public:
     Ref<engine::InputField> RoomName;
 
-    void Enter();
+    void Enter();  // the room whose name stands in the input field
 
     void OnCreated() override;
     void OnStateActivated() override;
@@ -31,8 +31,8 @@ public:
     Ref<Object> Room, Lobby;  // Room is shown while the player is in a room, Lobby while he isn't
     Ref<Text> RoomName, Hint;
     Ref<PlacePanel> Place;  // shows the next track
-    Ref<Object> Members;
-    std::string MemberRow;  // a template
+    Ref<Object> Members;    // the list: a row for each friend in the room
+    std::string MemberRow;  // the template of a row
     Ref<LocalizedButton> ReadyButton;
 
     // Opens this page. Called when the player touches a button for it, or comes back from a race with friends. Returns

@@ -40,7 +40,7 @@ static const std::vector<OpponentTemplate>& People() {
 
 PlayerProfile ProfileOfDriver(const std::string& name) {
     std::span<const Sprite> faces = MasterCatalog::SpriteCatalog().Avatars;
-    if (!faces.empty()) faces = faces.subspan(1);  // players have the first one until they choose
+    if (!faces.empty()) faces = faces.subspan(1);  // the first face is for players who haven't chosen one yet
     PlayerProfile profile;
     profile.Id = "driver " + name;
     profile.Name = name;
@@ -49,63 +49,66 @@ PlayerProfile ProfileOfDriver(const std::string& name) {
     return profile;
 }
 
-// The name decides who the opponent is: his face, his flag and how his car is painted. `driven` decides which car he
-// has, with its level, parts and trophies.
-static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const OpponentTemplate& driven,
+// The opponent's car, with its level, parts and trophies, comes from `carSource`. All else follows from his name: his
+// face, his flag and how the car is painted.
+static std::shared_ptr<PlayerData> MakeOpponent(const std::string& name, const OpponentTemplate& carSource,
                                                 int mostParts) {
     const OpponentTemplate& person = DriverByName::PersonOf(name, People());
     auto player = std::make_shared<PlayerData>();
     player->Profile = ProfileOfDriver(name);
     player->Progression.Level = 1;
-    player->Progression.CareerTrophies = driven.Trophies;
+    player->Progression.CareerTrophies = carSource.Trophies;
 
-    const auto car = std::make_shared<InventoryCarData>(driven.Car, 0, driven.Level);
-    car->Trophies = driven.Trophies;
+    const auto car = std::make_shared<InventoryCarData>(carSource.Car, 0, carSource.Level);
+    car->Trophies = carSource.Trophies;
     car->ColorIds = person.Colors;
     car->SplatMapId = person.Skin;
     player->Inventory.CarDatas = {car};
     const auto build = std::make_shared<CarPartBuild>();
     build->LeagueId = car->BaseData()->League->Id;
     build->Car = car;
-    for (const std::string& part : driven.Parts)
+    for (const std::string& part : carSource.Parts)
         if (static_cast<int>(build->Parts.size()) < mostParts)
-            build->Parts.push_back(std::make_shared<InventoryPartData>(part, 0, driven.Level));
+            build->Parts.push_back(std::make_shared<InventoryPartData>(part, 0, carSource.Level));
     player->Inventory.CarPartDatas = build->Parts;
     player->PlayerBuilds.PlayerCarBuilds = {build};
     return player;
 }
 
 std::vector<std::string> PickDrivers(int amount, Random& random, const std::vector<std::string>& invited) {
-    constexpr int Choice = 60;  // names to choose from, beyond those that are needed
-    const std::string own = PlayerData::Self ? PlayerData::Self->Profile.Name : "";
+    constexpr int FurtherNames = 60;  // drawn beyond the needed ones, because some of the names are passed over
+    const std::string playersName = PlayerData::Self ? PlayerData::Self->Profile.Name : "";
     std::vector<std::string> names;
-    std::set<std::string> facesAndFlags;  // that are taken
-    // A rival with the player's face would be taken for him.
-    if (PlayerData::Self) facesAndFlags.insert(PlayerData::Self->Profile.Avatar);
+    std::set<std::string> takenFacesAndFlags;
+    // A driver may have the player's flag. But if he had the player's face, he would be taken for the player.
+    if (PlayerData::Self) takenFacesAndFlags.insert(PlayerData::Self->Profile.Avatar);
     const auto add = [&](const std::string& name) {
         const PlayerProfile driver = ProfileOfDriver(name);
         names.push_back(name);
-        facesAndFlags.insert({driver.Avatar, driver.CountryCode});
+        takenFacesAndFlags.insert({driver.Avatar, driver.CountryCode});
     };
     const auto isLikeSomebody = [&](const std::string& name) {
         const PlayerProfile driver = ProfileOfDriver(name);
-        return facesAndFlags.contains(driver.Avatar) || facesAndFlags.contains(driver.CountryCode);
+        return takenFacesAndFlags.contains(driver.Avatar) || takenFacesAndFlags.contains(driver.CountryCode);
     };
     const auto needsMore = [&] { return static_cast<int>(names.size()) < amount; };
+    // The caller wants the invited drivers to take part, even if they look like each other.
     for (const std::string& name : invited)
-        if (needsMore() && name != own) add(name);
+        if (needsMore() && name != playersName) add(name);
     std::vector<std::string> others =
-        MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()) + Choice, random);
-    std::erase_if(others, [&](const std::string& name) { return name == own || std::ranges::count(invited, name); });
-    std::vector<std::string> alike;
+        MasterCatalog::GetOpponentNames(amount + static_cast<int>(invited.size()) + FurtherNames, random);
+    std::erase_if(others,
+                  [&](const std::string& name) { return name == playersName || std::ranges::count(invited, name); });
+    std::vector<std::string> lookalikes;
     for (const std::string& name : others) {
         if (!needsMore()) break;
         if (isLikeSomebody(name))
-            alike.push_back(name);
+            lookalikes.push_back(name);
         else
             add(name);
     }
-    for (const std::string& name : alike)
+    // Only when there are too few drivers who look different, lookalikes fill the places that are left.
+    for (const std::string& name : lookalikes)
         if (needsMore()) add(name);
     return names;
 }
@@ -116,11 +119,13 @@ static std::vector<OpponentTemplate> DriversOfAllCars() {
     const std::vector<OpponentTemplate>& people = People();
     std::vector<OpponentTemplate> drivers = people;
     for (const CarValues* car : MasterCatalog::AllCars()) {
-        if (car->RarityId() > RarityId::Rare || std::ranges::count(drivers, car->Id, &OpponentTemplate::Car)) continue;
-        const auto alike = std::ranges::find_if(people, [&](const OpponentTemplate& each) {
+        const bool isCommonOrRare = car->RarityId() <= RarityId::Rare;
+        const bool hasDriver = std::ranges::count(drivers, car->Id, &OpponentTemplate::Car) > 0;
+        if (!isCommonOrRare || hasDriver) continue;
+        const auto firstInLeague = std::ranges::find_if(people, [&](const OpponentTemplate& each) {
             return MasterCatalog::GetCarAssetData(each.Car).League == car->League;
         });
-        drivers.push_back(alike == people.end() ? OpponentTemplate() : *alike);
+        drivers.push_back(firstInLeague == people.end() ? OpponentTemplate() : *firstInLeague);
         drivers.back().Car = car->Id;
     }
     return drivers;

@@ -57,22 +57,23 @@ public:
     explicit Runner(const RaceRunSettings& settings) : _settings(settings) {}
 
     RaceRunResult Run() {
-        const auto begun = std::chrono::steady_clock::now();
+        // Time::Now is the time in the game. The steady_clock tells how long the machine works.
+        const auto beforeSetup = std::chrono::steady_clock::now();
         if (!Prepare()) return std::move(_result);
         Start();
-        const double from = Time::Now();
-        const auto started = std::chrono::steady_clock::now();
-        while (!IsOver() && Time::Now() - from < GuestRace::LongestRace) {
+        const double startInGame = Time::Now();
+        const auto beforeRace = std::chrono::steady_clock::now();
+        while (!IsOver() && Time::Now() - startInGame < GuestRace::LongestRace) {
             World::Instance().Frame(GuestRace::Frame);
             _rules->UpdatePositions();
             _watch->Frame(GuestRace::Frame);
         }
-        const auto end = std::chrono::steady_clock::now();
+        const auto afterRace = std::chrono::steady_clock::now();
         const auto seconds = [](auto a, auto b) { return std::chrono::duration<double>(b - a).count(); };
-        _result.SimulatedSeconds = Time::Now() - from;
-        _result.WallSeconds = seconds(begun, end);
-        _result.StepMicroseconds =
-            seconds(started, end) * 1e6 / (_result.SimulatedSeconds / static_cast<double>(Time::FixedStep));
+        _result.SimulatedSeconds = Time::Now() - startInGame;
+        _result.WallSeconds = seconds(beforeSetup, afterRace);
+        const double steps = _result.SimulatedSeconds / static_cast<double>(Time::FixedStep);
+        _result.StepMicroseconds = seconds(beforeRace, afterRace) * 1e6 / steps;
         Collect();
         World::Instance().Clear();
         return std::move(_result);
@@ -86,7 +87,7 @@ private:
         OpponentCarBuilder::strategyIndex = 0;  // each run gives the drivers the same strategies
         const bool isConfigured = !GameConfig::CupScoreConfig.LeagueDifficultyChangeValues.empty();
         if (!isConfigured) {
-            Problems problems;  // in the documents; ignored here, as the tests report them
+            Problems problems;  // not shown here: the tests report the problems of these documents
             GameConfig::Initialize(GameConfig::Load(GameConfig::Documents(), problems));
         }
 
@@ -178,7 +179,7 @@ private:
             RaceRunCar entry;
             entry.Name = car->Name();
             const auto times = _race->Results.LapTimesOf(*car);
-            const auto& order = _race->Results.FinalPositions;
+            const auto& order = _race->Results.FinalPositions;  // each car is listed by its lap times
             const auto place = std::find(order.begin(), order.end(), times);
             entry.Place = place == order.end() ? 0 : static_cast<int>(place - order.begin()) + 1;
             entry.Laps.assign(times->LapDurations().begin(), times->LapDurations().begin() + times->LapIndex());
@@ -208,7 +209,7 @@ private:
 
 RaceRunResult RunRace(const RaceRunSettings& settings) { return Runner(settings).Run(); }
 
-// Nothing, after a message, when the arguments can't be understood.
+// If the arguments can't be understood, prints which ones there are, and returns nothing.
 static std::optional<RaceRunSettings> ReadSettings(const std::vector<std::string>& arguments) {
     RaceRunSettings settings;
     for (std::size_t i = 0; i < arguments.size(); ++i) {
@@ -219,14 +220,14 @@ static std::optional<RaceRunSettings> ReadSettings(const std::vector<std::string
             continue;
         }
         const auto number = CompactText::ToInt(value);
+        const auto rarity = std::ranges::find(RarityIdNames, value);
         if (name == "--cars" && number >= 1 && number <= 6)
             settings.Cars = *number;
         else if (name == "--laps" && number >= 1 && number <= 99)
             settings.Laps = *number;
         else if (name == "--seed" && number)
             settings.Seed = *number;
-        else if (const auto rarity = std::ranges::find(RarityIdNames, value);
-                 name == "--parts" && rarity != std::end(RarityIdNames))
+        else if (name == "--parts" && rarity != std::end(RarityIdNames))
             settings.Parts = static_cast<RarityId>(rarity - std::begin(RarityIdNames));
         else if (name == "--report" && !value.empty())
             settings.Report = value;

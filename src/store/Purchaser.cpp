@@ -65,7 +65,7 @@ Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 void Purchaser::Initialize() {
     if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
     _payments.clear();
-    _isOtherGarageOwed = _store->HasUnfinishedElsewhere();
+    _mustTellOfOtherGarage = _store->HasUnfinishedElsewhere();
     ForgetSettledMarks();
     ShareSubscriptions();
     UpdateVIPStatus();
@@ -220,9 +220,9 @@ void Purchaser::OnFrame() {
     FollowPayments();
     UpdateVIPStatus();  // the VIP week may end while the game runs
     auto* notices = InGameNotificationPanel::Instance();
-    if (_isOtherGarageOwed && notices) {
+    if (_mustTellOfOtherGarage && notices) {
         notices->ShowNews(Localization::Translate("Menu/Shop/Processing/Elsewhere"));
-        _isOtherGarageOwed = false;
+        _mustTellOfOtherGarage = false;
     }
 }
 

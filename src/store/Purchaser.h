@@ -28,11 +28,12 @@ struct IAPBundleItem {
     std::string ConsumableID;
     std::string BundleContent;        // chest id; empty for VIP
     std::string Tag;                  // a term of the translations
-    std::string Description;          // a term, too
+    std::string Description;          // also a term of the translations
     int ValuePercentage = 0;          // how much more the contents would cost if bought one by one, in percent
     std::string ValueIAPReferenceId;  // the gem pack whose price the offer shows for comparison; may be empty
     bool IsListed = true;             // in the shop; other bundles are only offered for a while
-    // Set for an early access bundle: it sells cars of this league, for gems, until the player has opened the league.
+    // Only set for an early access bundle, which sells cars of this league to players who haven't opened the league
+    // yet. Unlike the other bundles, it costs gems instead of money.
     std::string EarlyLeague;
     std::string LocalizedPrice;
 
@@ -55,9 +56,10 @@ struct IAPBundleItem {
     }
 };
 
-// Sells for money. A payment is checked by the server, then its goods and its mark go into the player's record
-// together, and only when that is saved the store is told that the payment is settled. Until then the store brings the
-// payment again at each start, and the mark keeps it from being granted twice.
+// Sells for money. First the server checks a payment. Then the player's record gets the goods, together with a mark
+// which says that this payment's goods were handed over. When the record is saved, the store is told that the payment
+// is settled. Until then the store brings the payment again at each start, and the mark keeps the player from getting
+// the goods twice.
 class Purchaser : public Component {
 public:
     static Purchaser& Instance();
@@ -86,8 +88,8 @@ private:
         Unchecked,  // the server hasn't said yet whether it is paid
         Paid,       // its goods can be handed over
         Granted,    // the player has its goods, and the store is to hear of it
-        // The catalog lacks its goods. At the next start the store brings the payment again, and the catalog may be
-        // another one.
+        // The catalog doesn't have its goods, or can't open its crate. The payment waits for the next start of the
+        // game: by then, an update may have mended the catalog.
         WithoutGoods,
     };
     struct Payment {
@@ -98,7 +100,7 @@ private:
     };
     struct Goods;
 
-    void ForgetSettledMarks();
+    void ForgetSettledMarks();  // takes the marks of settled payments out of the player's record
     void ShareSubscriptions();  // with the player's other devices
     void UpdateVIPStatus();
 
@@ -126,9 +128,9 @@ private:
     std::map<std::string, Payment> _payments;  // by transaction
     double _nextLook = 0;                      // when the payments are looked at again
     bool _hasReceipts = false;                 // the server has sent the player's receipts
-    // The player has paid for something in a garage on another server. The goods wait until he opens that garage, and
-    // he hasn't been told so yet.
-    bool _isOtherGarageOwed = false;
+    // The player has paid for something in a garage on another server, and the goods wait until he opens that garage.
+    // He still has to be told.
+    bool _mustTellOfOtherGarage = false;
 };
 
 }  // namespace vexa

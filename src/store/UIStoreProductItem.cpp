@@ -29,15 +29,18 @@ static const char* At(const char* const (&list)[N], std::size_t position) {
     return list[std::min(position, N - 1)];
 }
 
-static std::string PriceOf(const StoreProductData& product) {
-    if (product.IsSoldOut())
-        return TextIcons::Clock + TimeUtils::GetDuration(TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime()));
+// What the button of a product says: its price, or why it can't be bought now.
+static std::string ButtonTextOf(const StoreProductData& product) {
+    if (product.IsSoldOut()) {
+        const auto timeUntilNewStock = TimeUtils::RemainingTime(TimeUtils::GetNextResetServerTime());
+        return TextIcons::Clock + TimeUtils::GetDuration(timeUntilNewStock);
+    }
     if (product.IsUseless()) return Localization::Translate("General/Terms/Max");
     const bool isVIP = PlayerData::Self && PlayerData::Self->Profile.IsVIP;
-    if (product.BuyCurrencyId != Gval::CURRENCY_AD || product.NeedsAd(isVIP))
-        return ToMoneyFormat(product.Price, product.BuyCurrencyId);
-    // The product is free for this player. If players without VIP have to watch an advertisement for it, the button
-    // says that it is free because of VIP.
+    const bool isFree = product.BuyCurrencyId == Gval::CURRENCY_AD && !product.NeedsAd(isVIP);
+    if (!isFree) return ToMoneyFormat(product.Price, product.BuyCurrencyId);
+    // If players without VIP have to watch an advertisement for the product, the button says that it is free because of
+    // VIP.
     const bool isFreeForAll = !product.NeedsAd(/*isVIP=*/false);
     return Localization::Translate(isFreeForAll ? "General/Buttons/Free" : "General/Buttons/VIP Free");
 }
@@ -48,7 +51,7 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
         ware.OutOfStock = Localization::Translate(product.BuyCurrencyId == Gval::CURRENCY_AD ? "Menu/Shop/Claimed"
                                                                                              : "Menu/Shop/Sold Out");
     ware.IsForSale = !product.IsSoldOut() && !product.IsUseless();
-    ware.Price = PriceOf(product);
+    ware.Price = ButtonTextOf(product);
     if (!product.Tag.empty()) ware.Tag = Localization::Translate(product.Tag);
     if (product.CurrentStock > 0 && product.MaxStock > 1)
         ware.Stock = std::to_string(product.CurrentStock) + "/" + std::to_string(product.MaxStock);
@@ -77,8 +80,9 @@ ShopWare ShopWare::Of(const StoreProductData& product, std::size_t position) {
     } else if (product.ProductId == Gval::CURRENCY_HARD) {
         ware.Panel = "panel-purple";
         ware.Picture = "gems-small";
-    } else {
-        ware.Panel = product.Type() == ProductType::Coins ? "panel-blue" : "panel-orange";
+    } else {  // coins: a pack that is sold for gems, or a gift of the day
+        const bool isPack = product.Type() == ProductType::Coins;
+        ware.Panel = isPack ? "panel-blue" : "panel-orange";
         ware.Picture = At(CoinPictures, position);
     }
     return ware;
@@ -136,7 +140,8 @@ void UIStoreProductItem::Show(const ShopWare& ware) {
     if (auto* panel = Owner().Get<Image>(); panel && !ware.Panel.empty()) panel->Sprite = ware.Panel;
     if (Picture) Picture->Sprite = ware.Picture;
     if (Maker) Maker->Show(ware.Car);
-    Write(Amount, ware.OutOfStock.empty() ? ware.Name : "");
+    const bool isInStock = ware.OutOfStock.empty();
+    Write(Amount, isInStock ? ware.Name : "");  // for coins, gems and tickets, the name is their amount
     Write(Content, ware.Note);
     Write(Price, ware.Price);
     if (Price) Price->Owner().Parent()->Get<Image>()->Sprite = ware.IsForSale ? "button-green" : "button-dark";

@@ -41,10 +41,10 @@ private:
     // The part of the screen in which an element may show, as the masks above it allow. All lengths are in pixels.
     struct Clip {
         Rectangle Pixels{};   // nothing shows outside of this rectangle
-        Rectangle Rounded{};  // nothing shows outside of this one either; its corners are round
-        float Radius = 0;     // of the corners of Rounded; when it is 0, Rounded doesn't count
-        Rectangle Soft{};     // what shows fades out towards the edges of this one
-        Vector4 Fades{};      // how wide it fades at the left, lower, right and upper edge; 0: not at all
+        Rectangle Rounded{};  // a second limit, with round corners; it only counts when Radius isn't 0
+        float Radius = 0;     // of the corners of Rounded
+        Rectangle Soft{};     // elements fade out towards the edges of this rectangle
+        Vector4 Fades{};      // width of the fade at the left, lower, right and upper edge of Soft; 0 for no fade
         bool operator==(const Clip&) const = default;
     };
     static constexpr int WholeScreen = 0;  // the first of _clips
@@ -56,17 +56,17 @@ private:
         Graphic* Shown = nullptr;
         CanvasGroup* Group = nullptr;
         Mask* Cut = nullptr;
-        int Parent = -1;       // its place in _nodes; -1 for the canvas itself
+        int Parent = -1;       // the parent's place in _nodes; -1 for the canvas itself
         bool IsExtra = false;  // only brings one more graphic; its parent is the object's first node
         Vector2 Size = {};     // in units
         float Alpha = 1;       // the opacity that its own group and the groups above it give it
-        int Clip = -1;         // its place in _clips
+        int Clip = -1;         // the clip's place in _clips
     };
 
     // Quads that are drawn by one call.
     struct Batch {
         std::shared_ptr<Texture> Picture;  // null for the atlas
-        int Clip;                          // its place in _clips
+        int Clip;                          // the clip's place in _clips
         int First, Count;                  // in quads
     };
 
@@ -74,12 +74,15 @@ private:
     void AddNodes(Object& object, int parent);
     void AddSeen(std::vector<SeenElement>& seen);
     void StartClips();
+    // Work out the Alpha and the Clip of a node. The node's parent must have its own already.
     void FindAlpha(Node& node);
     void FindClip(Node& node);
     static bool IsSeen(const Node& node);
     void UpdateShape(const Node& node);
     void MakeShape(const Node& node, Painter painter);
     void PlaceOnScreen(const Node& node, PaintedShape& shape);
+    // Returns the place in _clips of the clip with which the shape is drawn. That is the node's Clip, or a simpler one
+    // if the masks don't touch the shape. A shape with round corners gets a new clip.
     int ClipFor(const Node& node, const PaintedShape& shape);
     void AddToBatch(PaintedShape& shape, int clip);
     // Copies the corners of the drawn shapes into _vertices: those of all shapes, or only of shapes that have changed.
@@ -97,14 +100,17 @@ private:
     std::vector<CanvasGroup*> _groupsAbove;  // on the objects above the canvas
 
     std::vector<Clip> _clips;
-    // The shapes that Paint puts on the screen, and those of the Paint before, to find out whether they are the same.
-    std::vector<PaintedShape*> _drawn, _drawnBefore;
+    std::vector<PaintedShape*> _drawn;  // the shapes on the screen, in drawing order
+    // The shapes that the Paint before has put on the screen. While _drawn lists the same shapes, Paint copies only the
+    // corners of changed shapes into _vertices.
+    std::vector<PaintedShape*> _drawnBefore;
     std::vector<Batch> _batches;
     std::uint32_t _quads = 0;  // of all batches
 
-    std::vector<CanvasVertex> _vertices;           // four corners for each quad
-    std::size_t _changedFrom = 0, _changedTo = 0;  // corners that wait for their upload
-    bool _allChanged = true;                       // all corners wait, and the buffer may need another size
+    std::vector<CanvasVertex> _vertices;  // four corners for each quad
+    // The corners that wait for their upload: from the one at _changedFrom to the one before _changedTo.
+    std::size_t _changedFrom = 0, _changedTo = 0;
+    bool _allChanged = true;  // all corners wait, and the buffer may need another size
     std::unique_ptr<VertexBuffer> _buffer;
     std::uint32_t _indexedQuads = 0;  // quads that the buffer has indices for
 };

@@ -69,13 +69,14 @@ Vector2 PreferredBy(Graphic& graphic, Vector2 own, Vector2 available) {
     const bool followsContent = graphic.FollowsContent();
     if (followsContent && content.X > available.X)
         content = {available.X, graphic.PreferredHeight(available.X)};  // in more lines
-    if (followsContent || own.X <= 0) own.X = std::max(0.0f, content.X);
-    if (followsContent || own.Y <= 0) own.Y = std::max(0.0f, content.Y);
-    return own;
+    Vector2 preferred = own;
+    if (followsContent || own.X <= 0) preferred.X = std::max(0.0f, content.X);
+    if (followsContent || own.Y <= 0) preferred.Y = std::max(0.0f, content.Y);
+    return preferred;
 }
 
-// What an object wants when this much is available. When its group doesn't control its width or height, the object
-// keeps its own.
+// What an object wants when this much is available. Where the group around it doesn't control its width or height, the
+// object keeps its own, unless a ContentSizeFitter makes it as large as its content.
 LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true, bool controlHeight = true) {
     const Object& object = rect.Owner();
     const auto* element = object.Get<LayoutElement>();
@@ -87,7 +88,7 @@ LayoutGroup::Wish WishOf(Rect& rect, Vector2 available, bool controlWidth = true
     LayoutGroup::Wish wish{{0, 0}, own, {0, 0}};
     if (group) {
         wish = WishOfGroup(*group, own, fitter, available);
-    } else if (graphic && graphic->ContentKey() != 0) {  // 0: it never asks for a size
+    } else if (graphic && graphic->ContentKey() != 0) {  // a graphic whose key is 0 never asks for a size
         wish.Preferred = PreferredBy(*graphic, own, available);
     }
     for (int axis = 0; axis < 2; ++axis) {
@@ -184,17 +185,18 @@ std::size_t LayoutGroup::Key() const {
 void LayoutGroup::RebuildNow() { RebuildNow(Owner().GetOrAdd<Rect>()); }
 
 void LayoutGroup::RebuildNow(Rect& tree) {
-    // Groups around the tree may change with it, so begin with the outermost one.
-    Rect* top = &tree;
-    while (Rect* parent = top->ParentRect()) {
+    // When the tree changes, the groups around it may have to change as well. So everything in the outermost of these
+    // groups is laid out.
+    Rect* outermost = &tree;
+    while (Rect* parent = outermost->ParentRect()) {
         if (!parent->Owner().Get<LayoutGroup>()) break;
-        top = parent;
+        outermost = parent;
     }
-    // The groups below `top` are laid out first, because their sizes may change the size of `top`. They are laid out
-    // once more after `top`, because `top` may have changed the room that they have.
-    LayOutRootsBelow(*top);
-    LayOutRoot(*top);
-    LayOutRootsBelow(*top);
+    // What lies inside is laid out twice. The first time, it finds its sizes, from which the outermost group works out
+    // its own size. The second time, it adapts to the room that the outermost group gives it.
+    LayOutRootsBelow(*outermost);
+    LayOutRoot(*outermost);
+    LayOutRootsBelow(*outermost);
 }
 
 std::size_t LineLayout::Key() const {
@@ -211,11 +213,14 @@ bool LineLayout::Expands(int axis) const { return axis == 0 ? ExpandWidth : Expa
 LayoutGroup::Wish LineLayout::Measure(Vector2 available) {
     const int across = 1 - _axis;
     const Vector2 padding = Padding.Size();
+    // The sums begin with the padding. Along the line, each item adds its length. Across the line, the sum only grows
+    // when an item and the padding together need more.
+    Wish sum{padding, padding, {0, 0}};  // by itself, a line wants no share of what is left over
     const auto add = [&](Vector2& sum, Vector2 item) {
         Along(sum, _axis) += Along(item, _axis);
-        Along(sum, across) = std::max(Along(sum, across), Along(item, across) + Along(padding, across));
+        const float neededAcross = Along(item, across) + Along(padding, across);
+        Along(sum, across) = std::max(Along(sum, across), neededAcross);
     };
-    Wish sum{padding, padding, {0, 0}};  // by itself it wants no share of what is left over
     const std::vector<Rect*> items = Items();
     for (Rect* item : items) {
         const Wish wish = WishOf(*item, available - padding, ControlWidth, ControlHeight);
@@ -234,7 +239,8 @@ void LineLayout::Arrange(Vector2 size) {
     const int across = 1 - _axis;
     const Vector2 inner = size - Padding.Size();
 
-    // What the items want, each and together.
+    // What the items want, each and together. Along the line, each item is asked as if there were no limit. LengthOf
+    // then shares out the room that there really is.
     std::vector<Wish> wishes;
     Wish sum{};
     Vector2 available = inner;
@@ -262,23 +268,23 @@ void LineLayout::Arrange(Vector2 size) {
     }
 
     // Where they stand, from the group's upper left corner. When items that keep their own length are to use all the
-    // room, the gaps between them grow.
+    // room, the gaps between them grow. Half of such an extra gap lies before the first item, and half behind the last.
     const float spare = std::max(0.0f, room - Along(sum.Preferred, _axis));
     const bool isSpreadOut = !Controls(_axis) && Expands(_axis) && spare > 0;
-    float at = 0, furtherGap = 0;
+    float at = 0, extraGap = 0;
     if (isSpreadOut) {
-        furtherGap = spare / static_cast<float>(items.size());
-        at = (_axis == 0 ? Padding.Left : Padding.Top) + furtherGap / 2;
+        extraGap = spare / static_cast<float>(items.size());
+        at = (_axis == 0 ? Padding.Left : Padding.Top) + extraGap / 2;
     } else {
         Vector2 line;
         Along(line, _axis) = length;
         at = Along(Start(size, line), _axis);
     }
     for (std::size_t i = 0; i < items.size(); ++i) {
-        Vector2 corner = Start(size, sizes[i]);
+        Vector2 corner = Start(size, sizes[i]);  // tells the place across the line; `at` is the place along it
         Along(corner, _axis) = at;
         items[i]->Drive(corner, sizes[i]);
-        at += Along(sizes[i], _axis) + Spacing + furtherGap;
+        at += Along(sizes[i], _axis) + Spacing + extraGap;
     }
 }
 
@@ -399,17 +405,20 @@ void FlowLayout::Arrange(Vector2 size) {
     }
 }
 
-// Lists what Run lays out: the roots, which stand in no other group, and the objects that cover their parent. A root's
-// parts are the objects on which its layout depends.
+// Lists the roots, which are what Run lays out. Most roots are groups, or objects with a fitter, that stand in no other
+// group. The parts of such a root are the objects on which its layout depends. An object that covers its parent
+// (AspectFitter) is a root as well.
 void LayoutRunner::Collect(Object& root) {
     std::swap(_roots, _rootsBefore);
     _roots.clear();
     _parts.clear();
     AddRoots(root, nullptr);
-    // A group that was there before keeps its key: it is arranged again only when the key has changed.
-    for (Root& now : _roots)
+    // A root that was there before keeps its key, because Run lays it out again only when the key has changed.
+    for (Root& now : _roots) {
+        if (now.Aspect) continue;  // needs no key: Run fits it to its parent each time
         for (const Root& then : _rootsBefore)
-            if (then.Place == now.Place && !now.Aspect) now.Key = then.Key;
+            if (then.Place == now.Place) now.Key = then.Key;
+    }
 }
 
 void LayoutRunner::AddRoots(Object& object, const LayoutGroup* around) {

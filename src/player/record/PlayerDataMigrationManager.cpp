@@ -14,15 +14,16 @@ namespace vexa {
 
 using Step = void (*)(PlayerData&);
 
+// `contentVersion` is the version with which the record was saved. So the record lacks the steps to all later versions.
 PlayerData& PlayerDataMigrationManager::Migrate(PlayerData& playerData, int contentVersion) const {
     static constexpr Step steps[] = {&MigrateToContentVersion2,  &MigrateToContentVersion3, &MigrateToContentVersion4,
                                      &MigrateToContentVersion5,  &MigrateToContentVersion6, &MigrateToContentVersion7,
                                      &MigrateToContentVersion8,  &MigrateToContentVersion9, &MigrateToContentVersion10,
                                      &MigrateToContentVersion11, &MigrateToContentVersion12};
-    int version = 1;
+    int nextVersion = 2;  // the first step leads to version 2
     for (const Step step : steps) {
-        ++version;  // the one that this step leads to
-        if (version > contentVersion) step(playerData);
+        if (nextVersion > contentVersion) step(playerData);
+        ++nextVersion;
     }
     return playerData;
 }
@@ -34,7 +35,8 @@ void PlayerDataMigrationManager::SkipTutorials(Statistics& statistics) {
                                       &statistics.TutorialPartInstallComplete, &statistics.TutorialPartUpgradeComplete,
                                       &statistics.TutorialPlayerProfile})
         tutorial->Completed = true;
-    statistics.TutorialRacesFinished.Amount = 3;  // those of a new player's first cup
+    constexpr int RacesInFirstCup = 3;
+    statistics.TutorialRacesFinished.Amount = RacesInFirstCup;
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion2(PlayerData& player) {
@@ -44,7 +46,7 @@ void PlayerDataMigrationManager::MigrateToContentVersion2(PlayerData& player) {
     SkipTutorials(*player.PlayerStatistics);
 }
 
-// Only earlier versions read this entry.
+// Deletes an entry that only earlier versions of the game needed.
 void PlayerDataMigrationManager::MigrateToContentVersion3(PlayerData&) { Preferences::Delete("Store.daily.1"); }
 
 void PlayerDataMigrationManager::MigrateToContentVersion4(PlayerData& player) {
@@ -73,15 +75,16 @@ void PlayerDataMigrationManager::MigrateToContentVersion7(PlayerData& player) {
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion8(PlayerData& player) {
-    std::vector<LeagueProgressDTO>& leagues = player.Progression.LeaguesProgression;
-    if (leagues.empty()) leagues.push_back({.Id = std::string(Constants::LEAGUE_STREET)});
-    leagues.resize(1);  // since then all leagues share one entry
+    // There used to be an entry for each league. From version 8 on, all leagues share the first entry.
+    std::vector<LeagueProgressDTO>& entries = player.Progression.LeaguesProgression;
+    if (entries.empty()) entries.push_back({.Id = std::string(Constants::LEAGUE_STREET)});
+    entries.resize(1);
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion9(PlayerData& player) {
-    std::vector<LeagueProgressDTO>& leagues = player.Progression.LeaguesProgression;
-    if (leagues.empty()) leagues.push_back({.Id = std::string(Constants::LEAGUE_STREET)});
-    for (LeagueProgressDTO& league : leagues) league.DifficultyMultiplier = GameConfig::InitialDifficulty(league.Id);
+    std::vector<LeagueProgressDTO>& entries = player.Progression.LeaguesProgression;
+    if (entries.empty()) entries.push_back({.Id = std::string(Constants::LEAGUE_STREET)});
+    for (LeagueProgressDTO& entry : entries) entry.DifficultyMultiplier = GameConfig::InitialDifficulty(entry.Id);
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion10(PlayerData& player) {
@@ -90,15 +93,17 @@ void PlayerDataMigrationManager::MigrateToContentVersion10(PlayerData& player) {
 }
 
 void PlayerDataMigrationManager::MigrateToContentVersion11(PlayerData& player) {
+    // A record may hold several modifiers that switch off the commercial breaks. Only the first one is kept.
     std::vector<PlayerModifier>& modifiers = player.Progression.Modifiers;
-    const auto isAdFree = [](const PlayerModifier& modifier) {
+    const auto switchesOffBreaks = [](const PlayerModifier& modifier) {
         return modifier.Id == Constants::MODIFIER_COMMERCIAL_BREAKS_DISABLED;
     };
-    if (std::ranges::count_if(modifiers, isAdFree) > 1) {
-        const PlayerModifier first = *std::ranges::find_if(modifiers, isAdFree);
-        std::erase_if(modifiers, isAdFree);
+    if (std::ranges::count_if(modifiers, switchesOffBreaks) > 1) {
+        const PlayerModifier first = *std::ranges::find_if(modifiers, switchesOffBreaks);
+        std::erase_if(modifiers, switchesOffBreaks);
         modifiers.push_back(first);
     }
+    // The type of a message follows from what the message holds.
     for (PlayerMailboxMessageDTO& message : player.Mailbox.PlayerMessages)
         message.Type = message.EventPlacement  ? MailboxMessageType::EVENTREWARDMESSAGE
                        : message.PendingReward ? MailboxMessageType::PENDINGREWARDMESSAGE

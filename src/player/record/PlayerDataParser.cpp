@@ -16,6 +16,9 @@ using Texts = PlayerDataParser::Texts;
 using namespace CompactFields;
 
 static constexpr std::size_t PaintChannels = 3;
+// The stored texts of parts, customizations and builds end with a separator. Join writes it before this last, empty
+// field.
+static constexpr const char* EmptyLastField = "";
 
 // All channels are written, also those without a colour, so that each colour stays in its own channel.
 static std::string ColorText(const std::vector<std::string>& colors) {
@@ -54,9 +57,9 @@ static void ReadCard(const Texts& fields, InventoryCardData& card) {
     card.PerkLevel = CompactText::Int(Field(fields, 3));
 }
 
-// An empty last field, here and below, makes the text end with a separator: that belongs to the stored form.
 std::string PlayerDataParser::CompressCarPartData(const InventoryPartData& part) const {
-    return Join({part.Id, to_string(part.Amount), to_string(part.StatLevel), to_string(part.PerkLevel), ""});
+    return Join(
+        {part.Id, to_string(part.Amount), to_string(part.StatLevel), to_string(part.PerkLevel), EmptyLastField});
 }
 
 std::shared_ptr<InventoryPartData> PlayerDataParser::ParseCarPartDataFromString(Text text) const {
@@ -74,7 +77,8 @@ std::shared_ptr<InventoryCarData> PlayerDataParser::DecompressCarData(Text text)
     const Texts fields = Split(text);
     auto car = std::make_shared<InventoryCarData>();
     ReadCard(fields, *car);
-    if (fields.size() > 5) {
+    const bool tellsLook = fields.size() > 5;
+    if (tellsLook) {
         car->ColorIds = Colors(fields[4]);
         car->SplatMapId = fields[5];
         // Damaged trophies count as none: the car itself isn't lost.
@@ -84,7 +88,7 @@ std::shared_ptr<InventoryCarData> PlayerDataParser::DecompressCarData(Text text)
 }
 
 std::string PlayerDataParser::CompressCustomizationtData(const InventoryCustomizationData& customization) const {
-    return Join({customization.Id, to_string(customization.Amount), ""});
+    return Join({customization.Id, to_string(customization.Amount), EmptyLastField});
 }
 
 std::shared_ptr<InventoryCustomizationData> PlayerDataParser::ParseCustomizationDataFromString(Text text) const {
@@ -115,6 +119,7 @@ DecompressedPlayerInventoryDTO PlayerDataParser::DecompressPlayerInventoryDTO(co
                                                                               Problems* unreadable) const {
     const auto read = [&](const Texts& texts, auto readOne) { return ReadAllReadable(texts, unreadable, readOne); };
     return {
+        // `inventory` is an old name: it holds only the parts.
         .inventory = read(data.CarParts, [this](Text text) { return ParseCarPartDataFromString(text); }),
         .builds = {},
         .customizationItems =
@@ -123,7 +128,7 @@ DecompressedPlayerInventoryDTO PlayerDataParser::DecompressPlayerInventoryDTO(co
     };
 }
 
-// Nothing asks for the two kinds that stay empty.
+// Boosts and customizations stay empty, because nothing asks for them.
 SortedPlayerInventoryDTO PlayerDataParser::SortPlayerInventoryDTO(const PlayerInventory& playerInventory) const {
     return {.parts = CompressCarPartDataList(playerInventory.CarPartDatas),
             .boosts = {},
@@ -147,7 +152,8 @@ std::vector<PlayerModifier> PlayerDataParser::DecompressModifiers(const Texts& t
 std::string PlayerDataParser::CompressCarPartBuild(const CarPartBuild& build) const {
     const Texts parts = WriteAll(build.Parts, [](const auto& part) { return part->Id; });
     return Join({build.LeagueId, build.Car ? build.Car->Id : "", CompactText::Join(parts, SECONDARY_SEPARATOR),
-                 ColorText(build.Car ? build.Car->ColorIds : Texts()), build.Car ? build.Car->SplatMapId : "", ""});
+                 ColorText(build.Car ? build.Car->ColorIds : Texts()), build.Car ? build.Car->SplatMapId : "",
+                 EmptyLastField});
 }
 
 Texts PlayerDataParser::CompressCarPartBuilds(const Builds& builds) const {
@@ -181,7 +187,8 @@ PlayerDataParser::Builds PlayerDataParser::DecompressCarPartBuildForOpponent(
         build->LeagueId = fields[0];
         // A car that this version of the game doesn't know becomes one that it knows; unknown parts are left out.
         build->Car = std::make_shared<InventoryCarData>(MasterCatalog::GetCarAssetData(Field(fields, 1)).Id, 1);
-        if (fields.size() > 4) {
+        const bool tellsLook = fields.size() > 4;
+        if (tellsLook) {
             build->Car->ColorIds = Colors(fields[3]);
             build->Car->SplatMapId = fields[4];
         }
@@ -280,7 +287,7 @@ std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& u
 
     auto owned = DecompressPlayerInventoryDTO(unparsedData.Inventory.value_or(PlayerInventoryDTO()), unreadable);
     SortBySpec(owned.cars);
-    SortBySpec(owned.inventory);
+    SortBySpec(owned.inventory);  // the parts
     DecompressWallet(unparsedData.Wallet.value_or(PlayerWalletDTO()), owned.cars, player->Wallet, unreadable);
     player->PlayerBuilds.PlayerCarBuilds = DecompressCarPartBuildForPlayer(
         unparsedData.Setups ? unparsedData.Setups->CarBuilds : Texts(), owned.inventory, owned.cars);
@@ -293,7 +300,7 @@ std::shared_ptr<PlayerData> PlayerDataParser::ParsePlayerData(const PlayerDTO& u
 std::shared_ptr<PlayerData> PlayerDataParser::ParseOpponentData(const PlayerDTO& unparsedData) const {
     auto player = std::make_shared<PlayerData>();
     player->Profile = ReadProfile(unparsedData);
-    player->Profile.IsCheater = false;  // only concerns the signed-in player
+    player->Profile.IsCheater = false;  // the game only asks whether the signed-in player cheats
     if (unparsedData.TeamInformation) player->TeamInfo.TeamId = unparsedData.TeamInformation->TeamId;
     if (unparsedData.Setups)
         player->PlayerBuilds.PlayerCarBuilds = DecompressCarPartBuildForOpponent(unparsedData.Setups->CarBuilds);

@@ -65,26 +65,26 @@ void StatePaused::OnChangeCarMassSlider(float paramMass) { _race->Player.PlayerC
 void StatePaused::OnChangeCarChassisMassSlider(float paramMass) { ChassisBody()->SetMass(paramMass); }
 void StatePaused::OnChangeGravitySlider(float paramGravity) { Physics::SetGravity({0, paramGravity, 0}); }
 
-bool StatePaused::StandsStill() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
+bool StatePaused::StopsRace() const { return _race->BaseData.RaceType != RaceType::Multiplayer; }
 
 // A player could restart each race that he is about to lose. So the released game lets him restart no race, and a
 // test version lets him restart a career race only when cheats are on.
 bool StatePaused::MayRestart() const {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
     const bool isCareer = _race->BaseData.RaceType == RaceType::Championship;
-    return StandsStill() && !settings.IsProduction && (!isCareer || settings.CheatsActive);
+    return StopsRace() && !settings.IsProduction && (!isCareer || settings.CheatsActive);
 }
 
 void StatePaused::OnStateActivated() {
     SetViewRootVisible(true);
-    if (!StandsStill()) return;
+    if (!StopsRace()) return;
     Time::SetScale(0);
     AudioListener::SetVolume(0);
 }
 
 void StatePaused::EndState() {
     SetViewRootVisible(false);
-    if (StandsStill()) {
+    if (StopsRace()) {
         Time::SetScale(1);
         AudioListener::SetVolume(static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey, 1)));
     }
@@ -94,7 +94,7 @@ void StatePaused::EndState() {
 // When the window is seen again, the main controller turns the sound on. But the race is still paused then, so the
 // sound must be off.
 void StatePaused::OnPaused(bool paused) {
-    if (!paused && State == StateActive && StandsStill()) AudioListener::SetVolume(0);
+    if (!paused && State == StateActive && StopsRace()) AudioListener::SetVolume(0);
 }
 
 void StatePaused::OnResumeButtonClick() {
@@ -107,7 +107,7 @@ void StatePaused::OnResumeButtonClick() {
 }
 
 void StatePaused::OnRestartButtonClick() {
-    if (!StandsStill()) return;  // an online race goes on for the other players
+    if (!StopsRace()) return;  // an online race goes on for the other players
     EndState();
     _onRestartRequested(_race);
 }

@@ -8,7 +8,7 @@
 
 namespace vexa {
 
-// The race stands still and is silent under a menu; an online race goes on.
+// The pause menu of a race. While it is open, the race stands still and makes no sound. Only an online race goes on.
 class StatePaused : public StateBase {
 public:
     Ref<Button> inspContinueButton, inspRestartButton, inspMenuButton;
@@ -29,7 +29,8 @@ public:
     void OnChangeCarChassisMassSlider(float paramMass);
     void OnChangeGravitySlider(float paramGravity);
     float GetCarMass() const;
-    float GetCarChassisMass() const;  // the car's mass, unless its chassis is a body of its own
+    // The mass of the chassis, if that is a physical body of its own. Otherwise the mass of the whole car.
+    float GetCarChassisMass() const;
     void OnDevCameraSettingsToggle(bool on);
     void OnDevCarSettingsToggle(bool on) { OnDevCameraSettingsToggle(!on); }
 
@@ -59,7 +60,7 @@ public:
     }
 
 private:
-    bool StandsStill() const;
+    bool StopsRace() const;  // false for an online race, which goes on behind the menu
     bool MayRestart() const;
     void PrepareDeveloperPanels();
     Body* ChassisBody() const;

@@ -38,7 +38,7 @@ public:
     static inline Signal<> OnJoinedMatchmaking;
     static inline Signal<const MatchmakingResult&> OnMatchFound, OnAllPlayersJoined;
 
-    // Made on first use.
+    // The only MatchmakingHelper, which is made on first use. This doesn't begin a search yet: Connect does.
     static MatchmakingHelper& Search();
 
     std::optional<MatchmakingResult> latestResult;
@@ -50,12 +50,14 @@ public:
     void Cancel();
     void JoinMatchmaking();  // sends the request, as soon as there is a link
     bool IsMatchFound() const { return latestResult && latestResult->Game.MatchFound; }
-    bool IsMatchmaking() const;  // the player is in the room that the search has found
+    // True once the search has found a room and the player is in this room. It is false while the search still looks
+    // for a room.
+    bool IsMatchmaking() const;
     // True when the race may begin.
     bool AllPlayersConnectedAndReady() const;
-    // True when all whom the search found have come into the room, or when the time limit is reached.
+    // True when all players whom the search found have come into the room, or when HasTimelimitReached.
     bool AllPlayersJoined();
-    // True when the room doesn't wait any longer for those who haven't come.
+    // True when this player has been in the room for so long that the race begins without the players who are missing.
     bool HasTimelimitReached() const;
 
     void OnFrame() override;

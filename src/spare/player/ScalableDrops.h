@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// A kind of crate, as an entry of a table.
+// A kind of crate that an RGMTable can draw.
 class LootChestTypeDrop : public RGMObject {
 public:
     ChestTypes Type;
@@ -16,8 +16,8 @@ private:
     static constexpr bool NotUnique = false;  // may come several times in a draw
 };
 
-// Another way to draw the cards of scalable crates (ChestDropLogic::RoyaleScalable), and further draws that no crate of
-// the game needs.
+// Draws the cards of scalable crates (ChestDropLogic::RoyaleScalable) in another way than DropGenerator does. The other
+// functions draw things that no crate of the game needs.
 class ScalableDrops : public DropGenerator {
 public:
     static constexpr int PLAYER_LEVEL_MINIMUM = 1;
@@ -25,7 +25,8 @@ public:
 
     using Pool = std::shared_ptr<RGMTable>;
     using Stacks = std::vector<vexa::DropCardStack>;
-    // Legendary first, in the order of the lists in ChestAssetData whose names begin with "Scalable".
+    // A number for each rarity, Legendary first. The lists in ChestAssetData whose names begin with "Scalable" have the
+    // same order.
     using PerRarity = std::array<int, RarityCount>;
 
     Stacks DropCardStacksScalable(const ChestAssetData& chest) const;
@@ -35,19 +36,22 @@ public:
     Stacks CheckForAdditionalCosmeticsDrops(const ChestAssetData& chest) const;
 
     using DropGenerator::DropCardStack;
-    // Cards of a car of that league. `GeneralRarityWeights` of the economy say how often each rarity comes.
+    // Draws a car of that league, and returns `amount` cards of it. `GeneralRarityWeights` of the economy say how often
+    // each rarity comes.
     vexa::DropCardStack DropCardStack(const std::string& leagueId, int amount) const;
     CurrencyDrop GetCoinDrop(const ChestAssetData& chest) const;
     CurrencyDrop GetGemDrop(const ChestAssetData& chest) const;
-    // A car that the player could unlock now. It isn't unlocked here. Null when there is none, or by chance.
+    // Draws whether the player gets a new car, and which one. Returns null when he gets none. The caller still has to
+    // unlock the car.
     const CarValues* TryToUnlockNewCar() const;
 
-    // Cars of one rarity. With `cardUnlockNeeded`, cars that are still locked are left out, but so far no car is ever
-    // locked.
+    // All cars of one rarity. `cardUnlockNeeded` leaves out locked cars. So far this changes nothing, because the
+    // catalog has no locked cars.
     static Pool CreateCardPool(RarityId rarity, bool cardUnlockNeeded);
     static Pool CreateUnrestrictedCardPool(RarityId rarity) { return CreateCardPool(rarity, false); }
     static Pool CreateCardPool(const RacingLeague& league, RarityId rarity, bool cardUnlockNeeded);
-    // Only cars of which the player still needs cards; `respectUnlocks` is like `cardUnlockNeeded`.
+    // Only cars of which the player still needs cards. `respectUnlocks` leaves out locked cars, as `cardUnlockNeeded`
+    // does in CreateCardPool.
     static Pool CreateCarsPool(RarityId rarity, bool respectUnlocks);
     // Returns cars for every type of card: there are no pools of parts.
     static Pool GetCardPartTypePool(CardTypeList, RarityId rarity, bool respectUnlocks) {
@@ -56,8 +60,9 @@ public:
     static Pool CreateCosmeticsPool();
     static Pool CreateCosmeticsPoolByRarity(RarityId rarity);
 
-    static bool HitChance(float chance);  // from 0 to 1; even 0 hits once in a hundred times
-    // The level, or the nearest one between the limits above.
+    // Returns true with this chance, from 0 to 1. Even with a chance of 0, the answer is true once in a hundred times.
+    static bool HitChance(float chance);
+    // Returns the level, but at least PLAYER_LEVEL_MINIMUM and at most PLAYER_LEVEL_MAXIMUM.
     static int PlayerLevelCheck(int level);
     // When a player lacks coins, the crate should pay him a share of the missing coins. Returns this share, which
     // depends on his level. Nothing uses it yet.

@@ -27,7 +27,7 @@ void UILootBoxItem::OnCreated() {
 }
 
 void UILootBoxItem::OnEnabled() {
-    _arrivingPoints = NothingArrives;
+    _climbingTotal = NothingArrives;
     Start(Refresh());
 }
 
@@ -66,7 +66,7 @@ void UILootBoxItem::OpenFreeChest() {
     if (Waiting() == 0) return OfferFreeChestForGems();
     if (!CostsAnAdvertisement()) return OnOpen(lootBoxType);
     Ask<Ads>().ShowAd(AdPlacement::LootBoxOpening, [self = Ref<UILootBoxItem>(this)](ShowResult result) {
-        // The crate stays ready until it is paid and opened.
+        // A player who breaks off the advertisement gets nothing yet. The crate stays ready, so he can try again.
         if (!self || result != ShowResult::Finished) return;
         StatsManager::Instance().Count(StatIds::CHEST_AD_OPEN);
         self->OnOpen(LootBoxType::Free);
@@ -87,7 +87,7 @@ void UILootBoxItem::OfferFreeChestForGems() {
 }
 
 void UILootBoxItem::UpdateUI(int overridePointsAmount) {
-    _arrivingPoints = overridePointsAmount;
+    _climbingTotal = overridePointsAmount;
     UpdateUI();
 }
 
@@ -132,17 +132,19 @@ void UILootBoxItem::ShowFreeChest() {
 void UILootBoxItem::ShowPoints() {
     const bool isSilver = lootBoxType == LootBoxType::Silver;
     const int perCrate = isSilver ? Gval::chestPointsPerSilverChest : Gval::silverChestOpensPerGoldChest;
-    // Here new points count only once the player has seen them come.
+    // These values can lag behind the real ones: they get new points only when the player watches the points arrive.
     const LootBoxData& shown = PlayerData::Self->Wallet.LootBoxDataDisplayValues;
     int waiting = isSilver ? shown.SilverChestsUnlocked : shown.GoldChestsUnlocked;
     int points = isSilver ? shown.SilverChestPoints : shown.GoldChestPoints;
-    const bool areArriving = _arrivingPoints != NothingArrives;
-    if (areArriving) {  // this number holds the points of the crates that wait, too
-        waiting = _arrivingPoints / perCrate;
-        points = _arrivingPoints % perCrate;
+    // While new points arrive, the counter climbs, and UpdateUI is told the total to show. This total also contains the
+    // points that have filled the crates which wait to be opened.
+    const bool isClimbing = _climbingTotal != NothingArrives;
+    if (isClimbing) {
+        waiting = _climbingTotal / perCrate;
+        points = _climbingTotal % perCrate;
     }
-    // While new points arrive, the player sees the counter climb, even if a crate is ready.
-    if (waiting > 0 && !areArriving) {
+    // A climbing counter stays in sight, even if a crate is ready.
+    if (waiting > 0 && !isClimbing) {
         unlockFillImage->FillAmount = 1;
         unlockText->Value = Localization::Translate("Menu/Crates/Ready");
     } else {

@@ -59,9 +59,9 @@ private:
     // Shows how many crates can be opened.
     void ShowWaiting(int crates);
 
-    // How many points to show while new ones arrive. This also counts the points that have already filled a crate, if
-    // that crate isn't opened yet.
-    int _arrivingPoints = NothingArrives;
+    // The number of points to show while new points arrive and the counter climbs. It also contains the points that
+    // have filled crates which aren't opened yet. NothingArrives while the counter is at rest.
+    int _climbingTotal = NothingArrives;
     bool _holdsGift = false;  // the first crate, which the tutorial gives, lies here
     bool _wasReady = false;   // the last call of ShowWaiting has shown that a crate can be opened
 };

@@ -215,7 +215,7 @@ void RoadMarks::PaintArrow(Track& track, bool toLeft, float wanted) const {
     Paint(track, MakeArrow(toLeft), Color, along, 0);
 }
 
-void RoadMarks::PaintBeforeCorners(Track& track) const {
+void RoadMarks::PaintArrowsAndNames(Track& track) const {
     const Spline& center = *track.CenterLine();
     const float length = center.Length(), finish = center.Nearest(track.Goal->Owner().Position()).Fraction * length;
     std::vector<std::string> names = Names;
@@ -244,7 +244,7 @@ void RoadMarks::Execute(Track& track) {
     if (!track.CenterLine() || track.CenterLine()->Length() <= 0 || !Builder()->IsSeen) return;
     FindCuts(*track.CenterLine());
     PaintGrid(track);
-    if (track.Goal) PaintBeforeCorners(track);
+    if (track.Goal) PaintArrowsAndNames(track);
 }
 
 static RegisterComponent<RoadMarks> registered("RoadMarks");

@@ -33,12 +33,13 @@ public:
     }
 
 private:
-    // A cross-section of the road. Between two cuts the road runs straight.
+    // A cross-section of the road. The road is built of short straight pieces, each from one cut to the next.
     struct Cut {
         SplineFrame Frame;
         float Distance;  // along the road
     };
     void FindCuts(const Spline& center);
+    // The middle of the road at this fraction of its length.
     SplineFrame FrameOnRoad(float fraction) const;
     // Lays a flat shape on the road, `along` metres from its beginning and `right` metres from its middle.
     void Paint(Track& track, const Mesh& shape, const std::string& color, float along, float right) const;
@@ -47,20 +48,21 @@ private:
     struct Dash {
         float From, Length;  // metres along the road
     };
-    // The dash that the place lies on, or in whose gap it lies.
+    // The dash at the place `along`. If there is a gap at this place, returns the dash before the gap.
     Dash DashAt(const Track& track, const RoadLayer& line, float along) const;
-    // Hides a dash under the colour of the road, to make room for a name or an arrow.
+    // Hides the dash that begins at `from` under the colour of the road, to make room for a name or an arrow.
     void PaintOverDash(Track& track, const RoadLayer& line, float from) const;
-    // `wanted` is in metres along the road. PaintName moves the name from there into a gap of the centre line close
-    // by, and PaintArrow puts the arrow in the place of a dash close by.
+    // These two paint a mark close to `wanted`, a place in metres along the road. The mark must not lie over the dashes
+    // of the centre line. So PaintName moves the name into a gap close by, and PaintArrow puts the arrow in the place
+    // of a dash close by.
     void PaintName(Track& track, const std::string& name, float wanted) const;
     void PaintArrow(Track& track, bool toLeft, float wanted) const;
     // Paints an arrow before each corner, and a name in the middle of each long straight.
-    void PaintBeforeCorners(Track& track) const;
+    void PaintArrowsAndNames(Track& track) const;
 
     std::vector<Cut> _cuts;
-    // The length of the road in straight lines from cut to cut, which is a little less than its real length. The dashes
-    // of the centre line are measured in this way.
+    // The sum of the straight lines from cut to cut. It is a little less than the road's real length. The dashes of the
+    // centre line are measured along these lines.
     float _dashedLength = 0;
 };
 

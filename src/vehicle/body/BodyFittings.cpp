@@ -13,17 +13,24 @@ using namespace engine;
 
 namespace {
 
-// Metres: the width of a gap between panels, and of the sides on which its dark fades into the paint. Without such soft
-// sides, a thin line would look like a row of dots from a distance.
-constexpr float GapWidth = 0.056f, GapSide = 0.021f;
+constexpr float GapWidth = 0.056f;  // metres: the dark line between two panels
+// Metres at each side of a gap, in which its dark fades into the paint. Without such soft sides, a thin line would look
+// like a row of dots from a distance.
+constexpr float GapSide = 0.021f;
 constexpr float GapShade = 0.5f;  // brightness of a gap's middle; 1 is that of the paint
 // Metres, for each level of detail: plates and blocks that are smaller or narrower are left out.
 constexpr float LeastSize[CarDetails] = {0, 0.11f, 0.8f}, LeastBreadth[CarDetails] = {0, 0, 0.05f};
 
-// Coordinates from one end to the other, at most `longest` apart, with one on each edge of the skin.
+// On the nose and the tail, BodySkin::On counts places towards the car's right. For an eye that looks at the nose, the
+// car's right is on the left.
+bool CountsToLeft(BodySide side) { return side == BodySide::Nose; }
+
+// Returns coordinates from `from` to `to`, at most `longest` apart. There is one on each of the skin's `edges`, so that
+// a plate can bend there as the skin does.
 std::vector<float> Steps(float from, float to, const std::vector<float>& edges, float longest) {
+    constexpr float TooClose = 0.004f;  // metres: an edge this close to the last step or to the end gets no step
     std::vector<float> steps{from};
-    const auto walk = [&](float end) {
+    const auto addStepsTo = [&](float end) {
         const float start = steps.back();
         const int count = std::max(1, static_cast<int>(std::ceil((end - start) / longest)));
         for (int i = 1; i <= count; ++i)
@@ -32,8 +39,8 @@ std::vector<float> Steps(float from, float to, const std::vector<float>& edges, 
     std::vector<float> sorted = edges;
     std::ranges::sort(sorted);
     for (const float edge : sorted)
-        if (edge > steps.back() + 0.004f && edge < to - 0.004f) walk(edge);
-    walk(to);
+        if (edge > steps.back() + TooClose && edge < to - TooClose) addStepsTo(edge);
+    addStepsTo(to);
     return steps;
 }
 
@@ -42,8 +49,7 @@ bool IsLamp(BodyLook look) { return look == BodyLook::Lamp || look == BodyLook::
 // A flat disc in front of the skin, on a foot that follows it.
 void AddRoundPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     const int around = body.Detail == 0 ? 16 : 8;
-    // The skin's first coordinate grows to the car's right, which is the left for an eye in front of the nose.
-    const float toRight = plate.On == BodySide::Nose ? -1.0f : 1.0f;
+    const float toRight = CountsToLeft(plate.On) ? -1.0f : 1.0f;
     const auto onSkin = [&](float right, float up, float out) {
         return body.Skin.On(plate.On, plate.At + Vector2{right * toRight, up}, out);
     };
@@ -104,8 +110,7 @@ void AddBoxPlate(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
     }
     const int lastColumn = static_cast<int>(columns.size()) - 1, lastRow = static_cast<int>(rows.size()) - 1;
     body.AddGrid(plate.Look, bothSides, lastRow + 1, lastColumn + 1, [&](int row, int fromLeft) {
-        // In front of the nose, the skin's first coordinate grows to the left.
-        const int column = plate.On == BodySide::Nose ? lastColumn - fromLeft : fromLeft;
+        const int column = CountsToLeft(plate.On) ? lastColumn - fromLeft : fromLeft;
         const bool isOuterRow = row == 0 || row == lastRow, isOuterColumn = column == 0 || column == lastColumn;
         Vector2 at{columns[static_cast<std::size_t>(column)], rows[static_cast<std::size_t>(row)]};
         const float share = (at.X - plate.At.X) / half.X;  // -1 at one end, 1 at the other
@@ -179,15 +184,16 @@ void AddDoor(BodyMesh& body, float back, float front) {
         const auto [aside, shade] = Profile[static_cast<std::size_t>(column)];
         return BodyPoint{skin.On(BodySide::Flank, at(row) + Vector2{way.Y, -way.X} * aside, Out), UvOfSkin, shade};
     });
-    constexpr float FromGap = 0.13f;
-    const float high = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;
-    const float reach = ArchReach(skin), up = high - skin.WheelRadius();
-    const float archEnd = skin.RearAxle() + std::sqrt(std::max(reach * reach - up * up, 0.0f));
+
     // The handle lies in front of the gap at the door's back, or in front of the rear wheel's arch if the arch reaches
     // further forward than the gap.
+    constexpr float HandleAhead = 0.13f;  // metres from the gap or arch to the handle's middle
+    const float handleHeight = skin.ShoulderAt(back) - skin.Design().Bevel - 0.065f;
+    const float reach = ArchReach(skin), aboveHub = handleHeight - skin.WheelRadius();
+    const float frontOfArch = skin.RearAxle() + std::sqrt(std::max(reach * reach - aboveHub * aboveHub, 0.0f));
     AddPlate(body, {.On = BodySide::Flank,
                     .Look = BodyLook::Trim,
-                    .At = {std::max(back, archEnd) + FromGap, high},
+                    .At = {std::max(back, frontOfArch) + HandleAhead, handleHeight},
                     .Size = {0.13f, 0.022f},
                     .Out = 0.02f,
                     .Bevel = 0.006f});
@@ -205,31 +211,35 @@ void AddBootLid(BodyMesh& body) {
     const CarBodyDesign& design = skin.Design();
     if (body.Detail > 0 || design.Cabin.IsOpen) return;
     const float high = skin.ShoulderAt(skin.TailEnd()) - design.Bevel;
-    constexpr float WidestHalf = 1, NotLimited = 10;  // metres
-    float half = NotLimited;                          // half the lid's width: it ends beside the nearest lamp
-    float low = high;                                 // the lid's lower end: below the lowest lamp or number plate
+    constexpr float NoLampFound = 10;  // metres: too wide for a lid
+    float half = NoLampFound;          // half the lid's width: it ends beside the nearest lamp
+    float low = high;                  // the lid's lower end: below the lowest lamp or number plate
     for (const BodyPlate& plate : design.Plates) {
         if (plate.On != BodySide::Tail || (plate.Look != BodyLook::TailLamp && plate.Look != BodyLook::White)) continue;
         if (plate.At.X != 0) half = std::min(half, std::abs(plate.At.X) - plate.Size.X / 2 - 0.05f);
         low = std::min(low, plate.At.Y - plate.Size.Y / 2 - 0.045f);
     }
     low = std::max(low, skin.BottomAt(skin.TailEnd()) + 0.04f);
-    // Without lamps on both sides, or with too little room between them, the car gets no lid.
-    if (half > WidestHalf || half < 0.25f || high - low < 0.1f) return;
+    // A car gets no lid if it has no tail lamps at its sides, or if they leave too little room.
+    const bool isWidthGood = half >= 0.25f && half <= 1;
+    const bool isHeightGood = high - low >= 0.1f;
+    if (!isWidthGood || !isHeightGood) return;
     const auto addGap = [&](Vector2 at, Vector2 size) {
         AddPlate(body,
                  {.On = BodySide::Tail, .Look = BodyLook::Gap, .At = at, .Size = size, .Out = 0.006f, .Bevel = 0.002f});
     };
-    addGap({half, (low + high) / 2}, {GapWidth, high - low});
-    addGap({0, low}, {half * 2, GapWidth});
+    addGap({half, (low + high) / 2}, {GapWidth, high - low});  // the lid's right end; AddPlate repeats it on the left
+    addGap({0, low}, {half * 2, GapWidth});                    // its lower end
 }
 
-// The plate on that side that bears the number; null where none does.
+// The white plate in the middle of that side, which bears the car's number. Null if there is no such plate, or if the
+// car has no number.
 const BodyPlate* NumberPlateOn(BodySide side, const CarBodyDesign& design) {
-    const auto plate = std::ranges::find_if(design.Plates, [side](const BodyPlate& known) {
-        return known.On == side && known.Look == BodyLook::White && known.At.X == 0;
+    if (design.NumberPlate.empty()) return nullptr;
+    const auto found = std::ranges::find_if(design.Plates, [side](const BodyPlate& plate) {
+        return plate.On == side && plate.Look == BodyLook::White && plate.At.X == 0;
     });
-    return plate == design.Plates.end() || design.NumberPlate.empty() ? nullptr : &*plate;
+    return found == design.Plates.end() ? nullptr : &*found;
 }
 
 // The letters follow the plate, which follows the skin.
@@ -238,10 +248,9 @@ void AddNumberOn(BodyMesh& body, BodySide side, std::string_view text) {
     if (!plate) return;
     Mesh letters = MakeLettering(text);
     const float size = std::min(plate->Size.Y * 0.74f, plate->Size.X * 0.9f / letters.GetBounds().Size().X);
-    // Seen from before the nose, the skin's first coordinate grows to the left.
-    const float right = side == BodySide::Nose ? -size : size;
+    const float sizeToRight = CountsToLeft(side) ? -size : size;
     for (Vertex& vertex : letters.Vertices) {
-        const Vector2 at = plate->At + Vector2{vertex.Position.X * right, (vertex.Position.Y - 0.5f) * size};
+        const Vector2 at = plate->At + Vector2{vertex.Position.X * sizeToRight, (vertex.Position.Y - 0.5f) * size};
         vertex.Position = body.Skin.On(side, at, plate->Out + 0.006f);
     }
     body.AddMesh(BodyLook::Dark, OneSide, letters, {});
@@ -278,7 +287,8 @@ void AddPlateShape(BodyMesh& body, const BodyPlate& plate, bool bothSides) {
         AddBoxPlate(body, plate, bothSides);
 }
 
-// Glass that mirrors the sky, and a bulb that stands out of it a little, so that it is seen.
+// Glass that mirrors the sky, and a bulb that stands out of the glass a little, so that it is seen. Headlights always
+// come in pairs.
 void AddHeadlight(BodyMesh& body, const BodyPlate& plate) {
     BodyPlate glass = plate, bulb = plate;
     glass.Look = BodyLook::Glass;
@@ -309,8 +319,9 @@ void AddPlate(BodyMesh& body, const BodyPlate& plate) {
     if (isHeadlight && body.Detail == 0) return AddHeadlight(body, plate);
     const auto [smaller, larger] = std::minmax(plate.Size.X, plate.Size.Y);
     const bool isSeenFromAfar = plate.Look == BodyLook::Lamp || plate.Look == BodyLook::TailLamp;
-    const float leastSize = LeastSize[isSeenFromAfar ? std::min(body.Detail, 1) : body.Detail];
-    if (larger < leastSize || smaller < LeastBreadth[body.Detail]) return;
+    // So the coarsest mesh keeps all lamps that the middle one has, unless they are too narrow.
+    const int detailForSize = isSeenFromAfar ? std::min(body.Detail, 1) : body.Detail;
+    if (larger < LeastSize[detailForSize] || smaller < LeastBreadth[body.Detail]) return;
     const bool bothSides = plate.On == BodySide::Flank || plate.At.X != 0;
     AddPlateShape(body, plate, bothSides);
     const bool hasIndicator =
@@ -333,25 +344,26 @@ void AddBlock(BodyMesh& body, const BodyBlock& block) {
 void AddTube(BodyMesh& body, const BodyTube& tube) {
     if (body.Detail > 1 || tube.Path.size() < 2) return;
     const std::vector<Vector3>& path = tube.Path;
-    // The two axes of the ring at each point. Each ring turns as little as it can against the one before.
-    std::vector<Vector3> sides, others;
-    Vector3 side = Vector3::Up;
+    // The tube has a ring at each point of its path. Each ring has two axes, and turns as little as it can against the
+    // ring before.
+    std::vector<Vector3> firstAxes, secondAxes;
+    Vector3 axis = Vector3::Up;
     for (std::size_t i = 0; i < path.size(); ++i) {
         const Vector3 before = i > 0 ? Normalized(path[i] - path[i - 1]) : Vector3{};
         const Vector3 after = i + 1 < path.size() ? Normalized(path[i + 1] - path[i]) : Vector3{};
         const Vector3 way = Normalized(before + after);
         const bool startsUpright = i == 0 && std::abs(way.Y) > 0.9f;
-        if (startsUpright) side = Vector3::Right;  // an axis of the ring can't lie along the tube
-        side = Normalized(ProjectOnPlane(side, way));
-        sides.push_back(side);
-        others.push_back(Cross(way, side));
+        if (startsUpright) axis = Vector3::Right;  // an axis of the ring can't lie along the tube
+        axis = Normalized(ProjectOnPlane(axis, way));
+        firstAxes.push_back(axis);
+        secondAxes.push_back(Cross(way, axis));
     }
     const int around = body.Detail == 0 ? (tube.Radius > 0.06f ? 10 : 6) : 4;
     const bool isInMiddle = std::ranges::all_of(path, [](Vector3 point) { return point.X == 0; });
     body.AddGrid(tube.Look, !isInMiddle, static_cast<int>(path.size()), around + 1, [&](int row, int column) {
         const std::size_t i = static_cast<std::size_t>(row);
         const float angle = 2 * Pi * static_cast<float>(column) / static_cast<float>(around);
-        return BodyPoint{path[i] + (sides[i] * std::cos(angle) + others[i] * std::sin(angle)) * tube.Radius};
+        return BodyPoint{path[i] + (firstAxes[i] * std::cos(angle) + secondAxes[i] * std::sin(angle)) * tube.Radius};
     });
 }
 

@@ -22,7 +22,9 @@ static const ColorAssetData* FindColor(const std::string& id) {
     return MasterCatalog::CustomizationCatalog().FindColor(id);
 }
 
-// The model's design names only the picture of its skin. So the skin's id is looked up by that picture.
+// Returns "TEX_" and the id of the skin that the model has by itself. The model's design names only the picture of this
+// skin, so the id is looked up by the picture. If no skin has the picture, the picture's name stands in place of the
+// id.
 std::string CarPaint::GetSplatMap(const CarValues& values) {
     const std::string prefix = "TEX_";
     const std::string& picture = CarBodyDesign::Of(values).Skin;
@@ -92,7 +94,7 @@ void CarPaint::ApplyDefaultCosmetics(const CarValues& values, const CarLook& loo
 void CarPaint::ApplyCustomization(const CarValues& values, const CarLook& look, Object& chassis) {
     for (MeshRenderer* renderer : chassis.GetAllInChildren<MeshRenderer>(InactiveToo)) {
         const std::shared_ptr<Material> paint = renderer->GetMaterial(BodyShader);
-        if (paint->ShaderName() != BodyShader) continue;
+        if (paint->ShaderName() != BodyShader) continue;  // parts with another shader keep their colours
         for (std::size_t i = 0; i < std::size(Channels) && i < look.Colors.size(); ++i)
             if (const ColorAssetData* chosen = FindColor(look.Colors[i])) paint->SetColor(Channels[i], chosen->Color);
         if (SplatMapManager::Instance().FindSplatMapAsset(look.Skin)) SetPictures(values, look, *paint);

@@ -11,20 +11,21 @@ constexpr int Block = 16;  // frames
 constexpr float BlockSeconds = static_cast<float>(Block) / Rate;
 
 // Rises from 0 to 1 while t goes from 0 to 1: fast at first, then ever more slowly, as a capacitor charges.
-float Bent(float t) {
+float FastThenSlow(float t) {
     static const float end = 1 - std::exp(-4.5f);
     return t >= 1 ? 1 : (1 - std::exp(-4.5f * t)) / end;
 }
 
-// The level `time` seconds after the start of a note that is held for `hold` seconds.
+// The level `time` seconds after the start of a note that is held for `hold` seconds. When the note isn't held any
+// more, it fades from the level that it has then.
 float LevelAt(const Envelope& shape, float time, float hold) {
-    const auto held = [&shape](float t) {
+    const auto levelWhileHeld = [&shape](float t) {
         if (t < shape.Attack) return t / shape.Attack;
-        const float decayed = shape.Decay > 0 ? Bent((t - shape.Attack) / shape.Decay) : 1;
+        const float decayed = shape.Decay > 0 ? FastThenSlow((t - shape.Attack) / shape.Decay) : 1;
         return 1 + (shape.Sustain - 1) * decayed;
     };
-    if (time <= hold) return held(time);
-    return shape.Release > 0 ? held(hold) * (1 - Bent((time - hold) / shape.Release)) : 0;
+    if (time <= hold) return levelWhileHeld(time);
+    return shape.Release > 0 ? levelWhileHeld(hold) * (1 - FastThenSlow((time - hold) / shape.Release)) : 0;
 }
 
 float Hertz(float pitch) { return 440 * std::exp2((pitch - 69) / 12); }
@@ -133,14 +134,14 @@ public:
         for (const VoiceFilter& filter : voice.Filters) _filters.push_back({&filter, {}, {}, {}});
     }
 
-    // Adds the note to `out`, from that frame on.
+    // Adds the note to `out`. The note begins at `frame`.
     void Play(std::int64_t frame, Stereo& out) {
         constexpr float Endless = 1e9f;  // seconds
         const auto size = static_cast<std::int64_t>(out.Size());
         const float hold = _isDrone ? Endless : _note.Hold;
         const float end = hold + _voice.Shape.Release;
-        // A drone is at its full level at once, and that clicks. But a loop is played with a run-up before its start.
-        // The click lies at the beginning of the run-up, which is cut off in the end.
+        // A drone begins at its full level, which makes a click. Nobody hears this click, because a loop is played with
+        // a run-up: the drone begins some seconds before the loop does, and these seconds are cut off in the end.
         float amplitude = _isDrone ? 1 : 0;
         for (float time = 0; time < end && frame < size; time += BlockSeconds) {
             const float wobble = WobbleAt(frame);
@@ -148,7 +149,9 @@ public:
             const float grown = wobble * WobbleDepth(time);
             PrepareOscillators(time, hold, grown);
             PrepareFilters(time, hold, grown);
-            const float level = _isDrone ? 1 : LevelAt(_voice.Shape, time + BlockSeconds, hold);
+            // Within the block, the amplitude goes evenly to the one that the note has at the block's end.
+            const float endOfBlock = time + BlockSeconds;
+            const float level = _isDrone ? 1 : LevelAt(_voice.Shape, endOfBlock, hold);
             const float tremolo = 1 - _voice.Wobble.Tremolo * (0.5f + 0.5f * wobble);
             const float target = level * tremolo * _note.Velocity;
             const float step = (target - amplitude) / Block;
@@ -187,7 +190,7 @@ private:
 
     // Works out the pitch and level of each oscillator for the next block.
     void PrepareOscillators(float time, float hold, float wobble) {
-        const float pitch = PitchAt(time, wobble);
+        const float pitch = PitchAt(time, wobble), endOfBlock = time + BlockSeconds;
         // The pitch of a drone without vibrato is changed a little, so that whole waves fit into the loop.
         const bool isSteady = _isDrone && _voice.Wobble.Vibrato == 0;
         for (RunningOscillator& running : _oscillators) {
@@ -199,8 +202,7 @@ private:
                 // No wave can turn more than half round in a frame.
                 strand.Step = std::min(0.45f, static_cast<float>(hertz / Rate));
             }
-            const float level =
-                settings.Level * (settings.Shape ? LevelAt(*settings.Shape, time + BlockSeconds, hold) : 1);
+            const float level = settings.Level * (settings.Shape ? LevelAt(*settings.Shape, endOfBlock, hold) : 1);
             if (time == 0 && !settings.Shape) running.Level = level;  // without a shape, it doesn't rise from 0
             running.LevelStep = (level - running.Level) / Block;
         }
@@ -217,12 +219,13 @@ private:
 
     // Sums up all oscillators for the next frame, and filters the sum.
     void MakeFrame(std::int64_t frame, float& left, float& right) {
-        float before = 0;  // what the oscillator before this one gave: it may push this one's phase
+        // An oscillator with a Modulation has its phase shifted by the value of the oscillator before it.
+        float previous = 0;
         for (RunningOscillator& running : _oscillators) {
             running.Level += running.LevelStep;
             const bool isNoise = running.Settings->Wave == Wave::Noise;
-            before = isNoise ? AddNoise(running, frame, left, right)
-                             : AddStrands(running, before * running.Settings->Modulation, left, right);
+            previous = isNoise ? AddNoise(running, frame, left, right)
+                               : AddStrands(running, previous * running.Settings->Modulation, left, right);
         }
         ++_played;
         if (_voice.Drive > 0) {

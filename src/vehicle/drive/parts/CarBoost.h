@@ -9,8 +9,10 @@ namespace vexa {
 
 class Drv_CarControllerV3;
 
-// The kind of a car's boost. DriftNoS fills only while the car drifts, every other kind with time. Kers and KersFull
-// work alike. NoS and DriftNoS show other flames at the exhaust than Kers. None is a car without boost.
+// The kind of a car's boost. A boost takes its power from a store. With DriftNoS, this store fills only while the car
+// drifts. With every other kind, it fills by itself as time passes. The kind also decides which flames come out of the
+// exhaust: NoS and DriftNoS have the same flames, and Kers and KersFull have others. None means that the car has no
+// boost.
 enum class NosType { Kers, KersFull, NoS, DriftNoS, None };
 inline constexpr std::string_view NosTypeNames[] = {"Kers", "KersFull", "NoS", "DriftNoS", "None"};
 constexpr std::span<const std::string_view> NamesOf(NosType) { return NosTypeNames; }
@@ -18,9 +20,10 @@ constexpr std::span<const std::string_view> NamesOf(NosType) { return NosTypeNam
 enum class NosState {
     Ready,         // the store holds enough for a boost
     Using,         // the car boosts
-    UsingSpecial,  // it boosts as StartSpecialBoost says
-    NotReady,
-    Checking,  // only for SetNoSState, which makes it Ready or NotReady
+    UsingSpecial,  // the car boosts because StartSpecialBoost was called
+    NotReady,      // the store doesn't hold enough
+    // No car stays in this state. SetNoSState(Checking) looks into the store, and makes the state Ready or NotReady.
+    Checking,
 };
 
 // A car's boost. The driver fires it from a store that fills as he drives. Each boost takes the same amount from the
@@ -29,10 +32,11 @@ class CarBoost {
 public:
     explicit CarBoost(Drv_CarControllerV3& car) : _car(car) {}
 
-    float MaxNos = 100;            // a full store
-    int NosChuncks = 3;            // in a full store
-    float NoSConsumption = 25;     // taken from the store in each second of a boost
-    float NoSRegenerateSpeed = 1;  // what each of the four wheels adds to the store in a second
+    float MaxNos = 100;         // a full store
+    int NosChuncks = 3;         // in a full store
+    float NoSConsumption = 25;  // taken from the store in each second of a boost
+    // How fast the store fills. Each of the car's four wheels adds this much in a second.
+    float NoSRegenerateSpeed = 1;
     // What a boost adds to the engine's torque, and to the top speed in km/h. Each car sets its own values.
     float NoSAccelPower = 2, NoSTopSpeedPower = 1.5f;
     // What a special boost adds to the engine's torque and to the top speed. All cars have the same values.
