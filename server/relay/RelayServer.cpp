@@ -21,7 +21,8 @@ using asio::ip::tcp;
 // A relay has three ports: for races, for the search for people to race with, and for chats. Each port has a RelayRole,
 // which answers what players say there. A RelayLink is the connection of one player to one port.
 //
-// People at home share an address. So all links from one address are a home (RelayHome), and have bounds together.
+// People at home share an address. So all links from one address are taken for a home (RelayHome). The relay limits
+// what all links of a home do together.
 
 struct OpenPort {
     Door Entrance;
@@ -32,8 +33,8 @@ struct OpenPort {
     }
 };
 
-// The list of relays to which matched players may be sent, when it holds only this relay. Its host is left empty: a
-// game then goes to the address at which it has reached the port for searches.
+// Matched players are sent to a relay from a list. This makes a list that holds only this relay. The host is left
+// empty: then a game goes to the address at which it has reached the port for searches.
 static engine::Json OnlyThis(int port) {
     return engine::Json::Array({engine::Json::Object({{"Id", 1}, {"Host", ""}, {"GamePort", port}})});
 }
@@ -77,7 +78,8 @@ struct RelayServer::Inside {
     // and only players on this machine come to these ports.
     bool TakeOver(const std::array<int, 3>& listening) {
         if (!RacePort.Entrance.TakeOver(listening[0])) return false;
-        // `Searches->Races` stays null here. All players have the same address, so the search keeps none of them apart.
+        // Unlike in Listen, the search isn't given the rooms of this relay. It would use them to keep some addresses
+        // apart from the rest, and here all players have the same address.
         MakeSearches(OnlyThis(RacePort.Entrance.Port()));
         return SearchPort->Entrance.TakeOver(listening[1]) && TalkPort.Entrance.TakeOver(listening[2]);
     }
@@ -148,8 +150,9 @@ struct RelayServer::Inside {
     void WatchLinks() {
         for (const auto& link : Links) link->CloseIfForgotten();
         std::erase_if(Links, [](const auto& link) { return link->IsClosed(); });
-        // The line of a home limits how much is sent because of its links. So a home without links is kept until its
-        // line is free: otherwise players could escape the limit by connecting anew.
+        // RelayHome::Line limits how much the relay sends because of a home's links. After much was sent, it takes a
+        // while until the line is free again. A home without links is kept until then: otherwise players could escape
+        // the limit by connecting anew.
         std::erase_if(Races.Homes->All, [now = RelayRole::Clock()](const auto& home) {
             return home.second.Links.empty() && home.second.Line.IsFree(now);
         });

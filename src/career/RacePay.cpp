@@ -13,14 +13,16 @@
 
 namespace vexa {
 
-// In the player's record: which online race was paid last.
-static constexpr std::string_view Mark = "Online Race";
+// Under this name, the player's record says which online race was paid last: the value is the OwedRace::Ended of that
+// race.
+static constexpr std::string_view LastPaidRace = "Online Race";
 
 // The name under which the device notes what a race owes to this player. Others who play here have notes of their own.
 static std::string NameOfNote() { return "OwedRace " + PlayerData::Self->Profile.Id; }
 
 struct OwedRace {
-    std::int64_t Ended = 0;  // when the race ended, in seconds since 1970; no two races have the same
+    // When the player finished the race, in seconds since 1970; 0 while there is no race. It tells races apart.
+    std::int64_t Ended = 0;
     RacePay Pay;
 
     static void Describe(auto& type) {
@@ -39,7 +41,7 @@ struct OwedRace {
     }
     // True when there is a race that still has to be paid.
     bool IsOpen() const {
-        const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(Mark);
+        const PlayerModifier* paid = PlayerData::Self->Progression.GetModifier(LastPaidRace);
         const bool isPaid = paid && static_cast<std::int64_t>(paid->Value) == Ended;
         return Ended > 0 && !isPaid;
     }
@@ -79,20 +81,21 @@ void RacePay::Pay() const {
 
 void RacePay::Owe() const {
     OwedRace owed = OwedRace::Read();
-    // Owe is called several times for one race, while other cars are still driving. Only the first call sets Ended.
-    if (!owed.IsOpen()) owed.Ended = TimeUtils::UnixTimeNow();
+    // Owe is called again and again for one race, while other cars are still driving. Only the first call sets Ended.
+    const bool isFirstCall = !owed.IsOpen();
+    if (isFirstCall) owed.Ended = TimeUtils::UnixTimeNow();
     owed.Pay = *this;
     CupStorage::Write(NameOfNote().c_str(), ToJson(owed));
 }
 
 void RacePay::PayOnline() const {
-    // If Owe has noted this race on the device, the player's record now gets a mark that the race is paid. The mark is
-    // saved together with the pay. So the race is paid only once, even if the game is killed before PayOwed has deleted
-    // the note.
+    // If Owe has noted this race on the device, the player's record now says that the race is paid. That is saved
+    // together with the pay. So the race is paid only once, even if the game is killed before PayOwed has deleted the
+    // note.
     if (const OwedRace owed = OwedRace::Read(); owed.IsOpen()) {
         PlayerProgression& progression = PlayerData::Self->Progression;
-        progression.RemoveModifier(Mark);
-        progression.AddModifier(Mark, static_cast<double>(owed.Ended));
+        progression.RemoveModifier(LastPaidRace);
+        progression.AddModifier(LastPaidRace, static_cast<double>(owed.Ended));
     }
     Pay();
     CupManager::Instance().PayOnlineRace(Place, HasWon(), Trophies);

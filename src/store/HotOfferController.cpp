@@ -23,8 +23,8 @@ static constexpr const char* Shown = "ActiveOfferShown";
 
 struct HotOffer {
     const char* Bundle;
-    const char* Active;   // preference: when the offer ends
-    const char* Expired;  // preference: exists when the offer has ended
+    const char* EndTime;   // preference: when the running offer ends; it exists only while the offer runs
+    const char* HasEnded;  // preference: exists once the offer has ended
 };
 
 static const HotOffer& Of(HotOfferType type) {
@@ -64,9 +64,9 @@ void HotOfferController::Initialize() {
 // Also ends an offer whose time is up.
 HotOfferType HotOfferController::RunningOffer() {
     for (const HotOfferType type : {HotOfferType::Starter, HotOfferType::League, HotOfferType::Seasonal}) {
-        if (!Preferences::Has(Of(type).Active)) continue;
+        if (!Preferences::Has(Of(type).EndTime)) continue;
         // A wrong clock may have written a later end than an offer can have.
-        _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).Active));
+        _expiration = TimeUtils::NoFurtherThan(OfferLasts, Preferences::GetTime(Of(type).EndTime));
         if (TimeUtils::CurrentTime() < _expiration) return type;
         EndOffer(type);
         return HotOfferType::None;
@@ -79,7 +79,8 @@ HotOfferType HotOfferController::DueOffer() {
     const int days = DaysPlayed();
     if (Preferences::Has(DisabledUntilDay) && days < Preferences::GetInt(DisabledUntilDay)) return HotOfferType::None;
     if (!stats.IsCompleted(StatIds::ALL_TUTORIALS_COMPLETE)) return HotOfferType::None;
-    const auto isNew = [](HotOfferType type) { return !Preferences::Has(Of(type).Expired); };
+    // No offer runs when this is called. So an offer that hasn't ended yet has never begun.
+    const auto isNew = [](HotOfferType type) { return !Preferences::Has(Of(type).HasEnded); };
     if (isNew(HotOfferType::League) && stats.Record()->RallyLeagueStats.CupsFinished > 0) return HotOfferType::League;
     if (isNew(HotOfferType::Starter) && days > 1) return HotOfferType::Starter;
     if (isNew(HotOfferType::Seasonal) && days > 4) return HotOfferType::Seasonal;
@@ -90,12 +91,12 @@ void HotOfferController::StartOffer(HotOfferType type) {
     _type = type;
     _expiration = TimeUtils::CurrentTime() + OfferLasts;
     Preferences::Delete(Shown);
-    Preferences::Set(Of(type).Active, _expiration);
+    Preferences::Set(Of(type).EndTime, _expiration);
 }
 
 void HotOfferController::EndOffer(HotOfferType type) {
-    Preferences::Delete(Of(type).Active);
-    Preferences::Set(Of(type).Expired, "");
+    Preferences::Delete(Of(type).EndTime);
+    Preferences::Set(Of(type).HasEnded, "");
     Preferences::Set(DisabledUntilDay, DaysPlayed() + 1);
     _type = HotOfferType::None;
     _expiration = 0;
@@ -128,7 +129,7 @@ void HotOfferController::OnOfferButtonClick() {
     PopupStoreOfferContent offer;
     offer.Product = Of(_type).Bundle;
     offer.ExpirationTime = _expiration;
-    offer.IsInterstitial = true;  // has a button to the whole shop, too
+    offer.IsInterstitial = true;  // so the popup has a button that leads to the whole shop
     ShowStoreOffer(std::move(offer));
 }
 

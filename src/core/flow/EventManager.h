@@ -70,7 +70,7 @@ public:
 private:
     struct ListenerId {
         const void* Owner = nullptr;
-        std::array<std::byte, 2 * sizeof(void*)> Method{};
+        std::array<std::byte, 2 * sizeof(void*)> Method{};  // the bytes of the method's pointer; zeros for a function
         bool operator==(const ListenerId&) const = default;
     };
     // How long a listener hears of events: a component until it is destroyed, any other one until it is removed.
@@ -84,11 +84,13 @@ private:
         ListenerId Id;
         Lifetime Life;
         std::function<void(const GameEvent&)> Call;
+        // A removed listener leaves `_listeners`, but an event that is just being delivered may still hold it. Then
+        // this tells that it mustn't be called any more.
         bool Removed = false;
     };
     struct Queued {
         std::shared_ptr<GameEvent> Event;
-        std::uint64_t Frame;
+        std::uint64_t Frame;  // the frame in which the event was queued
     };
 
     template <class Owner, class Method>

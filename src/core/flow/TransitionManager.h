@@ -35,13 +35,13 @@ enum class SceneTransitions {
 // mask that keeps touches from what lies below.
 class TransitionManager : public Component, public QuietScreen {
 public:
-    // The curtain's animations.
+    // The curtain's animations. CloseScene plays "Expand", and OpenScene plays "Close".
     static constexpr std::string_view TRANSITION_CLOSE = "Close";    // takes the curtain away, in spite of its name
-    static constexpr std::string_view TRANSITION_EXPAND = "Expand";  // draws it over the screen
+    static constexpr std::string_view TRANSITION_EXPAND = "Expand";  // draws the curtain over the screen
     static constexpr std::string_view TRANSITION_EMPTY = "Empty";    // no curtain
 
     Ref<Object> inspInitializationScreen;
-    float InitializationScreenFadeSpeed = 0.75f;  // seconds
+    float InitializationScreenFadeSpeed = 0.75f;  // in truth the seconds that the fade takes
     Ref<Object> inspLoadingMask;                  // says on the drawn curtain that something is loading
     Ref<Text> inspProTipLabel;
     Ref<Object> TransitionAdManager;  // panel with a product of the game's store
@@ -66,10 +66,12 @@ public:
 
     // Prepares the curtain for what comes.
     void Initialize(SceneTransitions transition, const std::string& leagueId = "");
-    // Covers the screen, then calls back. As long as `initLoadDone` is false, here and in OpenScene, the initialisation
-    // screen stands in for the curtain.
+    // CloseScene covers the screen before the scene changes. OpenScene uncovers it when the new scene is there. Each of
+    // them calls its `animationFinish` afterwards.
+    //
+    // `initLoadDone` is false while the game starts. Then the initialisation screen covers all, and the curtain isn't
+    // used.
     void CloseScene(std::function<void()> animationFinish, bool initLoadDone);
-    // Uncovers the screen, then calls back.
     void OpenScene(std::function<void()> animationFinish, bool initLoadDone);
 
     void ShowInitScreen();
@@ -88,6 +90,7 @@ public:
     void SetCanvasEnabled(bool enabled);
     // True while something lies over the whole scene: nobody sees what happens there.
     bool IsCovering() const;
+    // While this is true, messages to the player wait.
     bool WantsQuiet() const override { return IsCovering(); }
 
     static void Describe(auto& type) {

@@ -7,12 +7,13 @@
 
 namespace vexa {
 
-// How cars of other players are kept out of those that are driven on this device.
+// Online, the game only guesses where another player's car is. These checks keep that car out of the local cars, which
+// are the ones that are driven on this device.
 enum class OverlapCheckType {
     None = 0,
-    DistanceCheck = 1,  // a car gives way to the first one that is too near
-    Overlap = 2,        // a car gives way to all that are too near
-    Cast = 3,           // as Overlap; it also stops before cars that stand on its way
+    DistanceCheck = 1,  // the other player's car is moved away from the first local car that is too near
+    Overlap = 2,        // it is moved away from every local car that is too near
+    Cast = 3,           // as with Overlap, and it also stops before a local car that stands in its way
 };
 
 // All that differs between a development and a production build.
@@ -39,12 +40,13 @@ public:
     bool EnableNetworkDebugOverlay = false;
     double NetworkUpdatesPerSecond = 10;
     double NetworkLatencyUpdateSpeed = 0.05;           // weight of the newest answer in the latency, 0..1
-    double PlayerServerAdditionalInputLag = 0;         // seconds by which the player's own car obeys late, online
+    double PlayerServerAdditionalInputLag = 0;         // online: extra seconds until the player's car obeys him
     bool EnableNetworkDeviationDebugMessages = false;  // nothing reads it yet
     OverlapCheckType CarOverlapCheckingType = OverlapCheckType::None;
-    // While no update of another player's car comes, the game drives the car on as it was going. This is the longest
-    // time for that, in intervals between two updates, counted from the last update but one: at 1 the car stops where
-    // the last update saw it. 0 sets no limit here; MultiplayerCar.cpp has others.
+    // Online, updates tell where another player's car is. When the next update is late, the game first moves the car on
+    // as it was going, and then along the road. The first part lasts for MaxCarMovementLerp - 1 times the usual
+    // interval between two updates, but never longer than FarthestGuess in MultiplayerCar.cpp. At 0, only FarthestGuess
+    // limits it.
     float MaxCarMovementLerp = 10;
     double ExtraOffsetForTimestamp = 0.2;  // seconds by which cars of other players are shown late; 0 in MainScene.json
 
@@ -55,11 +57,16 @@ public:
     std::string GameServerHost = "127.0.0.1";
     int GameServerPort = 3000;
     std::string GameServerLoginPassword;
-    std::string GameServerCertificate;  // file; the system's authorities when this is empty
+    // The path of a file with the certificate by which the game server is recognised. When this is empty, the server's
+    // certificate must come from an authority that the system trusts. Neither counts for a server that the game starts
+    // by itself.
+    std::string GameServerCertificate;
 
     std::string GameServerAddress() const { return "https://" + GameServerHost + ":" + std::to_string(GameServerPort); }
 
-    std::string ConfigServer;  // "https://HOST:PORT" of values to try out; the game server when this is empty
+    // The server from which a developer fetches values to try out, as "https://HOST:PORT". When this is empty, they
+    // come from the game server.
+    std::string ConfigServer;
 
     std::string ChatHost = "127.0.0.1";
     int ChatPort = 6002;
@@ -67,7 +74,7 @@ public:
     std::string MatchmakingHost = "127.0.0.1";
     int MatchmakingPort = 6001;
 
-    // The relay has the port before that of the matchmaking.
+    // The port of the relay for races. It is always the one before MatchmakingPort.
     int RelayPort() const { return MatchmakingPort - 1; }
 
     // The second backend: see server/second.

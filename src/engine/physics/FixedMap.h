@@ -36,12 +36,10 @@ public:
     };
 
     static Bounds BoxOf(const Face& face) {
-        const auto each = [&](auto choose) {
-            return Vector3{choose({face.A.X, face.B.X, face.C.X}), choose({face.A.Y, face.B.Y, face.C.Y}),
-                           choose({face.A.Z, face.B.Z, face.C.Z})};
-        };
-        return {each([](std::initializer_list<float> of) { return std::min(of); }),
-                each([](std::initializer_list<float> of) { return std::max(of); })};
+        const Vector3 &a = face.A, &b = face.B, &c = face.C;
+        const Vector3 least{std::min({a.X, b.X, c.X}), std::min({a.Y, b.Y, c.Y}), std::min({a.Z, b.Z, c.Z})};
+        const Vector3 most{std::max({a.X, b.X, c.X}), std::max({a.Y, b.Y, c.Y}), std::max({a.Z, b.Z, c.Z})};
+        return {least, most};
     }
     static Bounds BoxOf(const Solid& solid) { return solid.Box; }
 
@@ -53,9 +51,11 @@ public:
         Four start, end;  // `start` holds Min.X, Min.Y, Min.Z, Max.X; `end` holds Min.Z, Max.X, Max.Y, Max.Z
         std::memcpy(&start, &a, sizeof start);
         std::memcpy(&end, reinterpret_cast<const char*>(&a) + sizeof a - sizeof end, sizeof end);
-        constexpr float Any = std::numeric_limits<float>::infinity();
+        // Only three numbers of each four are needed. The one that is left over is compared with infinity, which is
+        // always true.
+        constexpr float Infinity = std::numeric_limits<float>::infinity();
         const auto touches =
-            (start <= Four{b.Max.X, b.Max.Y, b.Max.Z, Any}) & (end >= Four{-Any, b.Min.X, b.Min.Y, b.Min.Z});
+            (start <= Four{b.Max.X, b.Max.Y, b.Max.Z, Infinity}) & (end >= Four{-Infinity, b.Min.X, b.Min.Y, b.Min.Z});
         return __builtin_reduce_and(touches) != 0;
     }
 
@@ -108,9 +108,15 @@ private:
     int RowOf(float z) const { return static_cast<int>(std::floor((z - _corner.Z) / SquareSize)); }
     static float Meet(const Face& face, Vector3 from, Vector3 way, float farthest);
 
-    std::vector<Face> _faces, _wideFaces;    // square by square; wide: those that touch too many squares
-    std::vector<Bounds> _boxes, _wideBoxes;  // of the faces; apart, because most looks need no more of a face
-    std::vector<Solid> _solids, _wideSolids;
+    // The things in the squares: first all that touch the first square, then all that touch the second, and so on.
+    std::vector<Face> _faces;
+    std::vector<Solid> _solids;
+    // Things that would touch too many squares. They are in no square, and each question looks at all of them.
+    std::vector<Face> _wideFaces;
+    std::vector<Solid> _wideSolids;
+    // The boxes of _faces and _wideFaces, in the same order. Most faces are ruled out by their box alone, so the boxes
+    // lie close together in memory.
+    std::vector<Bounds> _boxes, _wideBoxes;
     std::vector<Square> _squares;
     Vector3 _corner;
     int _columns = 0, _rows = 0;
@@ -157,14 +163,17 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
     look(_wideFaces, _wideBoxes.data(), _wideSolids);
 
     // From square to square: the next one lies beyond the line between squares that the ray crosses first.
-    constexpr float Never = 1e30f;
+    static constexpr float Never = 1e30f;
     int column = ColumnOf(from.X), row = RowOf(from.Z);
     const int columnStep = way.X > 0 ? 1 : -1, rowStep = way.Z > 0 ? 1 : -1;
     // How far the ray goes from one line between squares to the next, in fractions of the ray.
     const float betweenX = way.X != 0 ? SquareSize / std::abs(way.X) : Never;
     const float betweenZ = way.Z != 0 ? SquareSize / std::abs(way.Z) : Never;
+    // The fraction at which the ray leaves its first column or row, whose number is `index`.
     const auto toFirstLine = [](float start, float corner, int index, int step, float along) {
-        return along == 0 ? Never : (corner + static_cast<float>(index + (step > 0)) * SquareSize - start) / along;
+        if (along == 0) return Never;
+        const int line = step > 0 ? index + 1 : index;  // column 5 lies between the lines 5 and 6
+        return (corner + static_cast<float>(line) * SquareSize - start) / along;
     };
     float nextX = toFirstLine(from.X, _corner.X, column, columnStep, way.X);
     float nextZ = toFirstLine(from.Z, _corner.Z, row, rowStep, way.Z);
@@ -192,6 +201,7 @@ void FixedMap::Cast(Vector3 from, Vector3 way, LayerMask layers, float farthest,
 template <class VisitFace, class VisitSolid>
 void FixedMap::Visit(const Bounds& box, LayerMask layers, VisitFace visitFace, VisitSolid visitSolid) const {
     ++_visit;
+    // A thing may be in several squares. This is true only when it is asked for the first time in this visit.
     const auto isNew = [&](std::uint32_t number) { return std::exchange(_seen[number], _visit) != _visit; };
     const auto look = [&](std::span<const Face> faces, const Bounds* boxes, std::span<const Solid> solids) {
         const auto boxAt = [&](std::size_t index) -> const Bounds& { return boxes[index]; };

@@ -21,6 +21,11 @@ static void Tell(Object& object, Call call) {
     told.resize(first);
 }
 
+// The body to which a collision object belongs; null for a collider of the fixed world.
+static Body* BodyOf(const btCollisionObject& object) {
+    return object.getUserIndex() == OfBody ? static_cast<Body*>(object.getUserPointer()) : nullptr;
+}
+
 void PhysicsWorld::FindInside(Collider& trigger, std::vector<Collider*>& inside) const {
     const ColliderState& state = *trigger._state;
     inside.clear();
@@ -59,16 +64,18 @@ void PhysicsWorld::ReportTriggers() {
                 entries.push_back({trigger, visitor});
         state.Inside = inside;
     }
-    const auto reportEntry = [](const Ref<Collider>& to, const Ref<Collider>& of) {
-        if (!to || !of) return;
-        Body* body = to->AttachedBody();
-        Tell(to->Owner(), [&](Component& component) {
-            if (of) component.OnTriggerEntered(*of);
-        });
-        if (to && body && &body->Owner() != &to->Owner())
-            Tell(body->Owner(), [&](Component& component) {
-                if (of) component.OnTriggerEntered(*of);
-            });
+    // Tells the collider's own object that `other` has met the collider. If the collider belongs to a body on another
+    // object, such as a car, tells that object, too.
+    const auto reportEntry = [](const Ref<Collider>& collider, const Ref<Collider>& other) {
+        if (!collider || !other) return;
+        const auto callComponent = [&](Component& component) {
+            if (other) component.OnTriggerEntered(*other);
+        };
+        Body* body = collider->AttachedBody();
+        Tell(collider->Owner(), callComponent);
+        if (!collider || !body) return;  // the call may have destroyed the collider
+        const bool isBodyElsewhere = &body->Owner() != &collider->Owner();
+        if (isBodyElsewhere) Tell(body->Owner(), callComponent);
     };
     for (const Entry& entry : entries) {
         reportEntry(entry.Trigger, entry.Visitor);
@@ -85,24 +92,26 @@ static const btManifoldPoint* TouchOf(const btPersistentManifold& manifold) {
 
 void PhysicsWorld::AddContactNormals(const btPersistentManifold& manifold, Vector3 normal) {
     const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
-    for (int side = 0; side < 2; ++side)
-        if (objects[side]->getUserIndex() == OfBody && objects[1 - side]->isStaticObject())
-            static_cast<Body*>(objects[side]->getUserPointer())->_state->ContactNormal +=
-                normal * (side == 0 ? 1.0f : -1.0f);
+    for (int side = 0; side < 2; ++side) {
+        Body* body = BodyOf(*objects[side]);
+        const bool touchesFixedWorld = objects[1 - side]->isStaticObject();
+        if (body && touchesFixedWorld) body->_state->ContactNormal += normal * (side == 0 ? 1.0f : -1.0f);
+    }
 }
 
 void PhysicsWorld::AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point) {
     const btCollisionObject* objects[] = {manifold.getBody0(), manifold.getBody1()};
-    btVector3 slides(0, 0, 0);  // becomes the difference between the two objects' velocities at `point`
-    for (const btCollisionObject* object : objects)
-        if (const btRigidBody* rigid = btRigidBody::upcast(object))
-            slides =
-                rigid->getVelocityInLocalPoint(point.getPositionWorldOnB() - rigid->getCenterOfMassPosition()) - slides;
-    slides -= point.m_normalWorldOnB * slides.dot(point.m_normalWorldOnB);
+    const auto velocityAtPoint = [&](const btCollisionObject* object) {
+        const btRigidBody* rigid = btRigidBody::upcast(object);
+        if (!rigid) return btVector3(0, 0, 0);
+        return rigid->getVelocityInLocalPoint(point.getPositionWorldOnB() - rigid->getCenterOfMassPosition());
+    };
+    const btVector3 difference = velocityAtPoint(objects[1]) - velocityAtPoint(objects[0]);
+    // The part of the difference that leads along the surface, and not towards or away from it.
+    const btVector3 slides = difference - point.m_normalWorldOnB * difference.dot(point.m_normalWorldOnB);
     for (const btCollisionObject* object : objects) {
-        if (object->getUserIndex() != OfBody) continue;
-        float& rubbing = static_cast<Body*>(object->getUserPointer())->_state->Rubbing;
-        rubbing = std::max(rubbing, slides.length());
+        Body* body = BodyOf(*object);
+        if (body) body->_state->Rubbing = std::max(body->_state->Rubbing, slides.length());
     }
 }
 

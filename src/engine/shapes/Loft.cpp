@@ -5,6 +5,9 @@
 // A loft is the surface that a cross-section leaves behind when it is swept along a path. The path is cut in some
 // places. At each cut stands a ring, made of the section's corners. Between two neighbouring rings, each edge of the
 // section becomes a strip.
+//
+// A layer may also have stripes, as a kerb has: its colour changes to another one and back, again and again along the
+// path.
 namespace engine {
 
 namespace {
@@ -30,11 +33,14 @@ void AddRing(const Ring& ring, const LoftLayer& layer, float along, bool hasOthe
         const LoftPoint &left = layer.Section[i], &right = layer.Section[i + 1];
         const Vector3 a = ring.Place(left), b = ring.Place(right);
         const Vector3 normal = Normalized(Cross(ring.Along, b - a));
-        const std::uint32_t color = hasOtherColor ? layer.OtherColor : left.Color;
-        const bool changesColor = left.EndColor && !hasOtherColor;
-        mesh.Add({a, normal, color, {across, v}});
+        // A strip may fade from one colour at its left corner to another at its right. In a stripe of the other colour
+        // it doesn't fade.
+        const std::uint32_t leftColor = hasOtherColor ? layer.OtherColor : left.Color;
+        const bool fades = left.EndColor != 0 && !hasOtherColor;
+        const std::uint32_t rightColor = fades ? left.EndColor : leftColor;
+        mesh.Add({a, normal, leftColor, {across, v}});
         across += std::hypot(right.X - left.X, right.Y - left.Y);
-        mesh.Add({b, normal, changesColor ? left.EndColor : color, {across, v}});
+        mesh.Add({b, normal, rightColor, {across, v}});
     }
 }
 
@@ -57,9 +63,9 @@ SplineFrame Between(const SplineFrame& a, const SplineFrame& b, float t) {
             Lerp(a.Twist, b.Twist, t),       a.Radius};
 }
 
-// Adds cuts, so that one lies on each border between two stripes. An added cut lies on the straight line between the
-// given cuts before and after it. So the surface keeps its shape, and no gap opens beside a layer without stripes. The
-// first cut lies `along` metres from the start of the path.
+// Each stripe is `stripe` metres long. Adds cuts, so that one lies on each border between two stripes. An added cut
+// lies on the straight line between the given cuts before and after it. So the surface keeps its shape, and no gap
+// opens beside a layer without stripes. The first cut lies `along` metres from the start of the path.
 std::vector<SplineFrame> CutStripes(std::span<const SplineFrame> cuts, float stripe, float along) {
     constexpr float Nearest = 0.01f;  // metres: a border that is nearer to a given cut needs none of its own
     std::vector<SplineFrame> finer{cuts[0]};
@@ -78,7 +84,7 @@ std::vector<SplineFrame> CutStripes(std::span<const SplineFrame> cuts, float str
 
 std::vector<SplineFrame> CutSpline(const Spline& path, float start, float length, float step, float turn) {
     std::vector<SplineFrame> cuts;
-    const float metres = length * path.Length();
+    const float metres = length * path.Length();  // `start` and `length` are shares of the path's length
     if (metres <= 0) return cuts;
     // Looks at the path in many places, and cuts it only in some of them.
     constexpr float ProbeEvery = 2;  // metres
@@ -135,13 +141,16 @@ void BuildLoft(std::span<const SplineFrame> given, const LoftLayer& layer, float
         const float step = Distance(cuts[k].Position, cuts[k + 1].Position);
         // The stripe between these two cuts is found by its middle.
         const bool hasOtherColor = hasStripes && static_cast<int>((along + step / 2) / layer.Stripe) % 2 == 1;
-        // A ring has one colour: where a stripe ends, the next one begins with a ring of its own.
-        const bool needsOwnRing = k == 0 || hasOtherColor != hadOtherColor;
-        if (needsOwnRing) AddRing(Ring(cuts[k], layer.Level), layer, along, hasOtherColor, mesh);
+        // Except at the start, the last turn of this loop has already added a ring at the first of these two cuts. But
+        // where a stripe begins, that ring has the colour of the stripe before. So a second ring is added at the same
+        // cut, in the new colour.
+        const bool beginsStripe = hasOtherColor != hadOtherColor;
+        const bool isFirstCut = k == 0;
+        if (isFirstCut || beginsStripe) AddRing(Ring(cuts[k], layer.Level), layer, along, hasOtherColor, mesh);
         hadOtherColor = hasOtherColor;
         along += step;
         AddRing(Ring(cuts[k + 1], layer.Level), layer, along, hasOtherColor, mesh);
-        // The last two rings are joined.
+        // Joins the two rings that were added last.
         const auto far = static_cast<std::uint32_t>(mesh.Vertices.size() - ringSize);
         const auto near = static_cast<std::uint32_t>(far - ringSize);
         for (std::uint32_t i = 0; i < ringSize; i += 2) {

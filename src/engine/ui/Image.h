@@ -54,6 +54,7 @@ protected:
     bool TakeChanged() override;
 
 private:
+    // The properties on which Paint depends. TakeChanged compares them with those of the last painting.
     struct Look {
         std::string Sprite;
         ImageKind Kind = ImageKind::Simple;
@@ -61,11 +62,12 @@ private:
         engine::FillMethod FillMethod = engine::FillMethod::Horizontal;
         bool FillReversed = false, KeepAspect = false, Greyscale = false;
         std::optional<Color> BottomTint;
-        // The image's Tint, but only when there is a BottomTint. Otherwise a new Tint doesn't need a new painting.
+        // The image's Tint if it has a BottomTint, because then Paint blends the two. Without a BottomTint this stays
+        // as it is: the canvas itself applies Tint to what was painted.
         Color TopTint;
         bool operator==(const Look&) const = default;
     };
-    Look _shown;
+    Look _shown;  // as painted last
 };
 
 }  // namespace engine

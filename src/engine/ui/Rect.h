@@ -13,8 +13,9 @@ namespace engine {
 
 class Canvas;
 
-// Where a rectangle holds on to its parent. StretchTop, StretchMiddle and StretchBottom follow the parent's width;
-// StretchLeft, StretchCenter and StretchRight its height; Fill follows both. All others keep their size.
+// Where a rectangle holds on to its parent. From Center to BottomRight, the rectangle keeps its size. With StretchTop,
+// StretchMiddle and StretchBottom it follows the parent's width, with StretchLeft, StretchCenter and StretchRight the
+// parent's height, and with Fill both. With Custom, Rect::AnchorMin and Rect::AnchorMax say where it holds on.
 enum class Anchor : std::uint8_t {
     Custom,
     Center,
@@ -39,13 +40,14 @@ std::span<const std::string_view> NamesOf(Anchor);
 Vector2 PointOf(Anchor);
 
 // The place and size of a UI object. Every object below a Canvas has one. x goes right, y goes up, in units of
-// the canvas's reference size. The object's own scale and rotation apply about the pivot, for animation; its
-// LocalPosition follows the layout, and moving the object moves the rectangle. Fields may be changed at any
-// time and count from the next frame on.
+// the canvas's reference size. Fields may be changed at any time and count from the next frame on.
+//
+// The rectangle sets the LocalPosition of its object. If the game then moves the object, the rectangle goes with it:
+// its Position changes. Animations may also scale and turn the object, which happens about the pivot.
 class Rect : public Component {
 public:
-    // A named pair of anchors. With Custom, AnchorMin and AnchorMax count, as shares of the parent's size from its
-    // lower left corner.
+    // AnchorMin and AnchorMax only count when this is Custom. They are shares of the parent's size, from its lower left
+    // corner.
     engine::Anchor Anchor = engine::Anchor::Custom;
     Vector2 AnchorMin{0.5f, 0.5f};
     Vector2 AnchorMax{0.5f, 0.5f};
@@ -71,7 +73,7 @@ public:
     float Height() const { return ActualSize().Y; }
     // Changes Size so that the rectangle gets this size, whatever its anchors are.
     void SetActualSize(Vector2 size);
-    // The rectangle about the pivot: (-pivot * size, size).
+    // The rectangle as it lies around its pivot, which is at (0, 0).
     Rectangle LocalRectangle() const;
 
     // In pixels, from the lower left corner of the screen. For a turned rectangle, this is the upright box around it.
@@ -114,8 +116,9 @@ private:
     engine::Canvas* _canvas = nullptr;  // when this is a canvas's root
     Vector3 _written;                   // the LocalPosition that the layout gave last
     bool _isPlaced = false;             // _written holds a value
-    Vector2 _ownSize, _drivenSize;
-    bool _isDriven = false;
+    bool _isDriven = false;             // a layout group has called Drive
+    Vector2 _drivenSize;                // the Size that the layout group gave last
+    Vector2 _ownSize;                   // the Size that the rectangle had before the layout group changed it
 };
 
 }  // namespace engine

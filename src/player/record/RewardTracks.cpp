@@ -108,9 +108,11 @@ void DailyMedalRewardTrack::UpdateTrackProgress(int carryOverProgress) {
     ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
     ProgressData.ClaimedRewardIndex = -1;
     ++TimesReset;
-    if (isOfToday || IsClaimable()) return;
-    // That was the last reward that waited from an earlier day, so today begins. It begins with the medals that are
-    // left, for some of them may have been won today.
+    if (isOfToday) return;
+    // The track still counts an earlier day, which goes on until all its rewards are claimed.
+    const bool isAnotherWaiting = IsClaimable();
+    if (isAnotherWaiting) return;
+    // Now today begins. It begins with the medals that are left, for some of them may have been won today.
     ResetTrack();
     ProgressData.ProgressAmount = static_cast<float>(carryOverProgress);
 }
@@ -124,11 +126,13 @@ void DailyMedalRewardTrack::AddProgress(int amount) {
 int DailyMedalRewardTrack::CalculateMaxMedals() const {
     const int rewardsLeft = Config.MaximumResets - TimesReset + 1;
     const int most = Price() * rewardsLeft;
-    // While rewards of an earlier day wait to be claimed, that day goes on, and medals won today are added to its
-    // medals. When all its rewards are claimed, today begins with the medals that are left. The limit leaves room for
-    // Price() - 1 such medals: with one more, the earlier day would pay one reward too many.
-    const bool isOfEarlierDay = IsAnotherDay(ProgressData.ResetTime);
-    return isOfEarlierDay ? most + Price() - 1 : most;
+    const bool isOfToday = !IsAnotherDay(ProgressData.ResetTime);
+    if (isOfToday) return most;
+    // The track still counts an earlier day, whose rewards wait to be claimed. Medals won today are added to that day's
+    // medals, and what is left after the last claim counts for today. So the limit is higher than the earlier day
+    // needs. But it is higher by less than the price of a reward, or the earlier day would pay one reward too many.
+    const int roomForToday = Price() - 1;
+    return most + roomForToday;
 }
 
 bool DailyMedalRewardTrack::MaxMedalsGained() const {
@@ -246,11 +250,15 @@ DailyMedalRewardTrack& Vexa2RewardTracks::GetDailyRewardTrack(const std::string&
         std::make_shared<DailyMedalRewardTrack>(RewardTrackProgressData(leagueId), ConfigOf(leagueId)));
 }
 
-// Claims tell what each reward has brought. When two devices of the player have claimed the same one, he keeps it once.
+// When a player has claimed the same reward on two devices, their records are merged later. The notes about his claims
+// then tell what to take back, so that he keeps the reward only once.
+//
+// A reward may bring several things. NoteClaim is called for each of them, one after the other.
 void Vexa2RewardTracks::NoteClaim(const std::string& claim, const std::string& what, int amount) {
-    constexpr std::size_t MostKept = 200;  // one device hardly makes more claims before it hears of the other's
+    constexpr std::size_t MostKept = 200;  // more than a player claims on one device before the records are merged
     if (claim.empty()) return;
-    if (Claims.empty() || Claims.back().Id != claim) Claims.push_back({claim, {}});
+    const bool isFirstThing = Claims.empty() || Claims.back().Id != claim;
+    if (isFirstThing) Claims.push_back({claim, {}});
     Claims.back().Gained[what] += amount;
     if (Claims.size() > MostKept) Claims.erase(Claims.begin());
 }

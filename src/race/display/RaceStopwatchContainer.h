@@ -9,11 +9,13 @@
 
 namespace vexa {
 
-// The clock of the race display: this lap, the best one, and what the last one gained or lost.
+// The clocks of the race display. They show the time of the running lap, the player's best lap, and the countdown. For
+// some seconds after each lap, the split takes the place of the best lap: it says how much faster or slower than the
+// best lap the new one was.
 class RaceStopwatchContainer : public Component {
 public:
     Ref<Text> inspRaceTimeText, inspBestLapText, inspLapSplitText;
-    Ref<Object> BestLapPlate;  // behind the best lap, as soon as there is one
+    Ref<Object> BestLapPlate;  // the ground behind inspBestLapText; hidden while there is no best lap
     // The countdown. It is shown in hot laps, and in a race as soon as only the player is still driving.
     Ref<Object> inspCountdownTimerContainer;
     Ref<Text> inspCountdownTimeText;
@@ -23,13 +25,15 @@ public:
     Color TimeLostColor, TimeSaveColor, BestTimeColor;
 
     void Initialize();
-    void UpdateRaceTime(float seconds);
-    // After a lap: shows the new best, or what the lap has lost. `previousBest` is the best before this lap, and the
-    // largest float when there was none.
+    void UpdateRaceTime(float seconds);  // of the running lap
+    // Called when a lap has ended, which took `lap` seconds. `best` is the best lap including this one. `previousBest`
+    // is the best lap before it, or the largest float when this was the first.
     void UpdateLapTimes(float best, float lap, float previousBest);
+    // Does the same for the last lap in `lapTimes`.
     void UpdateLapTimes(const PlayerLapTimes& lapTimes, float best, float previousBest);
-    void UpdateBestLapTimeField(float newBest);  // 0: there is none yet
-    // `shareLeft` of the whole time, from 0 to 1.
+    // Shows this time as the best lap, or nothing when it is 0.
+    void UpdateBestLapTimeField(float newBest);
+    // `seconds` are left. `shareLeft` says the same as a share of the whole time, from 0 to 1.
     void UpdateCountdownTimer(float seconds, float shareLeft);
     void ShowCountdownDisplay(bool on);
 
@@ -50,7 +54,7 @@ public:
 
 private:
     void Reset();
-    void UpdateLapTimeDifference(float difference);
+    void UpdateLapTimeDifference(float difference);  // shows it as the split; negative for a faster lap
     void ShowBest(float newBest, bool isFirst);
     void ShowSplit();
     // These two start an animation. They return it, so that the caller can add more to it.
@@ -58,7 +62,7 @@ private:
     Sequence PlaySplit(Color color);
 
     StaticString staticRaceTime{10}, staticBestStringTime{10}, staticLapSplit{10}, staticCountdownTime{10};
-    Color _bestLapColor;
+    Color _bestLapColor;  // of inspBestLapText, while it isn't animated
 };
 
 }  // namespace vexa

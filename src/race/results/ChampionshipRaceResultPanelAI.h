@@ -29,9 +29,9 @@ public:
     Ref<Object> GoldenBand;                               // behind the position, for a winner
     Ref<Object> Glass;                                    // keeps the world out of focus behind the results
     Ref<Button> inspMenuButton, inspDoubleRewardsButton;  // on inspCupRewardsPanel
-    Ref<Button> inspNextRaceButton;                       // also on inspCupRewardsPanel; begins the next cup
-    Ref<Button> inspContinueToRewardsButton;
-    Ref<Button> inspTutorialTapToContinueButton;  // to the next race of the same cup
+    Ref<Button> inspNextRaceButton;                       // on inspCupRewardsPanel, too; begins the next cup
+    Ref<Button> inspContinueToRewardsButton;              // shown after the cup's last race
+    Ref<Button> inspTutorialTapToContinueButton;          // shown after an earlier race; begins the cup's next race
     Ref<Object> inspButtonsContainer;
     Ref<ProgressBar> inspMedals;  // a bar with the medals that the player has won today in this league
     Ref<Image> MedalReward;       // a picture of the reward that he gets when the bar is full
@@ -40,10 +40,11 @@ public:
                     Action onNextRace) override;
     void OnMenuButtonClicked() override;
     void OnBackPressed() override;
-    // A tap or Enter ends the animation that plays.
+    // Looks for a tap or Enter: with it the player goes on at once, without waiting for the animations.
     void OnFrame() override;
 
-    // Fills Results. Online they aren't final while others still drive.
+    // Fills Results. `finalResults` is false only in an online race, while somebody still drives: then Results also
+    // holds the drivers who haven't finished, and may change.
     virtual void GenerateResultsObject(bool finalResults);
     virtual void ResetUI();
     virtual void SwitchToResultsView();
@@ -93,7 +94,7 @@ protected:
 
     std::shared_ptr<RaceObject> _race;
     bool _isShowingResults = false;
-    bool _wantsToGoOn = false;  // the player has asked to go on since the last step
+    bool _wantsToGoOn = false;  // the player has tapped or pressed Enter, and HurryIfAsked hasn't reacted to it yet
 };
 
 }  // namespace vexa

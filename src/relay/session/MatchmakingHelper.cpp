@@ -31,7 +31,8 @@ void MatchmakingHelper::Connect() {
 
 void MatchmakingHelper::Open() {
     const EnvironmentSetting& settings = EnvironmentSettings::Active();
-    // Starts a relay first, if the address is this machine's and none runs there yet.
+    // If the address is this machine's and no relay runs here yet, this starts one. A relay has three ports in a row:
+    // RelayPort is the first, and MatchmakingPort the second.
     Ask<Relays>().Serve(settings.MatchmakingHost, settings.RelayPort());
     NetHelper::Connect({settings.MatchmakingHost, settings.MatchmakingPort, "", {}});
 }
@@ -45,7 +46,8 @@ void MatchmakingHelper::Cancel() {
 
 void MatchmakingHelper::JoinMatchmaking() {
     netClient->Me->ClientData.Set(MemberWords::Pings, ServerHelper::Instance().Pings());
-    // The relay takes a command with a "Room" for a search. It ignores the name: the race gets a room of its own.
+    // A command with a "Room" asks the relay to search. The name of the room doesn't matter: once people are found, the
+    // relay names another room for their race.
     const Json request = Json::Object({{"Room", std::to_string(User::Me().Id) + "-" + NewGuid()},
                                        {"ClientData", JsonDelta::Diff(Json::Object(), netClient->Me->ClientData)},
                                        {"UniqueId", User::Me().UniqueId()}});
@@ -117,8 +119,9 @@ void MatchmakingHelper::PrepareForRace() {
         if (!session.GetLocalPlayer()->ClientData.Has(flag)) session.UpdateClientData(flag, true);
     };
     tellOnce(MemberWords::WaitsForPlaces);
-    // The relay fills the room with bots.
-    if (static_cast<int>(room->Clients.size()) < Shared::Data().Settings.Matchmaking.PlayerCount)
+    // The relay now fills the room with bots. Until it has, this player can only wait.
+    const bool isRoomFull = static_cast<int>(room->Clients.size()) >= Shared::Data().Settings.Matchmaking.PlayerCount;
+    if (!isRoomFull)
         return LogNotYet("room not full of players yet! Clients count so far: " + std::to_string(room->Clients.size()) +
                          " latestResult " + std::to_string(latestResult->Clients.size()));
     if (!session.IsSpawnOrderSet()) return LogNotYet("spawn order is not set!");
@@ -126,8 +129,8 @@ void MatchmakingHelper::PrepareForRace() {
 }
 
 void MatchmakingHelper::LogNotYet(const std::string& why) {
-    if (_notYet != why) Log("MatchmakingHelper AllPlayersConnectedAndReady, " + why);
-    _notYet = why;
+    if (_lastReason != why) Log("MatchmakingHelper AllPlayersConnectedAndReady, " + why);
+    _lastReason = why;
 }
 
 bool MatchmakingHelper::AllPlayersJoined() {

@@ -78,7 +78,7 @@ private:
     double _connectTime = 0;      // when the search began, in unix seconds
     int _attempts = 0;            // how often the link was lost during this search
     float _untilNextAttempt = 0;  // seconds; 0 while none is planned
-    std::string _notYet;          // the reason that was logged last
+    std::string _lastReason;      // why the race couldn't begin yet, as LogNotYet has logged it last
 };
 
 }  // namespace vexa::relay

@@ -25,7 +25,7 @@ public:
 
 struct PopupOpenLootBoxesContent : PopupBaseContent {
     std::string ChestId;
-    std::int64_t ReadyTime = 0;                   // server time
+    std::int64_t ReadyTime = 0;                   // when time makes the crate ready, by the server's clock
     int Price = 0;                                // gems for a crate from the shop; 0 for one that time makes ready
     std::function<void()> PayWithCurrencyAction;  // takes the gems and opens the crate
 };
@@ -41,7 +41,7 @@ public:
     Ref<Text> inspTimerText;
     Ref<Object> inspLootBoxContents;
     Ref<LocalizedButton> inspBuyWithCurrencyButton;
-    std::string ContentItem = "widgets/rewards/crate-content";
+    std::string ContentItem = "widgets/rewards/crate-content";  // the template of a line in inspLootBoxContents
 
     void Initialize(PopupBaseContent& content) override;
     void RefreshContentDisplay() override;

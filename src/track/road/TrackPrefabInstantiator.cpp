@@ -12,6 +12,9 @@
 
 namespace vexa {
 
+// In this file, `prefab` is the object that Execute makes from the track's template. Below it stand the start slots,
+// the checkpoints, the fences and the side roads.
+
 namespace {
 
 bool IsCheckpoint(const Object& object) {
@@ -27,16 +30,22 @@ void ForEach(Object& object, const Visit& visit) {
 }
 
 // Puts the fences on the layer of walls: cars are stopped by them, but wheels don't roll on them.
-void MakeWalls(Object& copy) {
-    ForEach(copy, [](Object& object) {
+void MakeWalls(Object& prefab) {
+    ForEach(prefab, [](Object& object) {
         const bool isFence = object.Get<MeshCollider>() && object.Name.find("_Fence") != std::string::npos;
         if (isFence) object.SetLayer(Physics::Layer("LevelObjectCollider"));
     });
 }
 
-void ShowFirstHaze(const Object& copy) {
-    for (SetFogColor* haze : copy.GetAllInChildren<SetFogColor>(InactiveToo))
+void ShowFirstHaze(const Object& prefab) {
+    for (SetFogColor* haze : prefab.GetAllInChildren<SetFogColor>(InactiveToo))
         if (haze->IsDefault) return haze->Execute();  // the one that the track starts with
+}
+
+// Where a track has no other path for them, rivals drive from checkpoint to checkpoint. So they need a few in any case.
+void AddDummyCheckpoints(Object& prefab) {
+    for (int number = 1; number <= 3; ++number)
+        Object::Create("Dummy Checkpoint " + std::to_string(number), &prefab).Add<LapCheckPoint>();
 }
 
 }  // namespace
@@ -53,32 +62,30 @@ void TrackPrefabInstantiator::Execute(Track& track) {
     const std::string name = record.TrackPrefab.Name.empty() ? record.PrefabId() : record.TrackPrefab.Name;
     if (name.empty()) return LogError("No 'trackprefabname' property in track data");
     const std::string source = TrackPrefabManager::GetTrackPrefab(name);
-    Object* copy = source.empty() ? nullptr : Instantiate(source, track.RootObject);
-    if (!copy) return;
+    Object* prefab = source.empty() ? nullptr : Instantiate(source, track.RootObject);
+    if (!prefab) return;
 
-    track.Goal = copy->GetInChildren<GoalCheckPoint>(InactiveToo);
+    track.Goal = prefab->GetInChildren<GoalCheckPoint>(InactiveToo);
     if (!track.Goal) return LogError("No goal object in " + name);
     track.AddStartPositions(*track.Goal->Owner().Parent());
     if (track.StartPositions.empty()) LogError("No start points found");
 
-    CollectCheckpoints(track, *copy);
-    LayRoads(track, *copy);
-    MakeWalls(*copy);
-    ShowFirstHaze(*copy);
+    CollectCheckpoints(track, *prefab);
+    LayRoads(track, *prefab);
+    MakeWalls(*prefab);
+    ShowFirstHaze(*prefab);
 }
 
 // Tells the goal which checkpoints a car must pass in a lap.
-void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
+void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& prefab) {
     std::vector<Object*> found;
-    ForEach(copy, [&](Object& object) {
+    ForEach(prefab, [&](Object& object) {
         if (IsCheckpoint(object)) found.push_back(&object);
     });
     if (found.empty()) {
-        LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under " + copy.Name);
-        // Rivals may need checkpoints to find their way, so three are made for them. The goal isn't told of these
-        // three, so a lap counts without them.
-        for (int number = 1; number <= 3; ++number)
-            Object::Create("Dummy Checkpoint " + std::to_string(number), &copy).Add<LapCheckPoint>();
+        LogError("No checkpoint placeholders found. Add objects with 'checkpoint' in their name under " + prefab.Name);
+        // The dummies aren't added to `found`. So the goal never hears of them, and a lap counts without them.
+        AddDummyCheckpoints(prefab);
     }
     track.Goal->CheckPoints.clear();
     for (Object* object : found) {
@@ -94,8 +101,8 @@ void TrackPrefabInstantiator::CollectCheckpoints(Track& track, Object& copy) {
 }
 
 // Builds the side roads that the template has. The track's main road is built elsewhere.
-void TrackPrefabInstantiator::LayRoads(Track& track, Object& copy) const {
-    for (RoadLoft* loft : copy.GetAllInChildren<RoadLoft>(InactiveToo)) {
+void TrackPrefabInstantiator::LayRoads(Track& track, Object& prefab) const {
+    for (RoadLoft* loft : prefab.GetAllInChildren<RoadLoft>(InactiveToo)) {
         const SplineShape* shape = loft->Owner().Get<SplineShape>();
         if (!shape || shape->Splines.empty()) {
             LogError(loft->Name() + " has no path");

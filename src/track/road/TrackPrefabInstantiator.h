@@ -21,8 +21,8 @@ public:
     }
 
 private:
-    static void CollectCheckpoints(Track& track, Object& copy);
-    void LayRoads(Track& track, Object& copy) const;
+    static void CollectCheckpoints(Track& track, Object& prefab);
+    void LayRoads(Track& track, Object& prefab) const;
 };
 
 // Finds the templates of tracks that were modelled by hand.

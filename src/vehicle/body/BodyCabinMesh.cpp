@@ -73,16 +73,16 @@ private:
     int Count() const { return static_cast<int>(_posts.size()); }
     const Post& PostAt(int i) const { return _posts[static_cast<std::size_t>(i)]; }
 
-    // `share` says how far to the side the post stands: 0 in the car's middle, 1 at the cabin's side. `inset` moves it
+    // `aside` says how far to the side the post stands: 0 in the car's middle, 1 at the cabin's side. `inset` moves it
     // inwards from there.
-    void AddPost(float share, Ends z, float inset, bool isGlassAfter, BodyLook look = BodyLook::Glass) {
+    void AddPost(float aside, Ends z, float inset, bool isGlassAfter, BodyLook look = BodyLook::Glass) {
         // The windscreen and the back window bow out between the car's middle and its sides.
-        const bool isInBow = share > 0 && share < 1;
+        const bool isInBow = aside > 0 && aside < 1;
         if (isInBow && _isCoarse) return;  // from afar these windows may be flat
-        const float base = std::max(_skin.HalfWidthAt(z.Base) * _cabin.BaseWidth - inset, 0.0f) * share;
-        const float top = std::max(_skin.HalfWidthAt(z.Top) * _cabin.RoofWidth - inset, 0.0f) * share;
-        _posts.push_back({{base, _skin.DeckAt(base, z.Base) - Sunk, z.Base},
-                          {top, _skin.RoofEdgeAt(top, z.Top), z.Top},
+        const float baseX = std::max(_skin.HalfWidthAt(z.Base) * _cabin.BaseWidth - inset, 0.0f) * aside;
+        const float topX = std::max(_skin.HalfWidthAt(z.Top) * _cabin.RoofWidth - inset, 0.0f) * aside;
+        _posts.push_back({{baseX, _skin.DeckAt(baseX, z.Base) - Sunk, z.Base},
+                          {topX, _skin.RoofEdgeAt(topX, z.Top), z.Top},
                           isGlassAfter,
                           look});
     }
@@ -142,7 +142,7 @@ private:
         AddPost(0, {base + bow, top + bow * 0.6f}, 0, Solid);
     }
 
-    // The point at that share of the post's height.
+    // The point of the post at this share of its height: 0 at its base, 1 at its top.
     Vector3 At(int post, float share) const { return Lerp(PostAt(post).Base, PostAt(post).Top, share); }
 
     Vector3 Outwards(int post) const {
@@ -186,11 +186,13 @@ private:
         if (line == RoofLine::Rim) at.X = std::max(at.X - RimBreadth, 0.0f);
         if (line == RoofLine::Halfway) at.X *= 0.5f;
         if (line == RoofLine::Middle) at.X = 0;
-        // The rim runs along the roof's front and back edges, too. Points that are nearer to such an edge than
-        // the rim is broad move inwards, by the rim's breadth at most.
+        // The rim runs along the roof's front and back edges, too. A point on that part of the rim moves inwards until
+        // it is off the rim, but no farther than the rim is broad.
         const float back = _cabin.RoofBack.X + RimBreadth, front = _cabin.RoofFront.X - RimBreadth;
-        const float past = at.Z > front ? at.Z - front : std::min(at.Z - back, 0.0f);
-        at.Z -= std::clamp(past, -RimBreadth, RimBreadth);
+        if (at.Z > front)
+            at.Z -= std::min(at.Z - front, RimBreadth);
+        else if (at.Z < back)
+            at.Z += std::min(back - at.Z, RimBreadth);
         // The rim lies a little lower than the rest, the more the farther out.
         const float lower = line == RoofLine::Rim ? 0.2f * at.X : 0;
         at.Y = _skin.RoofEdgeAt(at.X, at.Z) + _cabin.Crown * (1 - lower);
@@ -210,17 +212,18 @@ private:
         };
 
         BodyLook look = PostAt(from).Look;
-        float light = 1;
+        float brightness = 1;
         if (look == BodyLook::Glass) {
             // From afar the glass itself is as dark as the cabin that one would see through it.
             if (_isCoarse)
-                light = 0.25f;
+                brightness = 0.25f;
             else
                 look = BodyLook::Pane;
         }
         _body.AddGrid(look, BothSides, 2, columns, [&](int row, int column) {
-            const float underRoof = row == 0 ? 1 : 0.4f;  // little light comes in there
-            return BodyPoint{onGlass(column, row == 0 ? _sill : _rail), UvOfSkin, underRoof * light};
+            const bool isLowerEdge = row == 0;
+            const float light = isLowerEdge ? 1 : 0.4f;  // the upper edge lies in the shadow of the roof
+            return BodyPoint{onGlass(column, isLowerEdge ? _sill : _rail), UvOfSkin, light * brightness};
         });
         if (recess <= 0) return;
 
@@ -275,7 +278,8 @@ private:
 }  // namespace
 
 void AddCabin(BodyMesh& body) {
-    if (!body.Skin.Design().Cabin.IsOpen) CabinMesh(body).Add();
+    const bool hasCabin = !body.Skin.Design().Cabin.IsOpen;  // even a roadster has one, though only a windscreen
+    if (hasCabin) CabinMesh(body).Add();
 }
 
 }  // namespace vexa

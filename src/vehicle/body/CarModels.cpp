@@ -22,8 +22,9 @@ static constexpr float HullHeight = 1;
 // Metres from the camera at which the coarser meshes take over.
 static constexpr float LevelDistances[CarDetails] = {0, 17, 46};
 
-// Metres from the camera at which a number plate becomes plain: its letters would be too small to read.
-static float NumberEnds() { return 26 * std::min(Window::Size().Y / 1080, 1.0f); }
+// Metres from the camera up to which the letters on a number plate are shown. Farther away they would be too small to
+// read. In a window with few pixels, that begins nearer to the camera.
+static float LettersShownUpTo() { return 26 * std::min(Window::Size().Y / 1080, 1.0f); }
 
 // Without a screen nobody sees the cars, and they need no shape.
 static const CarMeshes& MeshesOf(const CarValues& values, CarUse use = CarUse::Races) {
@@ -62,6 +63,7 @@ Vector3 CarModels::WheelPosition(const CarValues& values, WheelPlace place) {
 float CarModels::RideHeight(const CarValues& values) {
     const float weight = TuningCalculator::DrivenMass(values.CarMass) * 9.81f / 4;  // newtons on a wheel
     const float springLength = values.RearSpringTravel * (1 - weight / values.RearSpringMaxForce);
+    // The upper end of the spring is fixed to the car at RearLeftWheelPos. At its lower end is the middle of the wheel.
     return springLength + values.WheelRadius - values.RearLeftWheelPos.Y;
 }
 
@@ -73,7 +75,7 @@ static Object* MakeFromTemplate(const std::string& model, Object& parent) {
 static void AddNumber(Object& body, const CarValues& values) {
     MeshRenderer& number = Object::Create("Number", &body).Add<MeshRenderer>();
     number.CastsShadow = false;
-    number.AddLevel(NumberEnds(), nullptr);
+    number.AddLevel(LettersShownUpTo(), nullptr);
     CarModels::SetNumber(body, values, CarModels::FirstCar);
 }
 
@@ -84,7 +86,8 @@ static void AddLights(Object& body, const CarValues& values, const CarMeshes& me
     lights.AddHalos();
     // The first pair of lamps on the nose lights the road.
     for (const BodyPlate& plate : CarBodyDesign::Of(values).Plates) {
-        if (plate.Look != BodyLook::Lamp || plate.On != BodySide::Nose || plate.At.X == 0) continue;
+        const bool isPair = plate.At.X != 0;  // a plate that isn't in the car's middle is repeated on the other side
+        if (plate.Look != BodyLook::Lamp || plate.On != BodySide::Nose || !isPair) continue;
         lights.AddHeadlamps(BodySkin(values).On(BodySide::Nose, plate.At, 0));
         break;
     }
@@ -111,14 +114,17 @@ static void AddDriver(Object& body, const CarValues& values, const CarMeshes& me
 
 static void AddExhausts(Object& body, const CarBodyDesign& design) {
     CarExhaustSpot& exhaust = body.Add<CarExhaustSpot>();
-    for (const Vector3& end : design.Exhausts)
-        for (const float side : {-1.0f, 1.0f}) {
-            if (side < 0 && (end.X == 0 || design.SingleExhaust)) continue;
-            Object& outlet = Object::Create("Exhaust", &body);
-            outlet.SetLocalPosition({end.X * side, end.Y, end.Z});
-            outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));
-            exhaust.inspExhaustSpots.push_back(&outlet);
-        }
+    const auto addOutlet = [&](Vector3 place) {
+        Object& outlet = Object::Create("Exhaust", &body);
+        outlet.SetLocalPosition(place);
+        outlet.SetLocalRotation(Quaternion::Euler(0, 180, 0));
+        exhaust.inspExhaustSpots.push_back(&outlet);
+    };
+    for (const Vector3& end : design.Exhausts) {
+        const bool isRepeatedOnOtherSide = end.X != 0 && !design.SingleExhaust;
+        if (isRepeatedOnOtherSide) addOutlet({-end.X, end.Y, end.Z});
+        addOutlet(end);
+    }
 }
 
 // The box that touches other cars.

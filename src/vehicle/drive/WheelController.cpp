@@ -254,12 +254,12 @@ void WheelController::SmoothContact(const WheelHit& before, const Motion& car) {
     wheelHit.angleForward = Lerp(before.angleForward, wheelHit.angleForward, part);
 }
 
-bool WheelController::StandsOnGround(const Motion& car) const {
+bool WheelController::HasFooting(const Motion& car) const {
     return _hasHit && Dot(wheelHit.normal, car.Up) > SteepestGround;
 }
 
 void WheelController::SuspensionUpdate(const Motion& car) {
-    if (StandsOnGround(car)) {
+    if (HasFooting(car)) {
         const Vector3 fromSpringToHub = wheel.right * (wheel.rimOffset * _side);
         spring.targetPoint = wheelHit.point - fromSpringToHub;  // `point` is as high as the hub
         // A single ray meets the ground straight under the hub, a grid mostly a little beside it.
@@ -427,7 +427,7 @@ void WheelController::ForwardFriction(float hold, float brake, float speedBefore
 }
 
 void WheelController::UpdateForces(const Motion& car) {
-    if (!StandsOnGround(car)) return;
+    if (!HasFooting(car)) return;
     // A spring that is pressed to its end can't push harder: a part of the wheel's speed is thrown back.
     if (spring.bottomedOut && spring.velocity < 0)
         _body->PushAt(car.Up * (std::abs(wheel.velocity.Y) / 4), wheel.worldPosition, Push::Velocity);

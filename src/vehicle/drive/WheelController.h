@@ -30,7 +30,7 @@ public:
         float tireRadius = 0.4f;            // metres
         float width = 0.25f;                // metres
         float rimOffset = 0;                // metres from the spring outwards to the hub
-        Curve camberCurve{{0, 0}, {1, 0}};  // degrees of camber: at 0 the spring is fully compressed, at 1 extended
+        Curve camberCurve{{0, 0}, {1, 0}};  // degrees of camber, by the spring's length as a share of its maxLength
 
         // What the car asks for.
         float motorTorque = 0;  // newton metres
@@ -86,14 +86,16 @@ public:
 
     // Where the tyre touches the ground.
     struct WheelHit {
-        Vector3 groundPoint, normal;
+        Vector3 groundPoint, normal;      // the place that the tyre touches, and the ground's normal there
         Vector3 forwardDir, sidewaysDir;  // along the ground
         Collider* collider = nullptr;     // touched in the last step; later it may be gone
-        Vector3 point;                    // straight above groundPoint, at the height of the hub
-        float curvatureOffset = 0;        // metres from `point` down to groundPoint
-        Vector2 offset;                   // metres from the hub to `point`: to the right, and forward
-        float angleForward = 0;           // the place on the tyre's edge, in radians: 0 at its bottom, more in front
-        float distanceFromTire = 0;       // metres of air below the tyre; negative when the ground reaches into it
+        // A tyre that stands on groundPoint has its hub higher up. `point` lies straight above groundPoint, as high as
+        // that hub. Between the two points lie `curvatureOffset` metres.
+        Vector3 point;
+        float curvatureOffset = 0;
+        Vector2 offset;              // metres from the hub to `point`: to the right, and forward
+        float angleForward = 0;      // the place on the tyre's edge, in radians: 0 at its bottom, more in front
+        float distanceFromTire = 0;  // metres of air below the tyre; negative when the ground reaches into it
         float forwardSlip = 0, sidewaysSlip = 0;
         float force = 0;  // newtons, the tyre's load
     };
@@ -195,18 +197,21 @@ private:
     // reach the ground.
     bool TakeMeanContact(const RayBundle& rays, std::span<const GroundHit> hits, const GroundPatch& ground);
     void SmoothContact(const WheelHit& before, const Motion& car);
-    bool StandsOnGround(const Motion& car) const;
+    // False in the air, and on ground that is too steep to stand on.
+    bool HasFooting(const Motion& car) const;
 
-    // All forces are in newtons. `hold` is the greatest force with which the tyre can pull forward or brake. `support`
-    // is the force that holds the car up. `pace` is how fast the wheel rolls in this step, and `speedBefore` is how
-    // fast it rolled in the step before, both in metres a second.
+    // The parts of FrictionUpdate, in their order. Speeds are in metres a second, forces in newtons.
     void MeasureSpeed(const Motion& car);
-    void SideFriction(float pace);
-    void SpinUp(float hold);
-    float BrakeSpin();  // returns the force of the brake
+    void SideFriction(float pace);  // `pace` is the speed forward or back, but never 0
+    void SpinUp(float hold);        // `hold` is the greatest force with which the tyre can pull forward or brake
+    float BrakeSpin();              // returns the force of the brake
+    // `brake` is what BrakeSpin has returned, and `speedBefore` is the wheel's forward speed in the step before.
     void ForwardFriction(float hold, float brake, float speedBefore);
     // The radians a second that one newton at the tyre's edge adds in a second.
     float SpinPerNewton() const { return 1 / (wheel.mass * wheel.tireRadius); }
+
+    // The force with which a kerb pushes the car forward, or back when it is negative. `support` is the force with
+    // which the wheel holds the car up.
     float PushOfKerb(float support) const;
 
     Ref<Body> _bodyRef;     // the car's body; null once that is destroyed
@@ -226,7 +231,9 @@ private:
     bool _hasHit = false, _prevHasHit = false;  // in this step, and in the one before
     Vector3 _lastSpringTop;
     float _prevSideSpeed = 0;
-    float _hubDepth = 0;  // metres from the spring's upper end down to the hub: its length, or less when the wheel hops
+    // Metres from the spring's upper end down to the hub. Mostly this is the spring's length. On rough ground the wheel
+    // hops, and then it is less.
+    float _hubDepth = 0;
     Random _random;
 };
 

@@ -15,8 +15,9 @@ enum class RarityDropLogic { BoosterPack, Royale };
 
 // Draws what is in a crate: car parts, cosmetics, blueprints, coins and gems.
 //
-// Each car part has a quality, and each quality has three tiers: 1, 2 and 3. A "true tier" is one number for both: 0 to
-// 2 are the tiers of the lowest quality, 3 to 5 those of the next one, and so on.
+// Besides its rarity, each car part has a quality, from Rust to Carbon. Each quality has three tiers: 1, 2 and 3. A
+// "true tier" is one number for quality and tier: 0 to 2 are the tiers of Rust, 3 to 5 are the tiers of the next
+// quality, and so on.
 namespace LootGenerator {
 
 using PerRarity = std::array<int, RarityCount>;
@@ -36,8 +37,9 @@ std::vector<int> GetTierDropWeightsFromArray(int playerTier);
 
 // Draws how many parts of each rarity the crate holds.
 PerRarity GetCarPartRarityDrops(const LootBoxConfigDTO& chest, RarityDropLogic logic);
+// The weights of the rarities in this crate: see RarityDropLogic.
 RarityWeights GetCarPartExpectedRarityDrops(const LootBoxConfigDTO& chest);
-// The fewest and the most parts of that rarity that GetCarPartRarityDrops can draw.
+// The fewest and the most parts of a rarity that a crate can hold. `expected` are the weights of the crate's rarities.
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic);
 int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, int totalDrops, RarityDropLogic logic);
 
@@ -57,13 +59,15 @@ Table GenerateCosmeticsDropTable(const LootBoxConfigDTO& chest);
 // `extraDropChance` is the chance for these extra items, from 0 to 1.
 int GetSpecialItemDropAmount(int forcedDropAmount, double extraDropChance, int extraMinAmount, int extraMaxAmount);
 int GetBlueprintDropAmount(const LootBoxConfigDTO& chest);
+// Draws a number of perks that is `expected` on average: 2.25 gives mostly 2, and sometimes 3.
 int GetPerkDropAmount(double expected);
 // No rarity brings perks yet.
 inline PerkList GeneratePerks(RarityId) { return NoPerks(); }
 
 std::vector<CurrencyDrop> GetCurrencyDrop(const LootBoxConfigDTO& chest);
+// Draws an amount from `min` to `max`, and multiplies it.
 int CalculateCurrencyAmount(int min, int max, double multiplier);
-// Always the same: parts, then coins, then gems.
+// Returns what the tutorial's crate holds: first its parts, then coins, then gems. Nothing of that is left to chance.
 RGMResults DropTutorialBox(const PreDeterminedBoxConfigDTO& box);
 
 }  // namespace LootGenerator

@@ -16,7 +16,8 @@ class Drv_CarControllerV3;
 // engine calms down and dies away.
 class EngineSoundController : public Component {
 public:
-    Curve GearBox;  // this car's pitch by its smoothed speed, in hundreds of km/h
+    // The pitch of this car's engine for each speed of the car. The speed is smoothed, and in hundreds of km/h.
+    Curve GearBox;
     // A curve of the pitch for each class of cars. Its speeds are shares of the car's top speed, so that every car
     // reaches its last gear. UseEngineOf makes GearBox from it.
     std::map<std::string, Curve> GearBoxes;
@@ -63,10 +64,13 @@ private:
     void DieAway();
     void ShareLoops();
 
-    float _load = 0;     // how hard the engine works
-    float _revs = 0;     // what the road and the boost add to the pitch at the moment
-    float _remains = 1;  // factor on the engine's loudness, which falls to 0 after the finish
-    bool _wasPlaying = false, _wasDriven = false;
+    float _load = 0;           // how hard the engine works, from 0 to 1: the harder, the louder
+    float _revs = 0;           // what the road and the boost add to the pitch at the moment
+    float _remains = 1;        // factor on the engine's loudness, which falls to 0 after the finish
+    bool _wasPlaying = false;  // `engine` was playing in the last frame
+    // True once the car could be driven. Before that, a car that can't be driven waits for the start. After that, it
+    // has finished.
+    bool _wasDriven = false;
     float _pace = 0, _paceChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
     // The speed for which GearBox tells the pitch: mostly _pace. When the car gets a little slower than its gear
     // begins, this stays at the gear's beginning, so that the engine doesn't change down at once.
