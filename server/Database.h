@@ -29,7 +29,7 @@ public:
     using Value = SqlConnection::Value;
     using Row = SqlConnection::Row;
 
-    // Throws a DatabaseFailure, as every call here, with the reason that SQLite gives.
+    // When SQLite fails, this and all other functions throw a DatabaseFailure with SQLite's reason.
     explicit Database(const std::filesystem::path& file);
     Database(const Database&) = delete;
 
@@ -37,8 +37,9 @@ public:
     // a transaction, a SELECT reads what is on disk, and waits for no writer.
     std::vector<Row> Run(const std::string& sql, const std::vector<Value>& values = {});
 
-    // Runs `work` as one transaction, and returns what it returns. An exception in it takes back all that it wrote.
-    // Also throws when the disk doesn't take what it wrote. No other transaction may begin in `work`.
+    // Runs `work` as one transaction, and returns the result of `work`. If `work` throws, everything that it has
+    // written is taken back. Transaction also throws when the disk can't take what `work` has written. `work` mustn't
+    // begin another transaction.
     template <class Work>
     auto Transaction(Work work) {
         if constexpr (std::is_void_v<decltype(work())>) {
@@ -54,20 +55,21 @@ public:
     bool HasColumn(const std::string& table, const std::string& column);
     void AddColumn(const std::string& table, const std::string& column, const std::string& kind);
 
-    // Copies the file as it is on disk now, and replaces the earlier copy. The earlier copy may still have values that
-    // the file has lost by damage since then: `mending` brings them into the new copy.
+    // Copies the file as it is on disk now, and replaces the earlier copy. By damage, the file may have lost values
+    // that the earlier copy still has. `mending` tells how to bring these into the new copy.
     void CopyTo(const std::filesystem::path& copy, const DatabaseFile::Mending& mending = {}) const {
         DatabaseFile::Copy(_file, copy, mending);
     }
 
 private:
-    // A connection for reading. There are several, so that many can read at a time. But all that one address asks for
-    // goes through the same reader: an address that asks for long lists without end keeps only one of them busy.
+    // A connection for reading. There are several, so that several threads can read at the same time. All requests from
+    // one address go through one reader: so an address that asks for long lists without end keeps only one reader busy.
     struct Reader : SqlConnection {
-        // The address for which this reader works. When all readers are busy, requests of further addresses use this
-        // reader, too, and don't change its Address.
+        // The address whose request came when this reader was idle. Until the reader is idle again, it also takes all
+        // further requests from this address. When all readers are busy, it may get requests from other addresses, too:
+        // they don't change Address.
         std::string Address;
-        int Users = 0;  // threads that read with it, or wait for it
+        int Users = 0;  // threads that read with this reader, or wait for it
     };
     Reader& TakeReader(const std::string& address);
     std::vector<Row> Read(const std::string& sql, const std::vector<Value>& values);
@@ -98,9 +100,9 @@ private:
     SqlConnection _writer;
     std::array<Reader, 4> _readers;
     std::mutex _choosing;                 // held while a thread chooses its reader
-    std::atomic<int> _waiting = 0;        // transactions that wait for their turn
+    std::atomic<int> _waiting = 0;        // threads that wait for _writer, to add a transaction to the batch
     std::shared_ptr<Batch> _batch;        // takes the next transaction; null until one comes
-    std::condition_variable_any _closed;  // wakes the threads whose batch has ended
+    std::condition_variable_any _closed;  // wakes the threads whose batch has ended; goes with the mutex of _writer
     // Bounds how many bytes each address of a player may add to the file, so that nobody fills the disk.
     Allowance _allowance;
 };

@@ -11,8 +11,8 @@
 #include "server/calls/PublicRecords.h"
 
 // Calls about hot laps. A kept lap is called a ghost: with its recording, others can race against it. The laps on one
-// board are a pool. Each event has a pool of its own, and so has each track: that one is open every day, and bears the
-// track's name. On all boards there are also laps of people whom the server makes up.
+// board are called a pool. Each event has a board of its own. Each track has one, too, which is open every day: its
+// pool is named like the track. All boards also show laps of people whom the server makes up.
 namespace server {
 
 using vexa::CallWords, vexa::Endpoints, vexa::GhostWords, vexa::RecordWords;
@@ -22,8 +22,8 @@ using vexa::CallWords, vexa::Endpoints, vexa::GhostWords, vexa::RecordWords;
 static Json::List Leaderboard(const Call& call, const std::string& pool) {
     Json::List laps = call.Kept.Ghosts.Leaderboard(pool, call.Player);
     const int trophies = call.Kept.Events.TrophiesOf(call.Player, pool);
-    Json::List others = call.Kept.Events.Laps(pool, trophies, Clock::Now());
-    std::ranges::move(others, std::back_inserter(laps));
+    Json::List madeUp = call.Kept.Events.Laps(pool, trophies, Clock::Now());
+    std::ranges::move(madeUp, std::back_inserter(laps));
     std::ranges::stable_sort(laps, {}, [](const Json& lap) { return lap[GhostWords::Time].AsNumber(); });
     return laps;
 }
@@ -36,9 +36,9 @@ static void Keep(const Call& call, const vexa::GhostDTO& ghost, const std::strin
     HotLapEvents& events = call.Kept.Events;
     const auto event = events.OpenEvent(pool, Clock::Now());
     const std::string& track = event ? event->Track : pool;
-    // When a player leads a track's own board, a quicker made-up driver joins that board, but only at midnight. So the
-    // made-up drivers whom the board shows today are noted first. Without the note, a quick lap would bring the new
-    // driver at once.
+    // The lap may take the lead on the track's own board. Then a made-up driver who is quicker joins the board, but not
+    // before midnight. So the server first notes which made-up drivers the board shows today: until midnight, it shows
+    // only these.
     if (!event) events.KeepRegularsOfToday(track, Clock::Now());
     const Json driver = PublicRecord(call.Kept, call.Player, Clock::Now());
     if (!call.Kept.Ghosts.Keep(call.Player, driver, ghost, track))

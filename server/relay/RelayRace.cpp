@@ -146,6 +146,7 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     static const std::vector<std::string> cars = ReadBotCars();
     Random& random = Random::Shared();
     const Driver& driver = PickDriver(room);
+    // Copies a part of the model, which is an empty object if the member has sent something else there.
     const auto copyOf = [](const Json& object) { return object.IsObject() ? object : Json::Object(); };
     Json user = copyOf(model["User"]);
     Json data = copyOf(user["UserData"]);
@@ -156,9 +157,10 @@ Json RelayRace::MakeBot(const RelayRoom& room, std::uint32_t id, const Json& mod
     data.Set("CarBuild", std::move(build));
     data.Set("Avatar", driver.Avatar);
     data.Set("Team", "");
-    // Draws 80 to 100 % of the model's rating. That may be any number that a member claims: too large ones become 0.
+    // Draws 80 to 100 % of the model's rating.
     const auto drawRating = [&](const char* rating) {
-        return Json(user[rating].AsNumber() * random.Range(80, 101) / 100).AsInt();
+        const double drawn = user[rating].AsNumber() * random.Range(80, 101) / 100;
+        return Json(drawn).AsInt();  // 0 when it is too large: a member may claim any rating
     };
     user.Set("Id", JsonOf(id));
     user.Set("UserName", "bot-" + std::to_string(id));
@@ -183,11 +185,11 @@ static std::map<std::string, double> ReadSpeeds() {
     return speeds;
 }
 
-// The better a player's car and parts are, the faster the games drive the bots that are made as strong as he is.
-// Returns the pace of bots that are as strong as `member`. It is a factor: 1 is the pace for a new player.
+// How fast the bots drive that are made as strong as `member`: 1 for a new player, and more for better cars and parts.
 static double PaceOf(const RelayGuest& member) {
-    constexpr double NewPlayersCar = 148;                // its `Speed`
-    constexpr double ByCar = 0.00126, ByParts = 0.0018;  // the share that each further point of `Speed` brings
+    constexpr double NewPlayersCar = 148;  // its `Speed`
+    // Each further point of `Speed`, of the car or of a part, makes the bots faster by this share.
+    constexpr double ByCar = 0.00126, ByParts = 0.0018;
     static const std::map<std::string, double> speeds = ReadSpeeds();
     const auto speedOf = [](const Json& card, double ifUnknown) {
         const auto found = speeds.find(card["Id"].AsString());
@@ -230,7 +232,7 @@ void RelayRace::NotePlace(RelayRoom& room, std::uint32_t id, engine::Vector3 pla
     if (std::ranges::count(room.Bots, id, &RelayBot::Id) > 0) course.BotsMoved = now;
 }
 
-// How far a car has come; no mark is passed when it was never seen.
+// How far a car has come. A car that the relay has never seen on the road has passed no mark.
 static Roads::Drive DriveOf(const RelayCourse& course, std::uint32_t id) {
     const auto drive = course.Drives.find(id);
     return drive == course.Drives.end() ? Roads::Drive() : drive->second;
@@ -239,8 +241,8 @@ static Roads::Drive DriveOf(const RelayCourse& course, std::uint32_t id) {
 static bool HasDrivenOff(const RelayCourse& course, std::uint32_t id) { return DriveOf(course, id).Passed > 1; }
 
 bool RelayRace::TakesPart(const RelayRoom& room, const RelayGuest& member, double now) {
-    const bool mayStillStand = !room.Course.Green || now < *room.Course.Green + LongestStart;
-    return mayStillStand || HasDrivenOff(room.Course, member.Id);
+    const bool hasTimeToStart = !room.Course.Green || now < *room.Course.Green + LongestStart;
+    return hasTimeToStart || HasDrivenOff(room.Course, member.Id);
 }
 
 // True for a friend who didn't drive off with the others: he sleeps, or is there only to talk. If he has given up the
@@ -256,7 +258,8 @@ static bool DoBotsStand(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     const bool haveAllComeIn =
         std::ranges::all_of(room.Bots, [&](const RelayBot& bot) { return course.Times.contains(bot.Id); });
-    return !haveAllComeIn && now - std::max(*course.Green, course.BotsMoved) >= Longest;
+    const double standSince = std::max(*course.Green, course.BotsMoved);
+    return !haveAllComeIn && now - standSince >= Longest;
 }
 
 // True when the member races against somebody from another address.
@@ -271,16 +274,20 @@ const RelayGuest* RelayRace::NextMaster(const RelayRoom& room, double now) {
     if (!room.IsRacing() || !room.Course.Green || found == room.Members.end()) return nullptr;
     const RelayGuest& master = **found;
     const bool isAsleep = IsAsleep(room, master, now);
-    if (!isAsleep && !DoBotsStand(room, now)) return nullptr;
+    const bool mustBeReplaced = isAsleep || DoBotsStand(room, now);
+    if (!mustBeReplaced) return nullptr;
+    const auto mayReplaceMaster = [&](const RelayGuest& member) {
+        const bool isNeighbour = member.Address == master.Address;
+        // A master who is awake and lets his bots stand may cheat, and so may everybody at his address.
+        if (!isAsleep) return !isNeighbour;
+        // A sleeping master may be replaced by anybody from his own address. A member from elsewhere must race against
+        // somebody who isn't at that member's address. Otherwise a stranger could take over a room in which the friends
+        // only talk: he would come in with two connections and race against himself.
+        return isNeighbour || HasOpponent(room, member);
+    };
     for (const RelayGuest* member : room.Members) {
-        if (!IsDriver(room, *member) || !HasDrivenOff(room.Course, member->Id)) continue;
-        const bool isNeighbour = member->Address == master.Address;
-        // The master sleeps. A member from another address may replace him only if he races against somebody from an
-        // address other than his own. Otherwise a stranger could take over a room in which the friends only talk: he
-        // would come in with two connections and race against himself.
-        if (isAsleep && (isNeighbour || HasOpponent(room, *member))) return member;
-        // A master who lets his bots stand may cheat, and so may everybody at his address.
-        if (!isAsleep && !isNeighbour) return member;
+        const bool isRacing = IsDriver(room, *member) && HasDrivenOff(room.Course, member->Id);
+        if (isRacing && mayReplaceMaster(*member)) return member;
     }
     return nullptr;
 }
@@ -302,7 +309,8 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
                         bool mayEndEarly) {
     if (!room.Data.Has(RoomWords::IsRanked)) return true;  // nobody races here, as in a chat
 
-    // A change may also remove a field: then it tells nothing.
+    // `delta` is the change, and `member` is the data after it. A change may also remove a field: then `delta` has the
+    // field, but `member` hasn't, and nothing is told.
     const auto isTold = [&](const char* field) { return delta.Has(field) && member.Has(field); };
     const bool tellsStart = isTold(MemberWords::CanStartFrom), tellsLaps = isTold(MemberWords::LapTimes),
                tellsTotal = isTold(MemberWords::TotalTime);
@@ -342,7 +350,7 @@ bool RelayRace::CanTell(const RelayRoom& room, std::uint32_t id, const Json& mem
     return true;
 }
 
-// Seconds of a whole race there, when each lap is as quick as the best one that comes with the game.
+// The seconds of a whole race on `track`, when each lap is as quick as the best one that comes with the game.
 static double UsualTime(const std::string& track) {
     return Roads::Shared().UsualLap(track) * Roads::Shared().LapsOf(track);
 }
@@ -351,27 +359,31 @@ double RelayRace::BotsTime(const RelayRoom& room) {
     return UsualTime(room.Data[RoomWords::TrackId].AsString()) / PaceOf(Weakest(room));
 }
 
-// The shortest time that the next bot can need for the race when `before` bots have already finished. It is given as a
-// share of BotsTime. These shares were measured: in many races, even the quickest bots took at least 1 % longer.
+// When `before` bots have finished, the next one needs at least this share of BotsTime for the race. The shares were
+// measured: in many races, even the quickest bots took at least 1 % longer.
 static double QuickestBot(std::size_t before) {
     static constexpr double Shares[] = {0.965, 0.99, 1, 1.015, 1.06};
     return Shares[std::min(before, std::size(Shares) - 1)];
 }
 
-double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home) {
+double RelayRace::TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest,
+                           const std::string& address) {
     RelayCourse& course = room.Course;
     if (time <= 0 || !room.IsRacing()) return 0;
     if (const auto known = course.Times.find(id); known != course.Times.end()) return known->second;
-    // If the car had come in before `earliest`, the relay would have heard of it sooner.
+    // The time counts from the green light. The car can't have finished before the moment `earliest`, so a time that
+    // ends sooner is made longer.
     double believed = course.Green ? std::max(time, earliest - *course.Green) : time;
     // A cheat could fill all good places with the bots that his game drives, or with more links from his address. So
     // only the first player of each address may be faster than good bots are. Players on this machine all may.
-    const bool isBot = home.empty();  // players have an address
-    const bool isFirstOfHome = !isBot && course.Homes.insert(home).second;
-    if (!isFirstOfHome && !IsThisMachine(home)) {
-        const double quickest = course.BotsTime * QuickestBot(course.Bounded);  // 0 in friends' rooms: no bound
+    const bool isBot = address.empty();  // players have an address
+    const bool isFirstFromAddress = !isBot && course.Homes.insert(address).second;
+    const bool mayBeatGoodBots = isFirstFromAddress || IsThisMachine(address);
+    if (!mayBeatGoodBots) {
+        // In friends' rooms BotsTime is 0, and so is this: no time is made longer there.
+        const double timeOfGoodBot = course.BotsTime * QuickestBot(course.Bounded);
         ++course.Bounded;
-        believed = std::max(believed, quickest);
+        believed = std::max(believed, timeOfGoodBot);
     }
     return course.Times[id] = believed;
 }
@@ -388,8 +400,10 @@ double RelayRace::LongestFinish() {
 static bool IsTimeUp(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.FirstFinish && now - *course.FirstFinish >= RelayRace::LongestFinish()) return true;
+    if (!IsForRaces(room)) return false;
+    // A race also ends when the cars don't get on. The relay can tell that only after LongestStand seconds.
     const double start = course.Green.value_or(course.Begun);
-    if (!IsForRaces(room) || now - start < RelayRace::LongestStand) return false;  // no race ends so soon
+    if (now - start < RelayRace::LongestStand) return false;
     const std::string& track = room.Data[RoomWords::TrackId].AsString();
     if (!Roads::Shared().Has(track)) return false;
     const bool doAllStand = now - std::max(start, course.Moved) >= RelayRace::LongestStand;
@@ -437,15 +451,19 @@ static Json DecideResults(RelayRoom& room, double now) {
     // up: they stay in the room, for the next race.
     if (course.Times.empty() && !RelayRace::IsOfFriends(room) && !IsTimeUp(room, now)) return {};
     if (!course.FirstFinish && !course.Times.empty()) {
+        // The first car has just come in. But if TakeTime has made its time longer, it counts as finished only when
+        // that time is over.
         const double quickest = Finishers(course).front().first;
-        // TakeTime may have given that car a time that isn't over yet.
         course.FirstFinish = std::max(now, course.Green.value_or(0) + quickest);
     }
     std::vector<std::uint32_t> driving, gone;
     const auto isMissing = [&](std::uint32_t id) { return IsOnGrid(room, id) && !course.Times.contains(id); };
     for (const RelayGuest* member : room.Members) {
-        const bool hasGone = Says(*member, MemberWords::HasGone);
-        if (isMissing(member->Id)) (hasGone ? gone : driving).push_back(member->Id);
+        if (!isMissing(member->Id)) continue;
+        if (Says(*member, MemberWords::HasGone))
+            gone.push_back(member->Id);
+        else
+            driving.push_back(member->Id);
     }
     for (const RelayBot& bot : room.Bots)
         if (isMissing(bot.Id)) driving.push_back(bot.Id);
@@ -458,11 +476,12 @@ static Json DecideResults(RelayRoom& room, double now) {
 static Json CameIn(const RelayRoom& room, double now) {
     const RelayCourse& course = room.Course;
     if (course.Times.empty() || !course.Green) return {};
-    double earliest = now;  // the earliest finish that may still be told
+    double earliest = now;  // the earliest moment of a finish of which the relay may not have heard yet
     for (const RelayGuest* member : room.Members) {
         const bool tellsOfBots = member->Id == room.Master && !room.Bots.empty();
         const bool isOnTheRoad = IsDriver(room, *member) && !course.Times.contains(member->Id);
-        if (tellsOfBots || isOnTheRoad) earliest = std::min(earliest, member->News.Oldest(now));
+        const bool mayTellOfFinish = tellsOfBots || isOnTheRoad;
+        if (mayTellOfFinish) earliest = std::min(earliest, member->News.Oldest(now));
     }
     Json ids = Json::Array();
     for (const auto& [time, id] : Finishers(course))
@@ -470,12 +489,12 @@ static Json CameIn(const RelayRoom& room, double now) {
     return ids;
 }
 
-// When the lights turn green. Empty until all drivers are ready, or until the first one has waited for too long: then
-// the others start later.
+// When the lights turn green. Empty while the race still waits for drivers who aren't ready. When the first driver who
+// was ready has waited for LongestWait, the race starts, and drivers who still aren't ready follow later.
 static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     constexpr double Never = std::numeric_limits<double>::max();
     bool areAllReady = true;
-    double first = Never, last = 0;  // when the first and the last of those that are ready can start
+    double first = Never, last = 0;  // when the first and the last of the drivers who are ready can start
     for (const RelayGuest* member : room.Members) {
         if (!IsDriver(room, *member)) continue;
         const Json& start = member->ClientData[MemberWords::CanStartFrom];
@@ -489,8 +508,9 @@ static std::optional<double> GreenLight(const RelayRoom& room, double now) {
     const double latest = first + RelayRace::LongestWait;
     if (!areAllReady && now < latest) return {};
     const double start = areAllReady ? std::min(last, latest) : latest;
-    // All games must have heard of the green light before the lights begin.
-    return std::max(start, now + RelayRace::ToldAhead) + vexa::Limits::LightsSeconds;
+    // The start lights need LightsSeconds until they are green. All games must hear of them before they begin.
+    const double lightsBegin = std::max(start, now + RelayRace::ToldAhead);
+    return lightsBegin + vexa::Limits::LightsSeconds;
 }
 
 // This function and those below return the fields of the room's data that change now.
@@ -500,8 +520,10 @@ static Json::Members DecideInRace(RelayRoom& room, double now) {
         if (room.Course.Green) return {{RoomWords::GreenLight, *room.Course.Green}};
     }
     Json results = DecideResults(room, now);
-    // All drivers have left. With an empty result the room would seem to race on.
-    if (results.IsArray() && results.Size() == 0) return {{RoomWords::AllPlayersReady, false}};
+    // The race is over, but the list of results is empty when all drivers have left the room. A room with empty results
+    // counts as racing (IsRacing). So the race is ended by AllPlayersReady instead.
+    const bool haveAllLeft = results.IsArray() && results.Size() == 0;
+    if (haveAllLeft) return {{RoomWords::AllPlayersReady, false}};
     if (!results.IsNull()) return {{RoomWords::Results, std::move(results)}};
     if (Json cameIn = CameIn(room, now); cameIn.Size() > 0) return {{RoomWords::CameIn, std::move(cameIn)}};
     return {};

@@ -72,9 +72,9 @@ struct RelayRace {
     static double BotsTime(const RelayRoom& room);
     // Called when a car tells how long the race took it. Returns the time that counts, or 0 outside races. The first
     // time that a car tells is final: what it tells later changes nothing. The car can't have finished before the
-    // moment `earliest`, so a time that is too short for that is made longer. `home` is the driver's address, empty for
+    // moment `earliest`, so a time that is too short for that is made longer. `address` is the driver's, and empty for
     // a bot: only the first driver of each address may be quicker than good bots are.
-    static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& home);
+    static double TakeTime(RelayRoom& room, std::uint32_t id, double time, double earliest, const std::string& address);
     // Decides what happens now in the room: when a race starts, for example, or how it ended. Returns the fields of the
     // room's data that change by that.
     static engine::Json::Members Decide(RelayRoom& room, double now);

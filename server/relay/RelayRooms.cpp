@@ -22,7 +22,8 @@ using vexa::JsonDelta, vexa::MemberWords, vexa::Message, vexa::Refusals, vexa::R
 // others.
 //
 // A guest is a player who is connected to the relay, and a member is a guest who is in a room. One member is the room's
-// master: he may change the room's data, and his game drives the room's bots.
+// master: he may change the room's data, and his game drives the room's bots. The members are told who comes and goes.
+// Only in an open chat to which many come from one address, some of them aren't announced (`IsAnnounced`).
 //
 // Strangers are sent to a matched room. Friends name a room of their own. Both are private: they are in no list, and
 // one must know their names. Other rooms are for trying things out. Chats are rooms, too.
@@ -77,8 +78,9 @@ bool RelayRoom::IsRacing() const {
     return hasStarted && Data[RoomWords::Results].Size() == 0;
 }
 
-// How much a guest may send. In a race, a player without bots to drive has little to tell. Before a match, strangers
-// have little to tell. More would only fill the lines of the others.
+// How much a guest may send, as a share of what a link may send at most. A player who drives no bots has little to tell
+// in a race, and strangers have little to tell before their match. If they sent more, it would only fill the lines of
+// the other members.
 double RelayRooms::ShareOf(const RelayGuest& guest) const {
     constexpr double All = 1, OwnCar = 0.25;  // shares of the bytes that a link may send
     if (!guest.Room) return All;
@@ -123,8 +125,6 @@ std::size_t RelayRooms::CountFrom(const std::string& name, const std::string& ad
     }));
 }
 
-// The relay holds bytes for an address: the data of its players, and that of each room whose master is one of them.
-
 std::size_t RelayRooms::CountRoomsOf(const std::string& home) const {
     const auto found = _homes.find(home);
     return found == _homes.end() ? 0 : found->second.Rooms;
@@ -135,6 +135,9 @@ std::size_t RelayRooms::CountNamedRoomsOf(const std::string& home) const {
         _rooms, [&](const auto& each) { return each.second->Home == home && !RelayRace::IsNameOfMatch(each.first); }));
 }
 
+// The relay counts the bytes that it holds for each address: the data of the players there, and the data of each room
+// whose master is one of them.
+
 bool RelayRooms::MayHold(const std::string& home, std::size_t before, std::size_t now) const {
     if (now <= before) return true;
     const auto found = _homes.find(home);
@@ -142,11 +145,11 @@ bool RelayRooms::MayHold(const std::string& home, std::size_t before, std::size_
     return held + (now - before) <= MostHeldByHome;
 }
 
-void RelayRooms::SetHeld(const std::string& home, std::size_t& held, std::size_t now) {
-    Home& all = _homes[home];
-    all.Held = all.Held - held + now;
-    held = now;
-    if (all.Held == 0) _homes.erase(home);  // it has no rooms, either: each room holds some bytes
+void RelayRooms::SetHeld(const std::string& home, std::size_t& held, std::size_t bytes) {
+    Home& sums = _homes[home];
+    sums.Held = sums.Held - held + bytes;
+    held = bytes;
+    if (sums.Held == 0) _homes.erase(home);  // it has no rooms, either: each room holds some bytes
 }
 
 void RelayRooms::CountFor(const std::string& home, RelayRoom& room, std::size_t held) {
@@ -169,7 +172,7 @@ void RelayRooms::MakeMaster(RelayRoom& room, const RelayGuest& member) {
     room.Master = member.Id;
     // From now on the room's data counts for the new master's address. If it still counted for the last master's, the
     // members could add data until that address had reached its limit, and nobody from there could join a room.
-    const std::size_t held = room.Held;
+    const std::size_t held = room.Held;  // CountForNobody sets it to 0
     CountForNobody(room);
     CountFor(member.Address, room, held);
 }
@@ -198,8 +201,8 @@ void RelayRooms::SendAway(RelayGuest& member, const char* reason) {
     Leave(member);
 }
 
-// Refuses a member without data. Games leave such a member out of their lists. So they would wait for one more driver,
-// until the relay sent their own players away for being late.
+// Refuses a member without data, who could keep a race from starting. The games of the other members would leave him
+// out of their lists, and wait for one more driver. In the end the relay would send their players away for being late.
 static void CheckMember(const Json& data) {
     if (data.Size() == 0) throw std::invalid_argument("a member without data");
 }
@@ -241,26 +244,29 @@ void RelayRooms::CloseLostLink(const std::string& name, const RelayGuest& guest)
     if (RelayGuest* lost = LinkInRoom(*room, guest)) SendAway(*lost, Refusals::Full);
 }
 
-// True when a newcomer would be told so much of the members that it filled his line for many seconds.
+// A newcomer is sent the data of all announced members. True when that is so much that it would fill his line for many
+// seconds.
 static bool IsFullOfData(const RelayRoom& room) {
     constexpr std::size_t Most = RelayRace::Cars * RelayRole::MostData;
     if (room.Members.size() < RelayRace::Cars) return false;
     std::size_t bytes = 0;
-    return std::ranges::any_of(room.Members, [&](const RelayGuest* member) {
+    for (const RelayGuest* member : room.Members) {
         if (member->IsAnnounced) bytes += Record(*member).size();
-        return bytes > Most;
-    });
+        if (bytes > Most) return true;
+    }
+    return false;
 }
 
-// A member who was sent away may come back under another name. So from his address, only those players may still come
-// who were in the room when he was sent away.
+// After a member was sent away, nobody new may come from his address: it could be him, under another name. Players from
+// there who were in the room when he was sent away may still come.
 static bool IsShutOut(const RelayRoom& room, const RelayGuest& guest) {
     const bool wasThere = room.Stayed.contains({guest.Account, guest.Address});
     return !wasThere &&
            std::ranges::any_of(room.SentAway, [&](const auto& away) { return away.second == guest.Address; });
 }
 
-// Members hear of each newcomer and of each line in their chat. Only so much of that may come from one address.
+// The members hear of each newcomer, and of each line in their chat. This counts one more of these for the guest's
+// address, or returns false when too many have come from there.
 bool RelayRooms::CountHeard(RelayRoom& room, const RelayGuest& guest) {
     return room.Heard.Take(guest.Address, static_cast<std::int64_t>(Clock()));
 }
@@ -273,8 +279,9 @@ const char* RelayRooms::WhyNotInto(RelayRoom& room, const RelayTicket& ticket, c
         return Refusals::Full;
     if (room.SentAway.contains({guest.Account, guest.Address})) return Refusals::Kicked;
     if (IsShutOut(room, guest)) return Refusals::Closed;
-    // The other members are told all that a newcomer says of himself, which fills their lines.
-    return CountHeard(room, guest) ? nullptr : Refusals::Full;
+    // The members are sent all data of a newcomer, which fills their lines. So not too many may come from one address.
+    const bool mayBeHeard = CountHeard(room, guest);
+    return mayBeHeard ? nullptr : Refusals::Full;
 }
 
 const char* RelayRooms::WhyNotOpen(const std::string& name, const std::string& home) const {
@@ -324,7 +331,8 @@ void RelayRooms::Join(RelayGuest& guest, const Json& command) {
     if (refusal) return Refuse(guest, refusal);
     if (room) TellApart(*room, guest, memberData);  // no two members have the same name
     const std::size_t held = MemoryOf(memberData);
-    // The room's data is kept only if the guest opens the room, but there must be space for it in any case.
+    // If the guest opens the room, the relay also holds the room's data for his address. There must be space for that,
+    // too, even if the room is open already.
     const std::size_t mostHeld = held + MemoryOf(roomData);
     if (!MayHold(guest.Address, 0, mostHeld)) return Refuse(guest, Refusals::Full);
 
@@ -350,7 +358,8 @@ void RelayRooms::Leave(RelayGuest& guest) {
     --_players;
     SetHeld(guest.Address, guest.Held, 0);
     room.Course.Drives.erase(guest.Id);
-    // Talks are the rooms for chatting. One of them may belong to this room, and the guest leaves it, too.
+    // `Talks` holds the chats. If this room has a chat, only members of the room may be there: the guest must leave it,
+    // too.
     if (Talks && IsPrivate(room.Name)) Talks->KeepOnlyMembers(room.Name + ChatSuffix, room);
     if (room.Members.empty()) {
         CountForNobody(room);
@@ -369,9 +378,9 @@ void RelayRooms::Leave(RelayGuest& guest) {
 }
 
 void RelayRooms::KeepOnlyMembers(const std::string& chat, const RelayRoom& room) {
-    const RelayRoom* talks = Find(chat);
-    if (!talks) return;
-    for (RelayGuest* member : std::vector(talks->Members))
+    const RelayRoom* chatRoom = Find(chat);
+    if (!chatRoom) return;
+    for (RelayGuest* member : std::vector(chatRoom->Members))  // a copy, since SendAway takes members off the list
         if (!IsOpenTo(chat, *member) || IsShutOut(room, *member)) SendAway(*member, Refusals::Kicked);
 }
 
@@ -388,12 +397,13 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
     RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master may kick");
     // Friends choose their company, and only until they race.
-    if (room.Data[RoomWords::IsRanked].AsBool(true) || room.IsRacing())
-        throw std::invalid_argument("nobody is kicked here");
+    const bool isMatchOrChat = room.Data[RoomWords::IsRanked].AsBool(true);  // a chat lacks this field
+    if (isMatchOrChat || room.IsRacing()) throw std::invalid_argument("nobody is kicked here");
     const auto kicked = std::ranges::find(room.Members, id, &RelayGuest::Id);
     if (kicked == room.Members.end() || *kicked == &guest) return;
     RelayGuest& member = **kicked;
     const std::size_t heldWithoutNames = room.Held - MemoryOfNames(room);
+    // IsShutOut must know which players were in the room when this one was sent away.
     for (const RelayGuest* each : room.Members) room.Stayed.emplace(each->Account, each->Address);
     room.Stayed.erase({member.Account, member.Address});
     room.SentAway.emplace(member.Account, member.Address);
@@ -404,7 +414,7 @@ void RelayRooms::Kick(RelayGuest& guest, std::uint32_t id) {
 // The others are told the field as it stands in the data now, not as the player has sent it.
 void RelayRooms::MemberChange::Correct(const char* field) {
     News.Remove(field);
-    News.Set(field, Json::Array({Data[field]}));
+    News.Set(field, Json::Array({Data[field]}));  // in a change, a new value stands in an array
 }
 
 RelayRooms::MemberChange RelayRooms::CheckedChange(RelayGuest& guest, std::uint32_t id, const Json& data,
@@ -455,13 +465,14 @@ void RelayRooms::ChangeMember(RelayGuest& guest, const Json& command) {
 }
 
 void RelayRooms::ChangeRoom(RelayGuest& guest, const Json& delta) {
-    // What the member who opens a room chooses, and nobody changes later.
+    // The member who opens a room chooses these fields. Nobody may change them later.
     static constexpr const char* ChosenAtOpening[] = {RoomWords::IsRanked, RoomWords::MaxPlayers};
     RelayRoom& room = *guest.Room;
     if (room.Master != guest.Id) throw std::invalid_argument("only the master changes the room's data");
     const auto isChanged = [&](const char* key) { return delta.Has(key); };
     const bool isTrackFixed = room.Data[RoomWords::IsRanked].AsBool() || room.IsRacing();
-    if ((isTrackFixed && isChanged(RoomWords::TrackId)) || std::ranges::any_of(ChosenAtOpening, isChanged) ||
+    const bool changesFixedTrack = isTrackFixed && isChanged(RoomWords::TrackId);
+    if (changesFixedTrack || std::ranges::any_of(ChosenAtOpening, isChanged) ||
         std::ranges::any_of(DecidedHere, isChanged))
         throw std::invalid_argument("a change of the race");
     Json changed = Changed(room.Data, delta);
@@ -539,11 +550,11 @@ void RelayRooms::Tick() {
     for (const auto& [name, room] : _rooms) RefereeUnasked(*room);
 }
 
-// What the relay sends counts for the address whose packet has caused it. Here no packet has, so it counts for the
-// address of the room's master.
+// What the relay sends counts for the address whose packet has caused it. Here no packet has come: the relay acts only
+// because time has passed. So what it sends counts for the address of the room's master.
 void RelayRooms::RefereeUnasked(RelayRoom& room) {
     const auto home = Homes->All.find(room.Home);
-    if (home == Homes->All.end() || IsThisMachine(room.Home)) return Referee(room);  // no line to look after
+    if (home == Homes->All.end() || IsThisMachine(room.Home)) return Referee(room);  // there is no line to fill up
     HomeLine& line = home->second.Line;
     const bool isOnlyHome =
         std::ranges::all_of(room.Members, [&](const RelayGuest* member) { return member->Address == room.Home; });
@@ -560,12 +571,14 @@ void RelayRooms::Referee(RelayRoom& room) {
         room.Course.BotsLeftBy = room.Master;
         room.Course.BotsMoved = Clock();
         MakeMaster(room, *next);
-        // Games learn of a new master when a member leaves. Here nobody does: no member has the id 0.
+        // Games learn of a new master only together with the news that a member has left. Here nobody has left, so the
+        // news names the id 0, which no member has.
         TellAll(room, Framed(Json::Object({{"ClientLeft", 0}, {"MasterID", Id(room.Master)}})));
     }
     Json::Members decided = RelayRace::Decide(room, Clock());
     const auto isKnown = [&](const auto& field) { return room.Data[field.first] == field.second; };
-    if (std::ranges::all_of(decided, isKnown)) return;
+    const bool isAnythingNew = !std::ranges::all_of(decided, isKnown);
+    if (!isAnythingNew) return;
     Json changed = room.Data;
     for (auto& [name, value] : decided) changed.Set(name, std::move(value));
     const Json delta = JsonDelta::Diff(room.Data, changed);
@@ -574,12 +587,12 @@ void RelayRooms::Referee(RelayRoom& room) {
 }
 
 void RelayRooms::AddBot(RelayRoom& room) {
-    // A bot is made after the weakest member's data, unless that is twice as large as a player's usually is. Hundreds
-    // of rooms may want bots at the same moment, and all races would wait while so much is copied.
-    constexpr std::size_t LargestModel = 16 << 10;  // bytes
-    static const Json anybody;
+    // A bot's data is a changed copy of the weakest member's data. When that is unusually large, nothing is copied:
+    // hundreds of rooms may want bots at the same moment, and all races would wait for so much copying.
+    constexpr std::size_t LargestModel = 16 << 10;  // bytes; a player's data is usually half as large
+    static const Json nothing;
     const RelayGuest& weakest = RelayRace::Weakest(room);
-    const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : anybody;
+    const Json& model = weakest.Held <= LargestModel ? weakest.ClientData : nothing;
     const std::uint32_t id = ++_lastId;
     const RelayBot& bot = room.Bots.emplace_back(id, RelayRace::MakeBot(room, id, model));
     SetHeld(room.Home, room.Held, room.Held + MemoryOf(bot.ClientData));

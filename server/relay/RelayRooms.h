@@ -136,9 +136,9 @@ private:
     std::size_t CountNamedRoomsOf(const std::string& home) const;  // without those of matches
     // True when the relay may hold `now` bytes for an address in place of the `before` bytes that it holds already.
     bool MayHold(const std::string& home, std::size_t before, std::size_t now) const;
-    // `held` is the number of bytes that a guest or a room takes. It becomes `now`, and the sum of its address changes
-    // with it.
-    void SetHeld(const std::string& home, std::size_t& held, std::size_t now);
+    // `held` is the number of bytes that a guest or a room takes. This sets it to `bytes`, and changes the sum of the
+    // address by the difference.
+    void SetHeld(const std::string& home, std::size_t& held, std::size_t bytes);
     // From now on, the room and the `held` bytes that it takes count for this address.
     void CountFor(const std::string& home, RelayRoom& room, std::size_t held);
     // From now on, the room and its bytes count for no address.

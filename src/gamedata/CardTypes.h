@@ -28,7 +28,8 @@ inline constexpr std::string_view CarPartTypeNames[] = {"Car",   "Engine", "Gear
                                                         "Tires", "Boost",  "Cosmetic"};
 constexpr std::span<const std::string_view> NamesOf(CarPartType) { return CarPartTypeNames; }
 
-// Whether the `UnlockTrophies` of a card are trophies from the player's whole career or only from the card's league.
+// Which trophies of the player are compared with the `UnlockTrophies` of a card: those of his whole career, or only
+// those that he has won in the card's league.
 enum class UnlockType { Career, League };
 inline constexpr std::string_view UnlockTypeNames[] = {"Career", "League"};
 constexpr std::span<const std::string_view> NamesOf(UnlockType) { return UnlockTypeNames; }
@@ -44,8 +45,7 @@ inline constexpr std::string_view BaseCarNames[] = {"Marlowe",  "Drover", "Tsuba
                                                     "Meridian", "Pico",   "CortegeMK1", "Fiora256"};
 constexpr std::span<const std::string_view> NamesOf(BaseCar) { return BaseCarNames; }
 
-// The kind of races for which a track or a league is made. DoesntWork stands for no races at all; no track and no
-// league has it.
+// The kind of races for which a track or a league is made. Nothing uses the value DoesntWork.
 enum class League { Street, Rally, Touring, Daily, Tutorial, DoesntWork };
 inline constexpr std::string_view LeagueNames[] = {"Street", "Rally", "Touring", "Daily", "Tutorial", "DoesntWork"};
 constexpr std::span<const std::string_view> NamesOf(League) { return LeagueNames; }

@@ -18,8 +18,8 @@ using RGMResults = std::vector<RGMEntry>;
 // The shared random source of everything that drops.
 class RandomNumberGenerator {
 public:
-    // All draws follow from the randomizer: if an equal one is set again, the draws repeat. Without a value, the game
-    // seeds a new one, and nobody can foretell the draws.
+    // All draws take their random numbers from the randomizer: after an equal one is set, the same draws come again.
+    // Without a value, the game makes a new randomizer, whose draws nobody can foretell.
     static void SetRandomizer(std::optional<engine::Random> randomizer);
 
     // These four return a random number from `min`, or from 0, up to `max`. They never return `max` itself.
@@ -32,16 +32,18 @@ public:
     static bool IsPercentHit(double percent) { return GetDoubleValue(1) < percent; }
 };
 
-// What a table draws: an entry with a weight. A plain one drops itself; derived ones drop a fresh copy, nothing at all,
-// or what another table draws.
+// An entry of a loot table. When the table draws an RGMObject, the object itself is added to the result: it drops. The
+// derived classes below add something else: RGMCreatableObject adds a new copy, RGMNullValue adds nothing, and RGMTable
+// adds what it draws from its own entries.
 class RGMObject : public std::enable_shared_from_this<RGMObject> {
 public:
     double Probability = 0;  // weight among the table's entries
-    bool IsUnique = false;   // at most once in a draw
+    bool IsUnique = false;   // drops at most once in each RGMTable::Result
     bool AlwaysDrops = false;
     bool Enabled = true;
     RGMTable* MyLootTable = nullptr;  // the table that holds it
 
+    // Listeners, which OnPreResult, OnResultHit and OnPostResult call.
     std::vector<std::function<void(RGMObject&)>> PreResult;
     std::vector<std::function<void(RGMObject&)>> ResultHit;
     std::vector<std::function<void(RGMObject&, const RGMResults&)>> PostResult;
@@ -54,11 +56,11 @@ public:
         : RGMObject(other.Probability, other.IsUnique, other.AlwaysDrops, other.Enabled) {}
     virtual ~RGMObject() = default;
 
-    // Called on each entry before its table draws, whatever the flags say.
+    // Called on each entry before its table draws, also on those that aren't enabled.
     virtual void OnPreResult();
     // Called each time the entry is drawn; it may change itself or its table.
     virtual void OnResultHit();
-    // Called on everything that dropped, once the draw is over.
+    // Called on everything that dropped, once the result is complete.
     virtual void OnPostResult(const RGMResults& results);
 
     // The entry's description in a few words.
@@ -112,7 +114,8 @@ protected:
     void DropInto(RGMResults&) override {}
 };
 
-// Draws what always drops, then fills up to `ResultCount` by weight. A table can be an entry of another one.
+// A loot table. First, all entries that always drop come into its result. If they are fewer than `ResultCount`, the
+// table draws for the rest, by the weights of its other entries. A table can be an entry of another one.
 class RGMTable : public RGMObject {
 public:
     int ResultCount = 1;
@@ -151,7 +154,7 @@ private:
     void DrawByWeight(RGMResults& results);
 
     std::vector<RGMEntry> _contents;
-    std::vector<const RGMObject*> _uniqueDrops;  // of the draw that runs
+    std::vector<const RGMObject*> _uniqueDrops;  // the unique entries that have already dropped in this Result
 };
 
 }  // namespace vexa

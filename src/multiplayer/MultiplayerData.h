@@ -33,7 +33,8 @@ struct MultiplayerData {
     static MultiplayerData Parse(std::string_view bytes, std::size_t offset);
 };
 
-// Moves the car on along the road for that many seconds, as far beside the road's middle as it is now.
+// Moves the car along the road to where it may be in `seconds`, if it has `speed` now. It stays as far beside the
+// road's middle as it is now.
 void DriveOn(MultiplayerData& car, const Spline& road, float speed, float seconds);
 
 // The newest samples of a car that is driven elsewhere; where the car is now is guessed from them.
@@ -46,10 +47,12 @@ public:
     bool IsEmpty() const { return _samples.empty(); }
     std::size_t Count() const { return _samples.size(); }
     const MultiplayerData& Newest() const { return _samples.back(); }
-    double Interval() const;   // seconds between the newest two
-    Vector3 Velocity() const;  // metres a second between the newest two
-    // Where the car is at that time. Until the newest sample, this is a place between two samples; later it is a guess,
-    // which leads at most `farthest` seconds beyond the newest one. Not for an empty history.
+    // Both tell of the newest two samples, and return zero while there are fewer.
+    double Interval() const;   // seconds from one to the other
+    Vector3 Velocity() const;  // metres a second
+    // Where the car is at `time`. If that is before the newest sample, the place lies between two samples. If it is
+    // later, the place is guessed: the car drives on for at most `farthest` seconds after the newest sample. The
+    // history mustn't be empty.
     MultiplayerData At(double time, double farthest) const;
 
 private:

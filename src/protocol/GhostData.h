@@ -34,7 +34,7 @@ struct Data3D {
     static void Describe(auto& type) { type.Field("Points", &Data3D::Points); }
 };
 
-// How the text in a GhostData holds the lap. There is only one version and one format of points yet.
+// How GhostData::Data holds the lap. There is only one version and one format of points yet.
 struct GhostFormat {
     int Version = 1;
     bool Compress = true;

@@ -7,8 +7,9 @@
 
 namespace vexa {
 
-// Services outside the game by which a player proves who he is, on any machine.
-enum class LoginService { Social, Device };  // a social network, or the game service that belongs to the device
+// The services outside the game at which a player can log in. Social is a social network. Device is the game service
+// that comes with the player's device, such as a phone.
+enum class LoginService { Social, Device };
 inline constexpr std::string_view LoginServiceNames[] = {"Social", "Device"};
 constexpr std::span<const std::string_view> NamesOf(LoginService) { return LoginServiceNames; }
 
@@ -24,7 +25,8 @@ struct LoginRequestDTO {
     }
 };
 
-// Empty when the login failed. The token proves the id to the game server, until it expires.
+// What a login service answers; both texts are empty when the login failed. By the token, the game server knows that
+// the player really is `UserId`. After some time the token expires.
 struct LoginTokenDTO {
     std::string UserId;
     std::string Token;

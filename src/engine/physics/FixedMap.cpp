@@ -27,23 +27,25 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
 
     std::uint32_t number = 0;
     Bounds area;  // of all that isn't wide
+    const auto isWide = [](const auto& thing) {
+        const Bounds box = BoxOf(thing);
+        return (box.Size().X / SquareSize + 1) * (box.Size().Z / SquareSize + 1) > WidestThing;
+    };
     // Gives each thing a number, and moves things that would fill too many squares to `wide`. The remaining things are
     // later copied into every square that they touch. The number tells Visit which copies belong to the same thing.
     const auto sortOut = [&](auto& things, auto& wide) {
-        std::erase_if(things, [&](auto& thing) {
+        for (auto& thing : things) {
             thing.Number = number++;
-            const Bounds box = BoxOf(thing);
-            const bool isWide = (box.Size().X / SquareSize + 1) * (box.Size().Z / SquareSize + 1) > WidestThing;
-            if (isWide)
+            if (isWide(thing))
                 wide.push_back(thing);
             else
-                area.Add(box);
-            return isWide;
-        });
+                area.Add(BoxOf(thing));
+        }
+        std::erase_if(things, isWide);
     };
-    const auto keepBoxes = [](const std::vector<Face>& of, std::vector<Bounds>& boxes) {
-        boxes.reserve(of.size());
-        for (const Face& face : of) boxes.push_back(BoxOf(face));
+    const auto keepBoxes = [](const std::vector<Face>& listed, std::vector<Bounds>& boxes) {
+        boxes.reserve(listed.size());
+        for (const Face& face : listed) boxes.push_back(BoxOf(face));
     };
     sortOut(faces, _wideFaces);
     keepBoxes(_wideFaces, _wideBoxes);
@@ -51,8 +53,9 @@ FixedMap::FixedMap(const std::vector<Collider*>& fixed) {
     _seen.resize(number);        // one entry for each thing
     if (area.IsEmpty()) return;  // all things are wide: the map can be used without squares
 
-    _isUsable = area.Size().X / SquareSize * (area.Size().Z / SquareSize) < MostSquares;
-    if (!_isUsable) return;
+    const float squares = area.Size().X / SquareSize * (area.Size().Z / SquareSize);
+    _isUsable = squares < MostSquares;
+    if (!_isUsable) return;  // then PhysicsWorld does without this map
     _corner = area.Min;
     _columns = static_cast<int>(area.Size().X / SquareSize) + 1;
     _rows = static_cast<int>(area.Size().Z / SquareSize) + 1;
@@ -87,6 +90,7 @@ void FixedMap::EachSquare(const Bounds& box, Visit visit) {
 template <class Thing>
 void FixedMap::FillSquares(const std::vector<Thing>& things, std::vector<Thing>& placed, std::uint32_t Square::* first,
                            std::uint32_t Square::* count) {
+    // Counts the things that touch each square.
     for (const Thing& thing : things) {
         const Bounds box = BoxOf(thing);
         EachSquare(box, [&](Square& square) {
@@ -95,14 +99,20 @@ void FixedMap::FillSquares(const std::vector<Thing>& things, std::vector<Thing>&
             square.High = std::max(square.High, box.Max.Y);
         });
     }
+    // Gives each square as many places in `placed` as it needs, one square after the other.
     std::uint32_t next = 0;
     for (Square& square : _squares) {
         square.*first = next;
-        next += std::exchange(square.*count, 0);  // counted again below, as they are placed
+        next += square.*count;
+        square.*count = 0;  // from here on, it counts the places that are filled
     }
     placed.resize(next);
+    // Copies each thing into a place of every square that it touches.
     for (const Thing& thing : things)
-        EachSquare(BoxOf(thing), [&](Square& square) { placed[square.*first + (square.*count)++] = thing; });
+        EachSquare(BoxOf(thing), [&](Square& square) {
+            placed[square.*first + square.*count] = thing;
+            ++(square.*count);
+        });
 }
 
 }  // namespace engine

@@ -61,46 +61,54 @@ constexpr float Brush = 0.58f;                 // half the width of a stroke, in
 constexpr float Gap = 0.16f, Space = 0.45f;    // between two letters and two words, in heights of a letter
 constexpr double SharpestCorner = 4;           // how far a corner may reach out, in halves of a stroke's width
 
-IntPoint Placed(Vector2 at) { return {std::lround(at.X * Steps), std::lround(at.Y * Steps)}; }
+IntPoint InSteps(Vector2 place) { return {std::lround(place.X * Steps), std::lround(place.Y * Steps)}; }
 
 // The end of a stroke whose last piece leads from `from` to `at`. Most strokes go on beyond `at` by half their width.
 // Slanting strokes differ:
 // - At the top or bottom of the letter they go on much farther, and AddLetter cuts them off level.
 // - Inside the letter they meet another stroke and end at `at`. Otherwise they would come out on its far side.
-Vector2 EndOf(Vector2 at, Vector2 from, float columns) {
+// `lastColumn` is the number of the letter's rightmost column.
+Vector2 EndOf(Vector2 at, Vector2 from, float lastColumn) {
     const Vector2 way = Normalized(at - from);
     const bool isSlanting = way.X != 0 && way.Y != 0;
     if (isSlanting && (at.Y == 0 || at.Y == Top)) return at + way * (3 * Brush);
-    const bool isInside = at.X > 0 && at.X < columns && at.Y > 0 && at.Y < Top;
+    const bool isInside = at.X > 0 && at.X < lastColumn && at.Y > 0 && at.Y < Top;
     return isSlanting && isInside ? at : at + way * Brush;
 }
 
-Polygons OutlineOf(std::string_view stroke, float columns) {
-    std::vector<Vector2> line;
-    for (std::size_t i = 0; i + 1 < stroke.size(); i += 3)
-        line.emplace_back(static_cast<float>(stroke[i] - '0'), static_cast<float>(stroke[i + 1] - '0'));
+// Reads places, as `Strokes` writes them: two digits for each, and one sign between two places.
+std::vector<Vector2> ReadPlaces(std::string_view written) {
+    std::vector<Vector2> places;
+    for (std::size_t i = 0; i + 1 < written.size(); i += 3)
+        places.emplace_back(static_cast<float>(written[i] - '0'), static_cast<float>(written[i + 1] - '0'));
+    return places;
+}
+
+Polygons OutlineOf(std::string_view stroke, float lastColumn) {
+    std::vector<Vector2> line = ReadPlaces(stroke);
     const bool isRing = line.front() == line.back();
     if (isRing) {
         line.pop_back();
     } else {
-        const Vector2 first = EndOf(line[0], line[1], columns);
-        const Vector2 last = EndOf(line.back(), line[line.size() - 2], columns);
+        const Vector2 first = EndOf(line[0], line[1], lastColumn);
+        const Vector2 last = EndOf(line.back(), line[line.size() - 2], lastColumn);
         line.front() = first;
         line.back() = last;
     }
-    Polygon places;
-    for (const Vector2& at : line) places.push_back(Placed(at));
-    return OffsetPolygon(places, Brush * Steps, JoinKind::Miter, isRing ? EndKind::ClosedLine : EndKind::OpenButt,
+    Polygon middle;  // the line in the middle of the stroke
+    for (const Vector2& place : line) middle.push_back(InSteps(place));
+    return OffsetPolygon(middle, Brush * Steps, JoinKind::Miter, isRing ? EndKind::ClosedLine : EndKind::OpenButt,
                          SharpestCorner);
 }
 
-void AddLetter(Mesh& mesh, std::string_view strokes, float columns, float left) {
+void AddLetter(Mesh& mesh, std::string_view strokes, float lastColumn, float left) {
     Polygons outlines;
     for (const auto stroke : std::views::split(strokes, ','))
-        std::ranges::copy(OutlineOf(std::string_view(stroke.begin(), stroke.end()), columns),
+        std::ranges::copy(OutlineOf(std::string_view(stroke.begin(), stroke.end()), lastColumn),
                           std::back_inserter(outlines));
-    const Vector2 low{-Brush, -Brush}, high{columns + Brush, Top + Brush};
-    const Polygon frame{Placed(low), Placed({high.X, low.Y}), Placed(high), Placed({low.X, high.Y})};
+    // Slanting strokes reach out of this frame at the top and bottom, and are cut off there.
+    const Vector2 low{-Brush, -Brush}, high{lastColumn + Brush, Top + Brush};
+    const Polygon frame{InSteps(low), InSteps({high.X, low.Y}), InSteps(high), InSteps({low.X, high.Y})};
     std::vector<std::vector<Vector2>> letter;
     for (const Polygon& polygon : UniteWithin(outlines, frame)) {
         auto& outline = letter.emplace_back();
@@ -115,20 +123,20 @@ void AddLetter(Mesh& mesh, std::string_view strokes, float columns, float left) 
 
 Mesh MakeLettering(std::string_view text) {
     Mesh mesh;
-    float width = 0;
+    float left = 0;  // where the next letter begins
     for (const char letter : text) {
         const auto strokes = Strokes.find(letter);
         if (strokes == Strokes.end()) {
-            width += Space;
+            left += Space;
             continue;
         }
-        float columns = 0;
-        for (std::size_t i = 0; i < strokes->second.size(); i += 3)
-            columns = std::max(columns, static_cast<float>(strokes->second[i] - '0'));
-        AddLetter(mesh, strokes->second, columns, width);
-        width += Column * (columns + 2 * Brush) + Gap;
+        float lastColumn = 0;
+        for (const Vector2& place : ReadPlaces(strokes->second)) lastColumn = std::max(lastColumn, place.X);
+        AddLetter(mesh, strokes->second, lastColumn, left);
+        left += Column * (lastColumn + 2 * Brush) + Gap;
     }
-    for (Vertex& vertex : mesh.Vertices) vertex.Position.X -= (width - Gap) / 2;
+    const float width = left - Gap;
+    for (Vertex& vertex : mesh.Vertices) vertex.Position.X -= width / 2;
     return mesh;
 }
 

@@ -55,6 +55,8 @@ Output& State() {
     return state;
 }
 
+// From now on, sounds go to this device, which has just been opened (null if that failed). When PlayOn returns false,
+// nothing can be played, and LeaveCard must close what is open.
 bool PlayOn(ALCdevice* device, const ALCint* attributes) {
     Output& output = State();
     output.Device = device;
@@ -100,12 +102,13 @@ bool Answers(const fs::path& server) {
     return answers;
 }
 
-// Finds out whether there is a card without asking the sound library, which fills the terminal with complaints when it
-// finds none.
+// Finds out whether the sound library would find something to play on. It isn't asked itself, since it fills the
+// terminal with complaints when it finds nothing.
 bool HasSoundCard() {
     const char* runtime = std::getenv("XDG_RUNTIME_DIR");
     const bool hasServer = std::getenv("PULSE_SERVER") || (runtime && Answers(fs::path(runtime) / "pulse/native"));
-    return hasServer || std::getenv("ALSOFT_DRIVERS") || fs::exists("/proc/asound/card0");
+    const bool isDriverChosen = std::getenv("ALSOFT_DRIVERS");  // the player has told the library what to play on
+    return hasServer || isDriverChosen || fs::exists("/proc/asound/card0");
 }
 
 bool IsConnected(ALCdevice* device) {
@@ -114,15 +117,17 @@ bool IsConnected(ALCdevice* device) {
     return isConnected;
 }
 
-// Looks from time to time whether the sound card is there: cards are unplugged, and sound servers start anew.
+// Looks from time to time whether the sound card is still there: cards are unplugged, and sound servers start anew.
+// When no card is open, but the system has one, a thread begins to open it.
 void WatchCard() {
     Output& output = State();
     const Clock::time_point now = Clock::now();
     if (now < output.NextLook) return;
     if (output.Context && !IsConnected(output.Device)) LeaveCard();
-    output.WaitToLook = output.Context ? ShortestWait : std::min(2 * output.WaitToLook, LongestWait);
+    const bool hasCard = output.Context;
+    output.WaitToLook = hasCard ? ShortestWait : std::min(2 * output.WaitToLook, LongestWait);
     output.NextLook = now + output.WaitToLook;
-    if (output.Context || !HasSoundCard()) return;
+    if (hasCard || !HasSoundCard()) return;
     output.Opening = std::async(std::launch::async, [] { return PlayOn(alcOpenDevice(nullptr), nullptr); });
 }
 
@@ -204,12 +209,15 @@ void AudioOutput::SetMuted(bool muted) { State().IsMuted = muted; }
 bool AudioOutput::FindCard() {
     Output& output = State();
     if (output.Opening.valid()) {
-        if (output.Opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
-        if (!output.Opening.get()) LeaveCard();
+        const bool isReady = output.Opening.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+        if (!isReady) return false;
+        const bool hasOpened = output.Opening.get();
+        if (!hasOpened) LeaveCard();
     }
     if (output.IsWanted) WatchCard();
-    // Context may be read only when no card is being opened: the thread that opens a card writes Context.
-    return !output.Opening.valid() && output.Context;
+    // WatchCard may have begun to open a card. The thread that does it writes Context, which mustn't be read meanwhile.
+    const bool isOpening = output.Opening.valid();
+    return !isOpening && output.Context;
 }
 
 unsigned AudioOutput::Follow(unsigned voice, const Heard& heard) {

@@ -36,8 +36,10 @@ Object* RecyclingList::Make(int kind) {
 Vector2 RecyclingList::TemplateSize(int kind) {
     const std::size_t index = static_cast<std::size_t>(std::max(0, kind));
     if (_templateSizes.size() <= index) _templateSizes.resize(index + 1, {-1, -1});
-    if (_templateSizes[index].X >= 0) return _templateSizes[index];
-    // All rows of a kind are as large as the first, which is made now and kept until one is to be shown.
+    const bool isKnown = _templateSizes[index].X >= 0;
+    if (isKnown) return _templateSizes[index];
+    // To measure the template, a first row is made from it. The row stays hidden until an item of this kind is to be
+    // shown.
     Object* view = Make(kind);
     auto* rect = view ? view->Get<Rect>() : nullptr;
     _templateSizes[index] = rect ? rect->ActualSize() : Vector2{100, 100};
@@ -52,10 +54,13 @@ int RecyclingList::ColumnCount() const {
     if (Columns > 0) return Columns;
     const Vector2 view = Owner().Get<Rect>()->ActualSize();
     const Vector2 cell = _templateSizes.empty() ? Vector2{100, 100} : _templateSizes[0];
+    // `step` is the room for a cell and the spacing after it. As the last cell needs no spacing after it, `room` is one
+    // spacing larger than it really is.
     const float room = IsHorizontal ? view.Y - Padding.Top - Padding.Bottom + Spacing.Y
                                     : view.X - Padding.Left - Padding.Right + Spacing.X;
     const float step = IsHorizontal ? cell.Y + Spacing.Y : cell.X + Spacing.X;
-    return std::max(1, static_cast<int>((room + 0.01f) / std::max(1.0f, step)));
+    constexpr float RoundingError = 0.01f;  // added to `room`, so that a column isn't lost when it just fits
+    return std::max(1, static_cast<int>((room + RoundingError) / std::max(1.0f, step)));
 }
 
 float RecyclingList::ViewLength() const {
@@ -72,23 +77,26 @@ void RecyclingList::SetOffset(float offset) {
 void RecyclingList::PlaceItems() {
     for (int i = 0; i < Count(); ++i) {
         Item& item = _items[static_cast<std::size_t>(i)];
-        if (item.Size >= 0) continue;
+        const bool isSizeKnown = item.Size >= 0;
+        if (isSizeKnown) continue;
         item.Kind = KindOf ? KindOf(i) : 0;
         const Vector2 size = TemplateSize(item.Kind);
         item.Size = SizeOf ? SizeOf(i) : IsHorizontal ? size.X : size.Y;
     }
+    // Items that stand side by side form a line. It is as long as its longest item.
     const int columns = ColumnCount();
     const float gap = IsHorizontal ? Spacing.X : Spacing.Y;
     float at = IsHorizontal ? Padding.Left : Padding.Top;
     for (int first = 0; first < Count(); first += columns) {
-        float size = 0;
+        float longest = 0;
         for (int i = first; i < std::min(first + columns, Count()); ++i) {
             _items[static_cast<std::size_t>(i)].Start = at;
-            size = std::max(size, _items[static_cast<std::size_t>(i)].Size);
+            longest = std::max(longest, _items[static_cast<std::size_t>(i)].Size);
         }
-        at += size + gap;
+        at += longest + gap;
     }
-    _length = at - (_items.empty() ? 0 : gap) + (IsHorizontal ? Padding.Right : Padding.Bottom);
+    const float gapAfterLast = _items.empty() ? 0 : gap;  // was added above, but isn't part of the list
+    _length = at - gapAfterLast + (IsHorizontal ? Padding.Right : Padding.Bottom);
     Rect& content = *Scroller().Content;
     const Vector2 size = content.ActualSize();
     const float offset = Offset();
@@ -102,22 +110,25 @@ void RecyclingList::PlaceRow(const Row& row) {
     if (!rect) return;
     const Item& item = _items[static_cast<std::size_t>(row.Index)];
     const int columns = ColumnCount(), column = row.Index % columns;
-    const Vector2 all = Scroller().Content->ActualSize(), own = _templateSizes[static_cast<std::size_t>(row.Kind)];
-    // Along the list, an item has its Start and Size. What follows is about the other axis: `across` is the row's size
-    // there. A single column fills the list's width; cells of a grid keep theirs and stand in the middle.
-    const float room = IsHorizontal ? all.Y - Padding.Top - Padding.Bottom : all.X - Padding.Left - Padding.Right;
-    const float across = columns == 1 ? room : IsHorizontal ? own.Y : own.X;
+    // The item already knows its place and size along the list, which are Start and Size. What is still missing is its
+    // place and size across the list: from left to right, or from top to bottom in a horizontal list.
+    const Vector2 list = Scroller().Content->ActualSize();
+    const float room = IsHorizontal ? list.Y - Padding.Top - Padding.Bottom : list.X - Padding.Left - Padding.Right;
+    const Vector2 cell = _templateSizes[static_cast<std::size_t>(row.Kind)];
+    const float cellAcross = IsHorizontal ? cell.Y : cell.X;
+    const float sizeAcross = columns == 1 ? room : cellAcross;  // a single column fills the room
     float gap = IsHorizontal ? Spacing.Y : Spacing.X;
-    // With as many columns as fit, the gaps share the width that is left.
-    if (Columns <= 0 && columns > 1)
-        gap = (room - across * static_cast<float>(columns)) / static_cast<float>(columns - 1);
-    const float block = across * static_cast<float>(columns) + gap * static_cast<float>(columns - 1);
-    const float before =
-        (IsHorizontal ? Padding.Top : Padding.Left) + (room - block) / 2 + static_cast<float>(column) * (across + gap);
+    // When the list has as many columns as fit, they are spread over the whole room.
+    const bool isSpread = Columns <= 0 && columns > 1;
+    if (isSpread) gap = (room - sizeAcross * static_cast<float>(columns)) / static_cast<float>(columns - 1);
+    // All columns together stand in the middle of the room.
+    const float allColumns = sizeAcross * static_cast<float>(columns) + gap * static_cast<float>(columns - 1);
+    const float firstColumn = (IsHorizontal ? Padding.Top : Padding.Left) + (room - allColumns) / 2;
+    const float startAcross = firstColumn + static_cast<float>(column) * (sizeAcross + gap);
     if (IsHorizontal)
-        rect->Drive({item.Start, before}, {item.Size, across});
+        rect->Drive({item.Start, startAcross}, {item.Size, sizeAcross});
     else
-        rect->Drive({before, item.Start}, {across, item.Size});
+        rect->Drive({startAcross, item.Start}, {sizeAcross, item.Size});
     rect->Settle();
 }
 
@@ -153,7 +164,7 @@ void RecyclingList::ShowRows() {
         const bool isInSight = item && item->Start <= to && item->Start + item->Size >= from;
         if (!isInSight || item->Kind != row.Kind) Hide(row);
     }
-    std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
+    std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });  // those that were hidden just now
     for (const Row& row : _rows) PlaceRow(row);
 
     // `first` is the first item of the first line in sight. The items of one line may differ in length, so the search
@@ -168,7 +179,7 @@ void RecyclingList::ShowRows() {
     for (int i = static_cast<int>(first - _items.begin()); i < Count(); ++i) {
         if (_items[static_cast<std::size_t>(i)].Start > to) break;
         if (RowAt(i)) continue;
-        const Row row = Take(i);
+        const Row row = Take(i);  // a copy, since Bind may change the list
         if (!row.View) continue;
         row.View->SetActive(true);
         PlaceRow(row);
@@ -213,14 +224,16 @@ void RecyclingList::Reset(int count, bool keepPosition) {
 void RecyclingList::Insert(int index, int count) {
     index = std::clamp(index, 0, Count());
     count = std::max(0, count);
-    // The rows in sight stay where they are when items come in above them.
     const bool isAbove = index < Count() && _items[static_cast<std::size_t>(index)].Start < Offset();
-    const float length = _length;
+    const float lengthBefore = _length;
     _items.insert(_items.begin() + index, static_cast<std::size_t>(count), {});
     for (Row& row : _rows)
         if (row.Index >= index) row.Index += count;
     PlaceItems();
-    if (isAbove) Scroller().Shift(IsHorizontal ? Vector2{_length - length, 0} : Vector2{0, _length - length});
+    // When items come in above the rows in sight, the list scrolls on, so that these rows stay where the player sees
+    // them.
+    const float growth = _length - lengthBefore;
+    if (isAbove) Scroller().Shift(IsHorizontal ? Vector2{growth, 0} : Vector2{0, growth});
     ShowRows();
 }
 
@@ -228,18 +241,20 @@ void RecyclingList::Remove(int index, int count) {
     index = std::clamp(index, 0, Count());
     count = std::clamp(count, 0, Count() - index);
     const bool isAbove = count > 0 && _items[static_cast<std::size_t>(index)].Start < Offset();
-    const float length = _length;
+    const float lengthBefore = _length;
     for (Row& row : _rows) {
         if (row.Index >= index + count)
             row.Index -= count;
         else if (row.Index >= index)
             Hide(row);
     }
-    std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });
+    std::erase_if(_rows, [](const Row& row) { return row.Index < 0; });  // those that were hidden just now
     _items.erase(_items.begin() + index, _items.begin() + index + count);
     PlaceItems();
-    const float growth = std::max(-Offset(), _length - length);  // negative; the offset mustn't fall below 0
-    if (isAbove) Scroller().Shift(IsHorizontal ? Vector2{growth, 0} : Vector2{0, growth});
+    // When items above the rows in sight are gone, the list scrolls back by their length, but not beyond its start. So
+    // the rows in sight stay where the player sees them.
+    const float shift = std::max(-Offset(), _length - lengthBefore);  // negative
+    if (isAbove) Scroller().Shift(IsHorizontal ? Vector2{shift, 0} : Vector2{0, shift});
     ShowRows();
 }
 

@@ -19,17 +19,18 @@ public:
     DropType ItemType;
     vexa::PartQuality PartQuality = vexa::PartQuality::Rust;
     RarityId Rarity = RarityId::Common;
-    // The tier, counted through all qualities: a quality's lowest tier follows the highest one of the quality below.
+    // The tier's number among the tiers of all qualities. The lowest tier of a quality has the number after the highest
+    // tier of the quality below it.
     int DropTrueTier = 1;
     int Experience = 0;
-    int Worth = 0;
+    int Worth = 0;  // unused
     vexa::Status Status = vexa::Status::None;
 
     explicit Drop(DropType type, double probability = 1, bool unique = false, bool alwaysDrops = false)
         : RGMCreatableObject(probability, unique, alwaysDrops), ItemType(type) {}
 
     virtual bool IsSameType(DropType type) const { return ItemType == type; }
-    // Each compares only one thing: type, rarity, quality or tier.
+    // Each of these functions compares only one thing: the type, the rarity, the quality or the tier.
     bool Equals(const Drop* other) const { return other && other->ItemType == ItemType; }
     bool Equals(RarityId rarity) const { return Rarity == rarity; }
     bool Equals(vexa::PartQuality quality) const { return PartQuality == quality; }
@@ -42,7 +43,7 @@ public:
     int ItemTier;  // the tier within the part's quality
     vexa::CarPartSurfaceType CarPartSurfaceType;
     int Level;
-    int SellValue = 0;
+    int SellValue = 0;  // unused, and so is FuseCost
     int FuseCost = 0;
     vexa::PartLocation PartLocation = vexa::PartLocation::Inventory;
     PerkList Perks = NoPerks();

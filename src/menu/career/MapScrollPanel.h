@@ -11,8 +11,9 @@ class Text;
 
 namespace vexa {
 
-// A border between two tiers on the map: the trophies at which it lies, and the league that opens there. Above it, on
-// the way to the next border, stands the car whose cards the player can win next.
+// The mark on the map where a tier of the career begins. It shows how many trophies the player needs for the tier, and
+// the icon of the league that opens with this number, if one does. Between this mark and the next one stands the car
+// whose cards the player can win next in the tier.
 class MapMarkerTier : public Component {
 public:
     Ref<Image> inspMapPoint, inspLeagueIcon, CarPicture;
@@ -21,7 +22,8 @@ public:
     Color colorDefault, colorCompleted;  // of inspMapPoint: before the border is reached, and after
 
     void SetInformation(int leagueBorder, bool isReached);
-    // `trophies` are the player's. `distance` is how far above this border the next one stands on the map.
+    // The tier lies between the two borders, which are numbers of trophies. `trophies` are the player's. `distance` is
+    // the way on the map from this mark up to the next one.
     void ShowCar(int leagueBorder, int nextBorder, int trophies, float distance);
 
     static void Describe(auto& type) {
@@ -43,11 +45,11 @@ public:
     float MapMarkerHeight = 100;  // units on the map for each tier
     Ref<ScrollView> inspMapScroller;
     Ref<Rect> inspContent, inspLeagueProgressBarBase, inspLeagueProgressBar;
-    Ref<Object> Markers;
-    Ref<Rect> PlayerMarker;
+    Ref<Object> Markers;     // holds a MapMarkerTier for each tier
+    Ref<Rect> PlayerMarker;  // stands where the player is
     Ref<Text> inspTrophiesCount;
 
-    // Moves the player's mark to that many trophies, from where it stood when the map was last shown.
+    // Fills the map for a player with this number of trophies. His mark climbs there from where it last stood.
     void SetCurrentLeagueProgression(int trophies);
 
     static void Describe(auto& type) {
@@ -66,7 +68,8 @@ private:
     void ShowTiers(int trophies);
     // How high above the first border the player stands on the map when he has this many trophies.
     float CalculateVerticalPlayerProgressionPoint(int trophies) const;
-    void ShowAt(float height);  // the player's mark, and the bar below it
+    // Puts the player's mark at this height, and lets the bar below it end there.
+    void ShowAt(float height);
 
     int _shown = 0;  // the trophies at which the player's mark stands
 };

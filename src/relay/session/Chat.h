@@ -46,13 +46,14 @@ protected:
     // Starts the relay for chats if this machine has to run it. It may have ended since the last connection.
     static void StartRelay();
     void ShowNotice(const std::string& text) { NewMessage(CreateChatMessage(text, ChatMessageType::INFO)); }
-    void Clear();
+    void Clear();  // takes all lines off the screen; `_sendQueue` stays
 
-    std::vector<Message> _sendQueue;
+    std::vector<Message> _sendQueue;  // what the player has written while there was no link
 };
 
-// A chat that connects again by itself when its link breaks. Then it sends what the player has written in the meantime.
-// The old lines vanish from the screen. If the relay keeps a log of the room, it sends them again.
+// A chat that connects again by itself when its link breaks. Once it is back in the room, it sends what the player has
+// written in the meantime. The lines from before vanish from the screen, but a relay that keeps a log of the room sends
+// the last ones again.
 template <class T>
 class ChatHelper : public NetHelper<T>, public Chat {
 public:
@@ -60,7 +61,7 @@ public:
 
     // With `keepOfflineLog` the player also reads what was said before he came.
     void Join(const std::string& room, bool keepOfflineLog = false) {
-        _isCutOff = false;
+        _isLossShown = false;
         Clear();
         ConnectData place = PlaceOf(room);
         if (keepOfflineLog) place.roomData = Json::Object({{RoomWords::KeepOfflineLog, true}});
@@ -94,24 +95,27 @@ protected:
     void ThisBeginConnect(Protocol) override { StartRelay(); }
     void ThisConnected(Protocol) override { Clear(); }
     void ThisDisconnected(DisconnectReason reason) override {
-        if (!std::exchange(_isCutOff, true)) ShowNotice("Disconnected.");  // once, not again with each try to come back
+        // Each failed try to connect again ends here, too. The player is told only the first time.
+        const bool wasShown = std::exchange(_isLossShown, true);
+        if (!wasShown) ShowNotice("Disconnected.");
         if (reason != DisconnectReason::GRACEFUL && KeepConnected)
             _untilReconnect = reason == DisconnectReason::CONNECTION_FAILED ? 5 : 2;  // longer when no relay answers
     }
     void ThisJoinedRoom() override {
-        _isCutOff = false;
+        _isLossShown = false;
         ShowNotice("Connected.");
         for (Message& message : std::exchange(_sendQueue, {})) this->Send(std::move(message));
     }
-    // A chat's lines are relay packets.
+    // The members of a room send each line of their chat as a relay packet. All other packets hold no lines.
     void ThisDataReceived(Protocol, Message& message) override {
         if (message.IsRelay()) NewMessage(message);
     }
     void ThisDataSent(Protocol, Message& message) override {
         if (!message.IsRelay()) return;
+        // The message was encoded for sending: its text, and then one byte for its type. The chat shows the plain text.
         Message own = message;
-        // The text was encoded for sending, and the message's type was put behind it as the last byte.
-        own.DecompressData(0, own.Data.size() - 1);
+        const std::size_t textSize = own.Data.size() - 1;
+        own.DecompressData(0, textSize);
         NewMessage(std::move(own));
     }
     void ThisPlayerJoined(Player& player) override { ShowNotice(player.Username() + " is online"); }
@@ -119,7 +123,7 @@ protected:
 
 private:
     float _untilReconnect = 0;  // seconds; 0 when no new link is planned
-    bool _isCutOff = false;     // the player has been told that the link broke
+    bool _isLossShown = false;  // the chat has shown "Disconnected.", and isn't back in its room yet
 };
 
 // The chat of the menu, for everybody.

@@ -22,11 +22,12 @@ public:
     // Logs in at the player's wish. When the login leads to another garage he is asked which one he wants, and nothing
     // changes until he has answered. If he wants the other garage, the game restarts there and `done` isn't called.
     void LogIn(Done done);
-    // Takes up the login that was kept when the game ran before, if there is one. When the login leads to another
-    // garage, the player is asked about it only if that garage has more trophies than his own. If he isn't asked, he
-    // plays on, and `done` isn't called.
+    // Goes on with the login that an earlier run of the game has kept, if there is one. When that login leads to
+    // another garage with more trophies than the player's, he is asked which garage he wants. When the other garage has
+    // no more trophies than his, he isn't asked: he plays on in his own, and `done` isn't called.
     void Renew(Done done);
-    // Lets the player choose between two garages, if that question has waited for the menu to open.
+    // To be called when the menu opens. The question which garage the player wants may have come up when he couldn't
+    // answer it, such as in a race. Then it is asked now.
     static void AskInMenu();
     // Ends the login on this device only.
     void LogOut();
@@ -39,8 +40,8 @@ private:
     void OfferOtherGarage(const PlayerDTO& found, const Done& done, bool isRenewed);
     // Lets the player choose between his garage and the one that was found.
     void AskWhich(const PlayerDTO& found, const Done& done);
-    // The player has chosen the other garage. If no login would lead him back to the garage that he leaves, he must
-    // confirm his choice.
+    // The player has chosen the other garage. He must confirm that if he would lose his present garage for good,
+    // because no login leads to it.
     void AskToLeave(const Done& done);
     // The player has chosen the garage that is played. Asks whether the login shall lead to it from now on.
     void AskToTakeOver(const PlayerDTO& found, const Done& done);

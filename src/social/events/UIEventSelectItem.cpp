@@ -67,10 +67,10 @@ void UIEventSelectItem::OnCreation(Event event, std::function<void(Event)> onSel
 }
 
 void UIEventSelectItem::ShowResult() {
-    const EventPlacementDTO& place = *_event->EventRewardData->EventPlacement;
-    const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(place);
-    ClaimPlace->Value = ToPositionFormat(place.Placement) + "\n<size=55%>" +
-                        Localization::Translate("Events/Daily/Of") + std::to_string(place.PoolSize);
+    const EventPlacementDTO& result = *_event->EventRewardData->EventPlacement;
+    const std::vector<RewardDataDTO> rewards = MailRewards::RewardsOf(result);
+    ClaimPlace->Value = ToPositionFormat(result.Placement) + "\n<size=55%>" +
+                        Localization::Translate("Events/Daily/Of") + std::to_string(result.PoolSize);
     if (!rewards.empty()) {
         ClaimPicture->Sprite = UIRewardItem::PictureOf(rewards.front());
         ClaimAmount->Value = AmountOf(rewards.front());
@@ -80,27 +80,32 @@ void UIEventSelectItem::ShowResult() {
     SelectText->Value = Localization::Translate("General/Buttons/Claim");
 }
 
+// The text on the button with which the player joins an event, or races in it. A race costs a ticket.
+static std::string RaceButtonText(EventState state) {
+    if (state == EventState::Cooldown) return Localization::Translate("General/Terms/Closed");
+    const bool hasJoined = state != EventState::Joinable;
+    return Localization::Translate(hasJoined ? "General/Terms/Race" : "General/Terms/Participate") + "  1" +
+           TextIcons::Ticket;
+}
+
 void UIEventSelectItem::ShowEvent() {
     if (MasterCatalog::TrackExists(_event->TrackId)) Place->Show(MasterCatalog::GetTrack(_event->TrackId).Data());
-    const bool isOpen = _event->EventState != EventState::Cooldown;
     New->SetActive(_event->EventState == EventState::Joinable);
-    Select->Interactable = isOpen;
-    const std::string price = isOpen ? "  1" + TextIcons::Ticket : "";
-    SelectText->Value =
-        Localization::Translate(!isOpen                                      ? "General/Terms/Closed"
-                                : _event->EventState == EventState::Joinable ? "General/Terms/Participate"
-                                                                             : "General/Terms/Race") +
-        price;
+    Select->Interactable = _event->EventState != EventState::Cooldown;
+    SelectText->Value = RaceButtonText(_event->EventState);
 
-    const int pool = _event->Leaderboard ? static_cast<int>(_event->Leaderboard->size()) : 0;
-    const int position = _event->PlayerPosition();
-    PlayerTime->Value = _event->PlayerGhost ? ToLapTimeFormat(_event->PlayerGhost->Time) +
-                                                  (position ? "   " + ToPositionFormat(position) : "")
-                                            : Localization::Translate("General/Terms/DNS");
-    Placement->Sprite = MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(position), pool);
+    const int drivers = _event->Leaderboard ? static_cast<int>(_event->Leaderboard->size()) : 0;
+    const int position = _event->PlayerPosition();  // from 1; 0 without a lap
+    if (_event->PlayerGhost) {
+        const std::string positionText = position ? "   " + ToPositionFormat(position) : "";
+        PlayerTime->Value = ToLapTimeFormat(_event->PlayerGhost->Time) + positionText;
+    } else {
+        PlayerTime->Value = Localization::Translate("General/Terms/DNS");
+    }
+    Placement->Sprite = MasterCatalog::GetEventPlacementIconByPosition(static_cast<float>(position), drivers);
 
     const std::vector<RewardDataDTO>& rewards = MailRewards::OfEvents(_event->VIPEvent);
-    const int tier = EventTierCalculator().CalculatePlayerEventTier(position, pool);  // from 1; 0 without a lap
+    const int tier = EventTierCalculator().CalculatePlayerEventTier(position, drivers);  // from 1; 0 without a lap
     // When this card is filled anew, it keeps its rows and only changes what they show. No row is ever left over, as
     // all events have equally many rewards.
     for (std::size_t i = 0; i < rewards.size(); ++i) {
@@ -119,7 +124,8 @@ Routine UIEventSelectItem::CountDown() {
 }
 
 void UIEventSelectItem::ShowTime() {
-    if (_event->CloseWhenDue()) ShowEvent();
+    const bool hasJustClosed = _event->CloseWhenDue();
+    if (hasJustClosed) ShowEvent();
     if (_event->EventState == EventState::Reward)
         Timer->Value = Localization::Translate("Events/Daily/Over");
     else if (_event->EventState == EventState::Cooldown)

@@ -38,7 +38,8 @@ void StateFriendsView::Show(const FriendsDTO& friends) {
     const bool mayTakeIntoTeam = team && Leads(*team, PlayerData::Self->Profile.Id);
     UIListScroller::Items rows;
     for (const PlayerDTO& player : friends.Inviting) rows.push_back(InvitationRow(player));
-    Friends->FirstPosition = 1 - static_cast<int>(rows.size());  // friends count from 1, below the invitations
+    // The list numbers its rows from FirstPosition on. The first friend, below the invitations, gets number 1.
+    Friends->FirstPosition = 1 - static_cast<int>(rows.size());
     for (const PlayerDTO& player : friends.Friends) rows.push_back(FriendRow(player, mayTakeIntoTeam));
     Notice->Value = rows.empty() ? Localization::Translate("Friends/Nobody") : "";
     Friends->Update(std::move(rows));
@@ -63,7 +64,7 @@ std::shared_ptr<PlayerChoiceData> StateFriendsView::FriendRow(const PlayerDTO& p
                             TellTeamNews(result.Data.IsDone() ? "Friends/Invited" : "Teams/Notices/Declined");
                         });
                     }};
-    row->No = {"Friends/Remove", [this, shown = PlayerItemData(player)] { AskToRemove(shown); }};
+    row->No = {"Friends/Remove", [this, friendData = PlayerItemData(player)] { AskToRemove(friendData); }};
     return row;
 }
 
@@ -98,7 +99,8 @@ void StateFriendsView::SendFriendInvite(int friendId) {
             if (!self) return;
             self->Lock(false);
             self->inspAddFriendInputField->Set("");
-            self->FetchFriends();  // an invited player who had asked first is a friend now
+            // If the invited player had already sent an invitation himself, the two are friends now.
+            self->FetchFriends();
         },
         {PlayerData::Self->Profile.Id, friendId});
 }

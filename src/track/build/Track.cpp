@@ -83,7 +83,7 @@ void Track::AddObject(ObjectOnTrackData object, std::size_t index) {
 }
 
 void Track::RemoveObject(const ObjectOnTrackData& object) {
-    const std::string id = object.InstanceId;  // a copy: the object may be the one in the record
+    const std::string id = object.InstanceId;  // a copy, since `object` may itself lie in the list that changes here
     if (!std::erase_if(Data.TrackObjects, [&](const auto& other) { return other.InstanceId == id; }))
         throw std::invalid_argument("Object not inserted");
     TrackDataChanged();
@@ -105,7 +105,7 @@ void Track::AddTrackSegments(const std::vector<TrackSegment>& segments, bool reb
 }
 
 void Track::RemoveTrackSegments(const std::vector<TrackSegment>& segments, bool rebuildTrack) {
-    std::vector<std::string> ids;  // copies: the segments may be those in the record
+    std::vector<std::string> ids;  // copies, since `segments` may be the very list that changes here
     for (const TrackSegment& segment : segments) ids.push_back(segment.Id);
     for (const std::string& id : ids)
         if (!std::erase_if(Data.TrackSegmentDatas, [&](const TrackSegment& other) { return other.Id == id; }))
@@ -156,6 +156,7 @@ void Track::OnDisabled() { SetBlocksActive(false); }
 
 void Track::OnDestroyed() {
     ClearNavMeshes();
+    // Blocks that don't lie below the track's object aren't destroyed with it. They are hidden instead.
     SetBlocksActive(false);
     TrackBlocks.clear();
 }

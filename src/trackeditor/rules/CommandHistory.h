@@ -34,7 +34,8 @@ private:
     std::string _description;
 };
 
-// Changes a track by its whole record, kept as it was before and after.
+// A step that keeps the track's whole record as it was before the change, and as it was afterwards. To undo or redo the
+// step, it loads one of the two.
 class CommandSetTrackData : public CommandBase {
 public:
     using CommandBase::CommandBase;
@@ -74,10 +75,12 @@ class CommandHistory : public Component {
 public:
     using Listener = std::function<void(CommandHistory&)>;
 
-    bool Debugging = false;           // each step is written to the log
-    int _commandHistoryLimit = 1000;  // when there are more steps, the next one clears them all first; 0: no limit
+    bool Debugging = false;  // each step is written to the log
+    // When CommandList holds more steps than this, it is cleared before the next step is added. 0: no limit.
+    int _commandHistoryLimit = 1000;
     std::vector<std::shared_ptr<CommandBase>> CommandList;  // the newest first, also those that were undone
-    std::string UndoDescription, RedoDescription;           // of the next step; empty when there is none
+    // The descriptions of the steps that Undo and Redo would take next; empty when there is none.
+    std::string UndoDescription, RedoDescription;
 
     void ExecuteAndStoreCommand(std::shared_ptr<CommandBase> command);
     // Undo and Redo go `numCommands` steps, or as many as there are. A number below 1 counts as 1.
@@ -120,8 +123,8 @@ private:
     std::vector<std::function<void(CommandBase&)>> _onCommandExecuted;
 };
 
-// Runs a change on the track's live record, stores it as one step and builds the track anew. A change that answers
-// false has changed nothing: then there is no step.
+// Calls `change` with the track's record, stores the change as one step, and builds the track anew. When `change`
+// returns false, it has changed nothing: then ChangeTrack stores no step, and returns false, too.
 bool ChangeTrack(Track& track, CommandHistory& history, const std::string& description,
                  const std::function<bool(TrackData&)>& change);
 

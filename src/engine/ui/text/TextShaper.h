@@ -44,14 +44,19 @@ struct TextBlock {
 
 struct TextStyle {
     float Size = 24;
-    float LineSpacing = 1;
-    float Width = -1;  // units that a line may be long; negative: a line may have any length
-    // Units that the text may be high. This only counts when both Wraps and Ellipsis are true.
+    float LineSpacing = 1;  // a factor on the usual distance between two lines
+    // The room for the text, in units of the canvas. When Width is negative, a line may have any length. Height only
+    // counts when Wraps and Ellipsis are both true.
+    float Width = -1;
     float Height = -1;
-    // What becomes of a text that is wider than Width. When both are false, it stays as wide as it is.
-    bool Wraps = true;        // it goes on in the next line
-    bool Ellipsis = false;    // it is cut off and ends with "..."; when it also wraps, only where Height is used up
-    bool KeepsWords = false;  // a word that is too wide isn't broken
+    // What becomes of a line that is longer than Width:
+    // - With Wraps alone, the text goes on in the next line.
+    // - With Ellipsis alone, the line is cut off and ends with "...".
+    // - With both, the text goes on in new lines until Height is used up. The last line is cut off and ends with "...".
+    // - With neither, the line stays as long as it is.
+    bool Wraps = true;
+    bool Ellipsis = false;
+    bool KeepsWords = false;  // a single word that is wider than Width isn't broken
 };
 
 // Replaces damaged UTF-8, which may come from other players, by visible replacement characters. An undamaged `text` is
