@@ -144,6 +144,9 @@ void CupManager::MakeStandings(const CupData* before) {
     if (!GetCupCompetitor(PlayerData::Self->Profile.Id))
         rows.push_back(std::make_shared<CupCompetitorData>(*PlayerData::Self));
     if (!before || before->LeagueID != ActiveCupData->LeagueID) return;
+    const bool isOwnCup = std::ranges::any_of(
+        before->CupStandings, [](const auto& row) { return row->UserID == PlayerData::Self->Profile.Id; });
+    if (!isOwnCup) return;  // the device has changed to another player's garage
     for (const auto& known : before->CupStandings)
         if (const auto row = GetCupCompetitor(known->UserID))
             row->KeptTrophies = known->CarTrophies + known->CupTrophies;
