@@ -97,7 +97,8 @@ struct IAPProductDTO {
     std::string IAPAssetId;    // under this id the catalog has the product's title and picture
     std::string ConsumableID;  // by this id the game buys the product
     // The product's ids in two other app stores. They aren't used yet.
-    std::string ConsumableIDGoogle, ConsumableIDApple;
+    std::string ConsumableIDGoogle;
+    std::string ConsumableIDApple;
     std::string Tag;                 // the term of a label on it, such as "Popular"; empty for none
     CurrencyInfoDTO RewardCurrency;  // what the player gets
 
