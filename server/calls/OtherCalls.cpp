@@ -31,6 +31,7 @@ static Json Messages(const Call& call) {
     return Json::Array(call.Kept.Mail.Of(call.Player));
 }
 
+// The player has taken what lay in the message. So the server needn't keep the message any longer.
 static Json TakeMessage(const Call& call) {
     call.Kept.Mail.Remove(call.Player, call.Data[CallWords::Letter].AsString());
     return DoneOrDeclined(true);
@@ -50,17 +51,20 @@ static Json ListFriends(const Call& call) {
                          {Inviting, Json::Array(RecordsOf(call, call.Kept.Friends.Inviting(call.Player)))}});
 }
 
-// The invited player gets a letter, but only one from each player who invites him. When he has invited the caller
-// before, the two become friends at once, and no letter is needed.
+// Tells the invited player by a letter. When he has invited the caller before, the two become friends at once, and no
+// letter is needed.
 static Json InviteFriend(const Call& call) {
     const auto invitation = call.As<vexa::FriendDTO>(ServerErrorType::PLAYER);
+    // InvitedFriendId is the short number that players tell each other.
     const std::string invited = call.Kept.Players.WhoHasNumber(invitation.InvitedFriendId);
     const vexa::PlayerDTO inviter = engine::FromJson<vexa::PlayerDTO>(call.Kept.Players.RecordOf(call.Player));
     if (invited.empty() || !inviter.Profile || !call.MayInvite(invited)) return DoneOrDeclined(false);
     if (!call.Kept.Friends.Invite(call.Player, invited)) return DoneOrDeclined(false);
-    if (!call.Kept.Friends.AreFriends(call.Player, invited))
-        call.Kept.Mail.Write(invited, {"friend", call.Player, CleanName(inviter.Profile->Name), call.Sender()},
-                             Clock::Now());
+    if (call.Kept.Friends.AreFriends(call.Player, invited)) return DoneOrDeclined(true);
+    // The mailbox takes only one note of this kind about the caller, however often he invites the same player.
+    const Mail::Note note{
+        .Kind = "friend", .About = call.Player, .Name = CleanName(inviter.Profile->Name), .Sender = call.Sender()};
+    call.Kept.Mail.Write(invited, note, Clock::Now());
     return DoneOrDeclined(true);
 }
 

@@ -108,7 +108,7 @@ asio::error_code Door::TakeIn() {
     auto size = static_cast<socklen_t>(from.capacity());
     const int guest = accept4(_acceptor.native_handle(), from.data(), &size, SOCK_CLOEXEC);
     if (guest < 0) {
-        const bool hasLeft = errno == ECONNABORTED;
+        const bool hasLeft = errno == ECONNABORTED;  // while he waited in the queue; the next one may still be there
         return hasLeft ? asio::error_code() : asio::error_code(errno, asio::system_category());
     }
     if (!MayEnter(from.address())) {
@@ -129,8 +129,8 @@ void Door::Accept() {
     _acceptor.async_wait(tcp::acceptor::wait_read, [this](asio::error_code failure) {
         if (failure == asio::error::operation_aborted) return;  // the server ends
         for (int i = 0; i < MostAtOnce && !failure; ++i) failure = TakeIn();
-        const bool isWell = !failure || failure == asio::error::would_block;
-        if (isWell) return Accept();
+        const bool isQueueEmpty = failure == asio::error::would_block;
+        if (!failure || isQueueEmpty) return Accept();
         if (failure == asio::error::no_descriptors) _onFull();
         _pause.expires_after(std::chrono::milliseconds(100));
         _pause.async_wait([this](asio::error_code ended) {

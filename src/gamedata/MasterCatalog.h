@@ -72,7 +72,7 @@ public:
     static const Sprite& GetEventPlacementIconByPosition(float position, int poolSize);
     static const Sprite& GetEventPlacementIconByTier(int tier);  // from 1, the best; 0 for a player without a place
 
-    // The event packs hold cards of this car from now on.
+    // From now on, the event packs that the shop sells hold cards of this car.
     static void FeatureCar(const std::string& carId);
 
     // Reads another folder in place of the loaded catalog; for tests and checks.
@@ -97,9 +97,10 @@ private:
     void AddFactoryPaints();
     // Makes the maps below, and lets cards and leagues point to what their files name by id.
     void Resolve(Problems& problems);
-    void CompleteCards(Problems& problems);
-    void ProvideCardTexts();
-    void FillLeague(RacingLeague& league);
+    void CompleteCards(Problems& problems);  // lets each card point to its rarity and its league
+    void ProvideCardTexts();                 // hands the cards' names and descriptions to Localization
+    void FillLeague(RacingLeague& league);   // lists the league's cars and parts in it
+    // Lets the car and the parts of the league's default build point to their cards.
     void ResolveDefaultBuild(RacingLeague& league, Problems& problems);
     // Reports unknown cards in the files that say what rivals and new players drive.
     static void CheckDrivers(const std::string& folder, Problems& problems);

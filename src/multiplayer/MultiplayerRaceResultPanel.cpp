@@ -20,20 +20,20 @@ void MultiplayerRaceResultPanel::Initialize(std::shared_ptr<RaceObject> raceObje
                                             Action) {
     _race = std::move(raceObject);
     BackToMenuAction = std::move(onPanelClose);
-    // The player finds people for the next race in the menu, so the way to the next race leads there. A button to play
-    // again would do the same as the button to the menu: without it, the panel shows only that one.
+    // The player finds people for the next race in the menu. So the way to the next race leads to the menu, too.
     NextRaceAction = BackToMenuAction;
+    // The button to play again would do the same as the button to the menu. Without this Ref, it is never shown.
     inspCupRewardsPanel->inspPlayAgainButton = nullptr;
     if (CustomRaceHelper::IsCustomRace)
         inspMenuButton->Owner().Get<LocalizedButton>()->SetLocalizedText(Localization::Translate("Menu/Friends/Back"));
     ResetUI();
     inspRaceName->Value = _race->RaceInfo.TrackData.TranslatedName();
     inspRaceCounter->Value = "";
-    const auto own = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
+    const auto playersTimes = _race->Results.LapTimesOf(*_race->Player.PlayerCar);
     const auto& order = _race->Results.FinalPositions;
+    const int place = static_cast<int>(std::ranges::find(order, playersTimes) - order.begin());
     const bool isAlone = _race->Results.LapTimes->size() == 1;
-    ShowFinishSequence(isAlone ? RaceSettlement::NoPlace
-                               : static_cast<int>(std::ranges::find(order, own) - order.begin()));
+    ShowFinishSequence(isAlone ? RaceSettlement::NoPlace : place);
 }
 
 void MultiplayerRaceResultPanel::GenerateResultsObject(bool finalResults) {
@@ -47,13 +47,16 @@ void MultiplayerRaceResultPanel::SwitchToResultsView() {
     _showing = Start(ShowOnlineResults());
 }
 
+// Called when the race is over for all. Until then, GoOnButton lets the player leave early. From now on, the base class
+// shows its own button to the rewards instead.
 void MultiplayerRaceResultPanel::AllowContinue() {
     GoOnButton->SetActive(false);
     ChampionshipRaceResultPanelAI::AllowContinue();
 }
 
 void MultiplayerRaceResultPanel::OnBackPressed() {
-    GoOnButton->IsActive() ? GoOn() : ChampionshipRaceResultPanelAI::OnBackPressed();
+    if (GoOnButton->IsActive()) return GoOn();
+    ChampionshipRaceResultPanelAI::OnBackPressed();
 }
 
 void MultiplayerRaceResultPanel::GoOn() {
@@ -84,8 +87,9 @@ Routine MultiplayerRaceResultPanel::ShowOnlineResults() {
     inspRaceResultsLabel->Value = Localization::Translate(
         _race->Results.Settlement->IsAlone() ? "Race/Online/Alone" : "Menu/Race End Screen/Race Results Title");
     inspResultsLeaderboard->Initialize(Results, atOnce);
-    // The player watches the result for a moment, then the gains. A tap shortens both.
-    _wantsToGoOn = false;
+    // The player has two seconds to look at the result, and then some time to see what everybody gains. A tap ends
+    // either wait at once.
+    _wantsToGoOn = false;  // only taps from now on count
     co_await Watch(2);
     HurryIfAsked();
     inspResultsLeaderboard->RunCompetitorTrophiesProgression();

@@ -92,14 +92,15 @@ static void ReportToServer(const std::string& messageId) {
 }
 
 void MailRewards::Settle() {
-    // Rewards that aren't saved may still get lost. Then the server must bring their messages again.
+    // A reward that isn't saved yet may still get lost. Then the server must bring its message again. So messages are
+    // reported only when all is saved.
     if (!ServicesController::PlayerDataService().IsSaved()) return;
     for (const PlayerModifier& modifier : PlayerData::Self->Progression.Modifiers) {
         if (!modifier.Id.starts_with(PaidPrefix)) continue;
         const std::string messageId = modifier.Id.substr(PaidPrefix.size());
-        const bool isNew = reported.emplace(PlayerData::Self->Profile.Id, messageId).second;
+        const bool isFirstReport = reported.emplace(PlayerData::Self->Profile.Id, messageId).second;
         // The answer comes in a later frame, so Modifiers doesn't change during this loop.
-        if (isNew) ReportToServer(messageId);
+        if (isFirstReport) ReportToServer(messageId);
     }
 }
 

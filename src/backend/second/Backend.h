@@ -38,9 +38,9 @@ public:
 
     static inline Signal<bool> OnLogin;  // false when the login has failed
     static inline Signal<HttpRequest&> OnResponse;
-    static inline Signal<> OnUnauthorized;
+    static inline Signal<> OnUnauthorized;             // the login no longer holds; OnFrame logs in again
     static inline Signal<VersionType> OnVersionCheck;  // sent only when the game isn't up to date
-    // The player, as the second backend knows him.
+    // Sends `Me` when the backend has told which id the player has there.
     static inline Signal<const User&> OnProfile;
 
     bool IsLoggingIn = false;
@@ -53,9 +53,9 @@ public:
     // Seconds after the last call until OnlineCheck asks whether the backend still answers.
     double OnlineCheckInterval() const { return IsOnline ? 5 : 1; }
 
-    // Makes a request, which the caller starts. Before the login it returns null, and never calls the callback. With
-    // `isCached`, an answer of the last half minute will do: then the callback is called at once, and the request that
-    // this returns is already done.
+    // Makes a request, and leaves it to the caller to start it. Before the login, this returns null and never calls the
+    // callback. `isCached` says that an answer from the last half minute will do. If there is such an answer, the
+    // callback gets it at once. The returned request is then already done, and mustn't be started.
     std::shared_ptr<HttpRequest> Request(Text method, Text path, Callback callback, bool isCached = false);
 
     void OnlineCheck();

@@ -85,10 +85,12 @@ bool PopUpManager::ProcessPopup(PopupQueueObject popupObj, PopupPriority priorit
     return true;
 }
 
-// The open popup stays visible beneath the new one and comes back when that closes.
+// Prepares the opening of `popup` over the popup that is open now. The lower one stays visible, and its request waits
+// at the head of the queue. So it comes back to the front when `popup` closes.
 void PopUpManager::LayOver(PopupBase& popup) {
     const PopupBase* open = _currentActivePopup.Popup;
-    const engine::Canvas* below = open && open != &popup ? open->Canvas.Get() : nullptr;
+    const bool isAnother = open && open != &popup;  // an open popup can also be asked to show something else
+    const engine::Canvas* below = isAnother ? open->Canvas.Get() : nullptr;
     if (below && popup.Canvas)
         popup.Canvas->SortingOrder = std::max(popup.Canvas->SortingOrder, below->SortingOrder + 1);
     _popupQueue.push_front(std::exchange(_currentActivePopup, {}));
@@ -118,11 +120,12 @@ void PopUpManager::OpenPopup(PopupQueueObject popupObj) {
 void PopUpManager::DeactivatePopup(PopupBase& popup) {
     popup.Owner().SetActive(false);
     popup.OnClosePopup();
-    if (_currentActivePopup.Popup && _currentActivePopup.Popup != &popup) {
-        // A covered popup that is closed mustn't come back later.
-        const auto covered =
+    const bool isAnotherOnTop = _currentActivePopup.Popup && _currentActivePopup.Popup != &popup;
+    if (isAnotherOnTop) {
+        // The closed popup was covered, and its request waits in the queue. Without the request, it won't come back.
+        const auto waiting =
             std::ranges::find(_popupQueue, &popup, [](const auto& request) { return request.Popup.Get(); });
-        if (covered != _popupQueue.end()) _popupQueue.erase(covered);
+        if (waiting != _popupQueue.end()) _popupQueue.erase(waiting);
         return;
     }
     _currentActivePopup = {};

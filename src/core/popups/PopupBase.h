@@ -15,7 +15,7 @@ class PopUpManager;
 
 // What a popup is to show: every popup type derives its own record.
 struct PopupBaseContent {
-    bool MaskClosesPopup = false;  // a tap beside the dialog closes it as its dismiss button does
+    bool MaskClosesPopup = false;  // a tap beside the dialog closes the popup
 
     virtual ~PopupBaseContent() = default;
 };
@@ -30,18 +30,20 @@ public:
     Ref<engine::Canvas> Canvas;
     Ref<Button> MaskButton;  // the full-screen area behind the dialog
 
-    // Called when the popup opens, in this order, and again each time that its request comes back to the front.
+    // These three are called in this order when the popup opens. When another popup has covered this one and closes,
+    // they are called again with the same content.
     virtual void Initialize(PopupBaseContent& content);
     virtual void RefreshContentDisplay() {}
     virtual void OnOpenPopup(PopUpManager& manager);
 
-    // Empties the texts of the last request. Popups with such texts call it in Initialize.
+    // Empties the texts that the popup's last content has left. Popups with such texts call it in Initialize.
     virtual void ClearUI() {}
     // Called when the popup has closed.
     virtual void OnClosePopup();
-    // Closes the popup. Overrides forget their content and actions first.
+    // Closes the popup. An override first forgets the content that the popup has shown, and what its buttons do.
     virtual void Deactivate();
-    // Dismisses the popup. Where the back key must not do that, the override is empty.
+    // Called when the back key is pressed while this popup is on top. Closes the popup, unless the tutorial holds the
+    // player there. A popup that the back key must never close has an empty override.
     virtual void OnBackPressed();
 
     void OnFrame() override;
@@ -55,7 +57,8 @@ public:
     }
 
 protected:
-    // The record as the popup's own type; a record of another type is a fault of the caller and throws.
+    // Returns `content` as the type of record that this popup shows. A record of another type is a fault of the caller,
+    // and throws.
     template <class Content>
     Content& ContentAs(PopupBaseContent& content) const {
         if (auto* own = dynamic_cast<Content*>(&content)) return *own;

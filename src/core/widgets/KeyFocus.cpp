@@ -29,7 +29,9 @@ static constexpr struct {
     Vector2 Direction;
 } Arrows[] = {{Key::Left, {-1, 0}}, {Key::Right, {1, 0}}, {Key::Up, {0, 1}}, {Key::Down, {0, -1}}};
 
-static constexpr bool ByPlayer = true, ByItself = false;  // how the mark came to a control
+// How the mark came to a control. When a key press brought it there, it stays as long as the control can be pressed.
+// When the mark came by itself, it moves once more if a button appears that leads on, such as one to continue.
+static constexpr bool ByPlayer = true, ByItself = false;
 
 static std::vector<Ref<Component>> drivers;  // while one of them is active, the keys drive a car
 
@@ -196,8 +198,8 @@ void KeyFocus::Move(Vector2 direction) {
     const bool wasSeen = _isShown && from;
     _isShown = true;
     if (!wasSeen) {
-        // This key only shows the mark. A page without controls has no place for it, and is scrolled at once.
-        _drawn = {};
+        // The first press only shows the mark. A page without controls has nothing to mark, and is scrolled instead.
+        _drawn = {};  // the mark then appears at its place at once, and doesn't glide there
         const Spot* first = from ? from : FirstOf(spots);
         return first ? Mark(*first, ByPlayer) : Scroll(nullptr, direction);
     }
@@ -223,7 +225,7 @@ void KeyFocus::Scroll(ScrollView* list, Vector2 direction) {
         const bool isSeen = hit && hit->Owner().GetInParents<ScrollView>() == view;
         if (!isSeen || !view->CanScroll(direction)) continue;
         view->OnWheel({}, direction);
-        _scrolling = list;
+        _scrolling = list;  // null when the list is only scrolled to be read: then no control in it gets the mark
         _scrollDirection = direction;
         _scrollEnds = Time::UnscaledNow() + ListGlides;
         return;
@@ -269,7 +271,7 @@ void KeyFocus::CheckMarked() {
     const Spot* const first = FirstOf(spots);
     if (!first) return;
     if (!_isReached) return ReplaceMarked(spots, *first);
-    // On many pages the button that leads on appears last.
+    // The mark came here by itself. On many pages, the button that leads on appears last. Then the mark moves to it.
     if (WeightOf(*first) >= LeadsOn) Mark(*first, ByItself);
 }
 
@@ -287,7 +289,7 @@ void KeyFocus::Uncover() {
 
 // Finds a place for the mark when its control is covered or gone. `first` is the control that is likely wanted next.
 void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) {
-    // On a page that was covered, the mark goes back to where it was.
+    // On a page that was covered, the mark goes back to where it was, and stays there as if the player had moved it.
     for (std::size_t i = _covered.size(); i-- > 0;)
         if (const Spot* known = SpotOf(spots, _covered[i])) {
             _covered.resize(i);
@@ -295,7 +297,8 @@ void KeyFocus::ReplaceMarked(const std::vector<Spot>& spots, const Spot& first) 
         }
     if (_marked) _covered.push_back(_marked);
     if (_covered.size() > MostCovered) _covered.erase(_covered.begin());
-    // When a row of a list has gone, the next row has taken its place.
+    // When a row of a list has gone, the next row has taken its place. So the mark goes to the control that is nearest
+    // to where the mark was drawn last, among those that stood beside the lost one.
     const Spot* nearest = nullptr;
     const auto distance = [this](const Spot& spot) { return Length(spot.Place.Center() - _drawn.Center()); };
     for (const Spot& spot : spots) {

@@ -75,19 +75,20 @@ struct Reader {
             Now = State::Idle;
             return;
         }
-        const bool hasEnded = touch->Phase == TouchPhase::Ended, isCancelled = touch->Phase == TouchPhase::Cancelled;
         // Of two fingers, one was lifted. The finger that still touches the screen starts no new gesture.
         if (Now == State::TwoFingers) return EndTwo(touch->Position);
         if (touch->Phase == TouchPhase::Began) {
             Now = State::Pressed;
             PressedAt = Time::UnscaledNow();
-            return Tell(GestureKind::TouchDown, touch->Start);  // a quick finger has moved on within the frame
+            // Tells where the finger came down. A quick finger may have moved on since, within the same frame.
+            return Tell(GestureKind::TouchDown, touch->Start);
         }
-        if (isCancelled) {
+        if (touch->Phase == TouchPhase::Cancelled) {
             if (Now != State::Idle) Tell(GestureKind::Cancel, touch->Position);
             Now = State::Idle;
             return;
         }
+        const bool hasEnded = touch->Phase == TouchPhase::Ended;
         const float moved = Distance(touch->Position, touch->Start);
         if ((Now == State::Pressed || Now == State::LongPressed) && moved >= ShortestDrag * Canvas::ScreenSize().Y) {
             Now = State::Dragging;
@@ -110,7 +111,7 @@ struct Reader {
         const bool isSecond = now - TappedAt < DoubleTapSeconds &&
                               Distance(position, TapPosition) < DoubleTapReach * Canvas::ScreenSize().Y;
         Tell(isSecond ? GestureKind::DoubleTap : GestureKind::Tap, position);
-        TappedAt = isSecond ? LongAgo : now;
+        TappedAt = isSecond ? LongAgo : now;  // a third tap is a single one again
         TapPosition = position;
     }
 
@@ -147,9 +148,10 @@ struct Reader {
             IsMouseTwisting = true;
             TellMovement({.Kind = GestureKind::Twist, .Position = at, .TwistAngle = moved * MouseTwist});
         }
-        if (!IsMouseTwisting || Input::IsRightHeld()) return;
-        IsMouseTwisting = false;
-        Tell(GestureKind::TwistEnd, at);
+        if (IsMouseTwisting && !Input::IsRightHeld()) {
+            IsMouseTwisting = false;
+            Tell(GestureKind::TwistEnd, at);
+        }
     }
 };
 

@@ -71,13 +71,15 @@ bool Meets(const btVector3& min, const btVector3& max, Vector3 from, Vector3 way
     return enters <= leaves;
 }
 
-// The map holds the fixed world: the road, the land and the walls.
+// The map holds the fixed world: the road, the land and the walls. Both functions that it gets here return the share of
+// `way` up to which it still has to look.
 template <class Visit>
 void CastAtMap(const FixedMap& map, Vector3 from, Vector3 way, LayerMask layers, RayVisitor<Visit>& visitor) {
     map.Cast(
         from, way, layers, visitor.m_closestHitFraction,
         [&](const FixedMap::Face& face, float at) {
-            return visitor.m_closestHitFraction = visitor.Found(face.Owner, face.Normal, at);
+            visitor.m_closestHitFraction = visitor.Found(face.Owner, face.Normal, at);
+            return visitor.m_closestHitFraction;
         },
         [&](const FixedMap::Solid& solid, float farthest) {
             if (Meets(ToBullet(solid.Box.Min), ToBullet(solid.Box.Max), from, way, farthest))
@@ -178,7 +180,8 @@ void Physics::SetGravity(Vector3 gravity) {
     PhysicsWorld& world = PhysicsWorld::Instance();
     world.Gravity = gravity;
     world.World->setGravity(ToBullet(gravity));
-    for (Body* body : world.Bodies) body->_state->ShapeChanged = true;  // BuildShape hands on gravity, too
+    // The next Refresh then calls BuildShape for each body, which also gives the body the new gravity.
+    for (Body* body : world.Bodies) body->_state->ShapeChanged = true;
     world.Changed = true;
 }
 

@@ -42,7 +42,7 @@ void Object::SetLayer(int layer, bool withChildren) {
     _layer = layer;
     ++ObjectChanges;
     if (!withChildren) return;
-    for (Object* child : _children) child->SetLayer(layer, WithChildren);
+    for (Object* child : _children) child->SetLayer(layer, withChildren);
 }
 
 void Object::SetActive(bool active) {
@@ -56,15 +56,16 @@ void Object::UpdateActive() {
     if (active == _activeInTree) return;
     _activeInTree = active;
     ++_treeVersion;
-    // Components run their own code when they are told. It may add or remove components and children. It may also
-    // switch this object back: then nothing has changed for the others, and they aren't told.
-    const auto tellAll = [&](const auto& all, auto tell) {
+    // A component that is told of the change runs code of its own, which may do two things. It may add or remove
+    // components and children, so the lists can change during the loop. And it may switch this object back. Then
+    // nothing has changed for the components and children that haven't been told yet, and the loop ends.
+    const auto tellAll = [&](const auto& list, auto tell) {
         std::size_t next = 0;
-        while (next < all.size() && _activeInTree == active) {
-            auto* const told = all[next];
+        while (next < list.size() && _activeInTree == active) {
+            auto* const told = list[next];
             tell(*told);
-            const bool isStillThere = next < all.size() && all[next] == told;
-            if (isStillThere) ++next;
+            const bool isStillThere = next < list.size() && list[next] == told;
+            if (isStillThere) ++next;  // else the next one has moved up into its place
         }
     };
     tellAll(_components, [active](Component& component) {
@@ -194,7 +195,8 @@ void Object::Remove(Component& component) {
 }
 
 void Object::ForgetPlace() {
-    // Nobody has asked for the place since the last move. So no child's place is known either: it needs this one.
+    // The children's places are worked out from this one. When this one is forgotten already, theirs are forgotten,
+    // too.
     if (!_worldKnown) return;
     _worldKnown = false;
     ++_placeVersion;

@@ -20,25 +20,26 @@ public:
 protected:
     struct Entry {
         int Number;
-        bool Owned;
+        bool Owned;  // false when the listener was added without an owner
         Ref<Entity> Owner;
         std::shared_ptr<const void> Call;
-        bool IsAlone() const { return Owned && !Owner; }  // its owner is destroyed
+        bool HasLostOwner() const { return Owned && !Owner; }  // such a listener isn't called any more
     };
 
     int AddEntry(Entity* owner, std::shared_ptr<const void> call);
     std::shared_ptr<const std::vector<Entry>> Entries() const { return _entries; }
 
 private:
-    // While listeners are told, their list stays as it is: changes go to a copy.
-    std::vector<Entry>& Change();
+    // Returns the list of listeners, so that it can be changed. If the signal is being sent right now, the list is
+    // copied first. The sending then goes on with the old list, and the copy takes the change.
+    std::vector<Entry>& ListToChange();
 
     std::shared_ptr<std::vector<Entry>> _entries;
-    int _last = 0;
+    int _lastNumber = 0;
 };
 
-// Tells its listeners that something has happened. Listeners may be added and removed meanwhile, and when one fails,
-// the others are still told.
+// Tells its listeners that something has happened. When one listener fails, the others are still told. A listener may
+// add and remove listeners while it is told: this counts from the next sending on.
 template <class... Args>
 class Signal : public Listeners {
 public:
@@ -60,7 +61,7 @@ public:
         const auto told = Entries();
         if (!told) return;
         for (const Entry& entry : *told) {
-            if (entry.IsAlone()) continue;
+            if (entry.HasLostOwner()) continue;
             try {
                 (*static_cast<const Listener*>(entry.Call.get()))(args...);
             } catch (const std::exception& failure) {

@@ -48,13 +48,23 @@ static std::string Range(std::size_t start, std::size_t length) {
     return std::to_string(start + 1) + (length == 1 ? "" : "," + std::to_string(length));
 }
 
+// Reads the range with which `text` begins. Returns the `start` from which Range has made it.
+static std::size_t StartOfRange(const std::string& text) {
+    char* afterNumber = nullptr;
+    const std::size_t number = std::strtoul(text.c_str(), &afterNumber, 10);
+    const bool isEmpty = std::string_view(afterNumber).starts_with(",0");
+    return isEmpty || number == 0 ? number : number - 1;
+}
+
 std::string TextPatch::Make(std::string_view from, std::string_view to) {
     const std::size_t shorter = std::min(from.size(), to.size());
     std::size_t head = 0, tail = 0;  // bytes that both texts have in common at the start and at the end
     while (head < shorter && from[head] == to[head]) ++head;
     while (InsideCharacter(from, head) || InsideCharacter(to, head)) --head;
     while (tail < shorter - head && from[from.size() - 1 - tail] == to[to.size() - 1 - tail]) ++tail;
-    while (tail > 0 && InsideCharacter(from, from.size() - tail)) --tail;  // in `to` it is the same byte
+    // The tail mustn't begin inside a character. Its bytes are the same in both texts, so it is enough to look at
+    // `from`.
+    while (tail > 0 && InsideCharacter(from, from.size() - tail)) --tail;
 
     // The patch shows the head from `start` on, and the first `after` bytes of the tail.
     std::size_t start = head - std::min(head, Context);
@@ -85,22 +95,19 @@ std::string TextPatch::Apply(std::string_view from, std::string_view patch) {
         patch.remove_prefix(std::min(end + 1, patch.size()));
         if (line.empty()) continue;
         if (line.starts_with("@@ -")) {
-            char* length = nullptr;
-            const std::string range(line.substr(4));
-            std::size_t start = std::strtoul(range.c_str(), &length, 10);
-            const bool isEmpty = std::string_view(length).starts_with(",0");
-            if (!isEmpty && start > 0) --start;  // see Range
+            const std::size_t start = StartOfRange(std::string(line.substr(4)));
             if (start < at || start > from.size()) throw std::invalid_argument("a patch for another text");
             result += from.substr(at, start - at);
             at = start;
             continue;
         }
         const std::string text = Decode(line.substr(1));
-        if (line[0] != '+') {
+        const bool isInserted = line[0] == '+', isRemoved = line[0] == '-';
+        if (!isInserted) {
             if (from.substr(at, text.size()) != text) throw std::invalid_argument("a patch for another text");
             at += text.size();
         }
-        if (line[0] != '-') result += text;
+        if (!isRemoved) result += text;
     }
     return result += from.substr(at);
 }

@@ -10,19 +10,20 @@ static RegisterComponent<HotlapRacePositionTracker> hotLap("HotlapRacePositionTr
 // The route is a ring of points along the road. In each lap a car reaches them one after another. The first one lies
 // well past the finish line: a car that comes near it again has begun its next lap.
 
-static constexpr int PointsASecond = 5;  // a car passes fewer
+static constexpr int PointsAhead = 4;    // how many points CheckClosestWaypoint looks ahead
+static constexpr int PointsASecond = 5;  // more than a car passes in a second
 
 int AIRacePositionTracker::CheckClosestWaypoint(Vector3 carPosition, const std::vector<Vector3>& waypoints,
                                                 int current) {
     const int count = static_cast<int>(waypoints.size());
     if (count == 0) return 0;
-    // The search below could go all round such a short ring, and take a point behind the car for one ahead of it. So
-    // the index leaves the first point once, and then stays the same until the next lap.
-    const bool isShort = count <= PointsASecond;
+    // On a ring of so few points, the search below could go all the way round, and take a point behind the car for one
+    // ahead of it. So it is made only from the first point. What it finds then holds until the next lap.
+    const bool isShort = count <= PointsAhead + 1;
     if (isShort && current > 0) return current;
     const auto distance = [&](int index) { return Distance(waypoints[static_cast<std::size_t>(index)], carPosition); };
     int reached = current;
-    for (int step = 1; step < PointsASecond; ++step) {
+    for (int step = 0; step < PointsAhead; ++step) {
         const int next = (reached + 1) % count;
         if (distance(next) > distance(reached)) break;
         reached = next;
@@ -86,6 +87,7 @@ void AIRacePositionTracker::RefreshPositions() {
         const auto behind = std::ranges::count_if(PositionData, [&](const vexa::PositionData& other) {
             return &other != &entry && !other.IsFinished && IsBehind(other, entry);
         });
+        // All cars that aren't behind this one count as ahead of it, also those that have finished.
         entry.CarBaseData->CurrentPosition = static_cast<int>(PositionData.size()) - static_cast<int>(behind);
     }
 }

@@ -73,7 +73,9 @@ void Player::TakeDelta(const Json& delta) {
 PlayerItem& Player::RegisterItem(PlayerItem item) {
     item.Owner = this;
     Log("Register item " + (item.Item ? item.Item->Name : "NULL") + " for player " + std::to_string(ID));
-    return PlayerItems[item.ItemId] = std::move(item);
+    PlayerItem& kept = PlayerItems[item.ItemId];
+    kept = std::move(item);
+    return kept;
 }
 
 void Player::OnReceiveData(std::string_view data, std::size_t offset) {
@@ -89,13 +91,15 @@ void Player::OnReceiveData(std::string_view data, std::size_t offset) {
     if (PlayerItem* moved = room ? room->GetItem(itemId) : nullptr)
         return ReceiveItemData(*moved, data, reader.Offset());
     // Logged only once, because this member may go on to send such packets.
-    if (!_hasMissedItem) LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
-    _hasMissedItem = true;
+    if (!_hasLoggedMissingItem)
+        LogError("Player " + std::to_string(ID) + " does not have item " + std::to_string(itemId));
+    _hasLoggedMissingItem = true;
     OnPlayerItemNotFound(*this, itemId, data, reader.Offset());
 }
 
 void Player::OnReceiveCarKilled(std::string_view data, std::size_t offset) {
-    // The reason is a number of two bytes, the lower one first. No reason needs the higher one.
+    // The reason is sent as two bytes, the lower one first. All reasons are small numbers, so the lower byte is
+    // enough.
     const int reason = ByteReader(data, offset).Read<std::uint8_t>();
     const auto car = PlayerItems.find(PlayerItem::CarId);
     if (car != PlayerItems.end() && car->second.OnKilled) car->second.OnKilled(reason);
@@ -111,11 +115,11 @@ void Player::Update(float deltaTime) {
         LogError("Player::Update(): Illegal negative deltaTime: " + std::to_string(deltaTime));
         deltaTime = 0;
     }
-    _throttling += static_cast<double>(deltaTime);
+    _sinceSending += static_cast<double>(deltaTime);
     constexpr double Rounding = 1e-6;  // five steps of 0.02f are a little less than a tenth
     const double interval = 1 / EnvironmentSettings::Active().NetworkUpdatesPerSecond;
-    if (_throttling < interval - Rounding) return;
-    _throttling = 0;
+    if (_sinceSending < interval - Rounding) return;
+    _sinceSending = 0;
     for (auto& [id, item] : PlayerItems)
         if (item.Item) item.Send();
 }

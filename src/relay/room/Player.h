@@ -86,8 +86,8 @@ private:
     void ReceiveItemData(PlayerItem& item, std::string_view data, std::size_t offset);
 
     std::optional<Json> _previousClientData;  // ClientData as the other members know it; none before it was first sent
-    double _throttling = 0;                   // seconds since the items were sent
-    bool _hasMissedItem = false;              // a packet came for an unknown item; the log tells only of the first
+    double _sinceSending = 0;                 // seconds since the items were sent
+    bool _hasLoggedMissingItem = false;       // a packet came for an item that no member has
 };
 
 }  // namespace vexa::relay

@@ -60,19 +60,21 @@ void StateTeamBoard::UpdateUI() {
     // A member who came in the middle of the week waits for the next boards.
     const bool waits = !boards.InCurrentBoard(), isDone = !waits && boards.AllBoardsClaimed();
     const bool takesPart = !waits && !isDone;
-    WaitNextPanel->SetActive(waits && !tasks.empty());
+    const bool hasBoards = !tasks.empty();  // a team without boards has none to wait for
+    WaitNextPanel->SetActive(waits && hasBoards);
     CompletedPanel->SetActive(isDone);
     Tasks->Owner().SetActive(takesPart);
     constexpr bool keepPosition = true;
     Tasks->Reset(static_cast<int>(tasks.size()), keepPosition);
 
-    const int claimed = static_cast<int>(std::ranges::count_if(tasks, &TeamBoardTaskItemModel::Claimed));
+    // Each task has a reward of its own. When the player has taken all of these, he can claim the reward of the board.
+    const int claimedTasks = static_cast<int>(std::ranges::count_if(tasks, &TeamBoardTaskItemModel::Claimed));
     const int total = static_cast<int>(tasks.size());
-    const bool canClaim = takesPart && total > 0 && claimed == total;
-    BoardProgress->SetProgressionInstant(total > 0 ? static_cast<float>(claimed) / static_cast<float>(total) : 0,
-                                         claimed, total);
-    BoardProgress->Owner().SetActive(takesPart && !canClaim);
-    ClaimButton->Owner().SetActive(canClaim);
+    const bool canClaimBoard = takesPart && total > 0 && claimedTasks == total;
+    BoardProgress->SetProgressionInstant(total > 0 ? static_cast<float>(claimedTasks) / static_cast<float>(total) : 0,
+                                         claimedTasks, total);
+    BoardProgress->Owner().SetActive(takesPart && !canClaimBoard);
+    ClaimButton->Owner().SetActive(canClaimBoard);
     TierTitle->Value = Localization::Translate("Teams/Team Board/Challenge Set Title") + " " +
                        std::to_string(boards.ActiveBoardNumber()) + "/" + std::to_string(BoardCount);
     TierIcon->Sprite = CompletedTierIcon->Sprite = sprites.GetBoardTierIcon(boards.Tier());
@@ -83,7 +85,7 @@ void StateTeamBoard::UpdateUI() {
 
 Routine StateTeamBoard::KeepUpToDate() {
     for (int second = 0; State == StateActive; ++second) {
-        // Fetches what the other members do meanwhile.
+        // The other members work on the same boards. What they have done comes with the team's record.
         if (second % SecondsBetweenFetches == 0 && TeamMembership::HasTeam()) TeamView().FetchMyTeam();
         const double left = TimeUtils::RemainingTime(TeamBoardManager::Instance().ResetDate());
         TimerLabel->Value =

@@ -29,20 +29,20 @@ namespace {
 
 struct CardGrid {
     int Columns = 0;
-    float Size = 0;  // factor on a card's own size
+    float Scale = 0;  // of the cards in it
 };
 
 }  // namespace
 
-// The grid in which the cards are largest. More than four cards take at least two rows. `room` is what a card takes
-// in its own size, with the space beside it.
-static CardGrid LargestGrid(int cards, Vector2 area, Vector2 room) {
+// Returns the grid in which the cards are largest. More than four cards take at least two rows. `cell` is the size of
+// an unscaled card, together with the space to the next card.
+static CardGrid LargestGrid(int cards, Vector2 area, Vector2 cell) {
     CardGrid largest{cards, 0};
     for (int rows = cards > 4 ? 2 : 1; rows <= cards; ++rows) {
         const int columns = (cards + rows - 1) / rows;
-        const float size =
-            std::min(area.X / (static_cast<float>(columns) * room.X), area.Y / (static_cast<float>(rows) * room.Y));
-        if (size > largest.Size) largest = {columns, size};
+        const float scale =
+            std::min(area.X / (static_cast<float>(columns) * cell.X), area.Y / (static_cast<float>(rows) * cell.Y));
+        if (scale > largest.Scale) largest = {columns, scale};
     }
     return largest;
 }
@@ -50,23 +50,25 @@ static CardGrid LargestGrid(int cards, Vector2 area, Vector2 room) {
 std::vector<Vector2> UICardLootCollection::InitializeSlots() {
     const int count = static_cast<int>(_cards.size());
     if (count == 0) return {};
-    const Vector2 room = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
-    const auto [columns, size] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), room);
-    // A card first belongs to the crate, while it rises, and then to the collection: so both are scaled.
-    for (Object* layer : {&Owner(), Crate.Get()}) layer->SetLocalScale(Vector3::One * std::min(size, LargestCard));
+    const Vector2 cell = _cards.front()->Owner().Get<Rect>()->Size + Spacing;
+    const auto [columns, scale] = LargestGrid(count, Owner().Get<Rect>()->ActualSize(), cell);
+    // While a card rises, it is a child of the crate. Later it is a child of this object. Both get the same scale, so
+    // that the card doesn't change its size between them.
+    for (Object* parent : {&Owner(), Crate.Get()}) parent->SetLocalScale(Vector3::One * std::min(scale, LargestCard));
 
     const int rows = (count + columns - 1) / columns;
     std::vector<Vector2> slots;
     for (int i = 0; i < count; ++i) {
         const int row = i / columns, column = i % columns;
         const int inRow = std::min(columns, count - row * columns);  // fewer in the last row
-        slots.push_back({(static_cast<float>(column) - static_cast<float>(inRow - 1) / 2) * room.X,
-                         (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)) * room.Y});
+        slots.push_back({(static_cast<float>(column) - static_cast<float>(inRow - 1) / 2) * cell.X,
+                         (static_cast<float>(rows - 1) / 2 - static_cast<float>(row)) * cell.Y});
     }
     return slots;
 }
 
-// Degrees by which a card leans on its flight: to the side to which it flies, and in the middle to either side.
+// Draws the degrees by which a card leans in flight. A card leans to the side to which it flies. One that flies
+// straight up leans a little to either side.
 static float DrawTilt(float aside) {
     engine::Random& random = engine::Random::Shared();
     if (aside > 1) return random.Range(-25.0f, -1.0f);
@@ -74,8 +76,8 @@ static float DrawTilt(float aside) {
     return random.Range(-3.0f, 3.0f);
 }
 
-// Throws a card up and sideways, small and thin at first. It tips over at the top, lands a little too large, and
-// settles.
+// Throws a card out of the crate and into its place, after `delay` seconds. The card starts small and thin, and leans
+// to one side in flight. It grows a little too large, and then settles into its size.
 void UICardLootCollection::Fly(Object& card, Vector2 slot, float delay) {
     const auto at = [](Vector2 place) { return Vector3{place.X, place.Y, 0}; };
     const Vector2 peak = AnimationPeakPoint + Vector2{slot.X / 4, slot.Y < 0 ? -10.0f : 0.0f};

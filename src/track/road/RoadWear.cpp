@@ -17,10 +17,10 @@ namespace {
 // The marks of a road are one picture, which lies on it again and again from start to finish. In the picture, x runs
 // across the road from left to right, and y along it.
 constexpr int Across = 256, Along = 512;   // pixels; coarser along the road, which a driver sees at a flat angle
-constexpr float Width = 17, Length = 128;  // metres, as the road's shader spreads it
+constexpr float Width = 17, Length = 128;  // metres of road that the picture covers
 
-// Metres from the middle of the road to that of a lane, and from there to a wheel's track.
-constexpr float Lane = 3.3f, Wheel = 0.85f;
+constexpr float Lane = 3.3f;                // metres from the middle of the road to the middle of a lane
+constexpr float Wheel = 0.85f;              // metres from the middle of a lane to the track of a wheel
 constexpr float GridFrom = 8, GridTo = 56;  // metres along the road, where cars wait for the start
 
 // From a pixel's x to metres from the middle of the road, and back.
@@ -32,9 +32,10 @@ int PixelAt(float metres) { return static_cast<int>((metres / Width + 0.5f) * Ac
 // their own, and multiply it to get narrower ones.
 float Patches(float x, float y, float size) {
     constexpr float Seam = 24;  // the last metres of the picture, where the patches turn into those before its start
-    const float here = Noise(x / size + 40, y / size);
+    constexpr float NoiseStart = 40;  // the noise has no end; this chooses the part of it that the road gets
+    const float here = Noise(x / size + NoiseStart, y / size);
     if (y < Length - Seam) return here;
-    const float beforeStart = Noise(x / size + 40, (y - Length) / size);
+    const float beforeStart = Noise(x / size + NoiseStart, (y - Length) / size);
     return Lerp(here, beforeStart, (y - Length + Seam) / Seam);
 }
 
@@ -67,8 +68,8 @@ private:
         for (float& tone : _tones) tone += _random.Range(-most, most);
     }
 
-    // The dark track of one wheel, so many metres from the middle of the road. It sways a little, and is darker in some
-    // places than in others.
+    // The dark track of one wheel. It sways a little about `middle`, which is told in metres from the middle of the
+    // road. In some places the track is darker than in others.
     void AddRubber(float middle) {
         constexpr float HalfWidth = 0.6f;  // metres
         const float phase = _random.Range(0.0f, 2 * Pi);
@@ -134,28 +135,28 @@ private:
     void AddCoverAndWater() {
         constexpr int Coarse = 8;
         const bool hasCover = _wear.Cover > 0, hasWater = _wear.Puddles > 0;
-        float drifts[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};
+        float heaps[Across / Coarse + 1] = {}, hollows[Across / Coarse + 1] = {};
         for (int y = 0; y < Along; ++y) {
             const float along = static_cast<float>(y) / Along * Length;
             for (int i = 0; i <= Across / Coarse; ++i) {
-                if (hasCover) drifts[i] = Patches(Metres(i * Coarse), along, 6.5f);
+                if (hasCover) heaps[i] = Patches(Metres(i * Coarse), along, 6.5f);
                 if (hasWater) hollows[i] = Patches(Metres(i * Coarse) * 1.4f + 90, along, 5.5f);
             }
             for (int x = 0; x < Across; ++x) {
                 const auto at = [&](const float* row) {
                     return Lerp(row[x / Coarse], row[x / Coarse + 1], static_cast<float>(x % Coarse) / Coarse);
                 };
-                if (hasCover) _covers[Index(x, y)] = CoverAt(Metres(x), along, at(drifts));
+                if (hasCover) _covers[Index(x, y)] = CoverAt(Metres(x), along, at(heaps));
                 if (hasWater) _water[Index(x, y)] = WaterAt(Metres(x), along, at(hollows));
             }
         }
     }
 
-    // Sand, snow or leaves gather most at the road's edges, where no wheels sweep them away. Leaves lie where they
-    // fell, while sand and snow drift.
-    float CoverAt(float x, float along, float drift) const {
+    // Sand, snow or leaves gather in heaps, and most at the road's edges, where no wheels sweep them away. Leaves stay
+    // there, while sand and snow are also dragged along the road.
+    float CoverAt(float x, float along, float heap) const {
         const float edge = SmoothStep(0, 1, InverseLerp(4.2f, 8.2f, std::abs(x)));
-        const float amount = _wear.Cover * 1.1f + edge * 1.1f + drift * 0.75f - 1.1f;
+        const float amount = _wear.Cover * 1.1f + edge * 1.1f + heap * 0.75f - 1.1f;
         const bool areLeaves = _wear.Flakes > 0;
         return areLeaves ? Clamp01(amount + 0.35f) : DriftedAt(x, along, amount);
     }
@@ -163,7 +164,7 @@ private:
     // Traffic drags sand and snow along in thin tongues. Wheels leave only a veil of them on the lanes and on the line
     // beside them.
     static float DriftedAt(float x, float along, float amount) {
-        if (amount < -0.3f) return 0;
+        if (amount < -0.3f) return 0;  // too little even where a tongue adds to it
         const float tongues = 0.22f * Patches(x * 5 + 300, along, 3) + 0.06f * Patches(x * 4 + 350, along, 0.8f);
         const float most = Lerp(0.5f, 1.0f, InverseLerp(6.9f, 8.0f, std::abs(x)));
         return most * SmoothStep(0, 1, InverseLerp(-0.02f, 0.5f, amount + tongues));
@@ -199,7 +200,7 @@ private:
 };
 
 // Paints leaves or petals as they fell, on a square of road that repeats. Red, green and blue are three layers of them:
-// where few have gathered, the road shows only the first one. Opacity is their light.
+// where few have gathered, the road shows only the first one. The picture's opacity says how bright a leaf is.
 class Litter {
 public:
     explicit Litter(float length) : _length(length) {}
@@ -237,7 +238,8 @@ private:
             }
     }
 
-    // The pixel that lies so many to the right of that place, and so many above it.
+    // Returns the pixel that lies `right` pixels to the right of `place`, and `above` pixels above it. Beyond an edge,
+    // the picture goes on at the opposite edge.
     std::uint32_t& Pixel(Vector2 place, int right, int above) {
         const auto at = [](float metres, int steps) {
             return (static_cast<int>(metres / PixelSize) + steps + Pixels) % Pixels;
@@ -252,12 +254,14 @@ private:
 
 }  // namespace
 
-// The picture is stretched a little, so that a whole number of them fills the road.
 float WearStep(float roadLength) {
-    constexpr float PictureHeight = 12.8f;  // in texture coordinates, as content/shaders/road.glsl has it
+    // The texture coordinates grow by this much from one end of the picture to the other: see
+    // content/shaders/road.glsl.
+    constexpr float PictureHeight = 12.8f;
+    // Each picture is stretched or shortened a little, so that a whole number of pictures fills the road.
     const float pictures = std::max(1.0f, std::round(roadLength / Length));
     const float metresOfPicture = roadLength / pictures;
-    return metresOfPicture / PictureHeight;  // metres of road for each 1 of its texture coordinates
+    return metresOfPicture / PictureHeight;
 }
 
 std::shared_ptr<Material> WornRoad(const RoadWear& wear, const TrackBuilder& theme) {

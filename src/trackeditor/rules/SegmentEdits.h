@@ -32,7 +32,8 @@ public:
     // The other block templates that fit in this segment's place.
     std::vector<TrackBlockSource*> GetAvailableBlockSources(const std::string& id) const;
 
-    // The changes themselves, for ChangeTrack. They answer false when they have changed nothing.
+    // The functions from here to SetClosed change the road. They are called within ChangeTrack, which makes each change
+    // a step that can be undone. They return false when they have changed nothing.
     bool ChangeElevationBy(const Ids& ids, float amount) const;
     // 0 makes the segments level. Any other amount only says that they shall be banked: each takes the first bank that
     // it can.
@@ -41,13 +42,13 @@ public:
     // Puts an element on one side of the road: "ice", "oil", "mud" or "none". SetElement and SetElementSide expect that
     // all the segments exist.
     bool SetElement(const Ids& ids, const std::string& element) const;
-    // Chooses the side of the road on which the element lies: the right one for an even number, the left one for an odd
-    // number.
+    // Chooses the side of the road on which the element lies. Every even number stands for the right side, and every
+    // odd number for the left side. So adding 1 changes the side.
     bool SetElementSide(const Ids& ids, int side) const;
     // Opens or closes the loop; what stands on the road keeps its place.
     bool SetClosed(bool closed) const;
 
-    // The element after this one, as a tap chooses it: none, ice, oil, mud, and none again.
+    // Returns the element that a tap puts in the place of `element`. The order is none, ice, oil, mud, and none again.
     static std::string NextElement(const std::string& element);
 
 private:
