@@ -16,7 +16,7 @@ namespace server {
 
 class CallReader;
 
-// A client's connection, which stays open between his calls. It waits for events: a silent one costs no thread.
+// A client's connection, which stays open between his calls. A silent client keeps no thread waiting.
 class Connection : public std::enable_shared_from_this<Connection> {
 public:
     using Clock = std::chrono::steady_clock;
@@ -54,15 +54,15 @@ public:
     bool IsClosed() const { return !_socket.is_open(); }
     // The client is too slow, or hasn't come back.
     bool IsLate() const { return Clock::now() - _since > _within; }
-    bool IsBeingAnswered() const { return _within == Answering; }
-    Clock::time_point Since() const { return _since; }  // since when the server has waited for the client
-    std::size_t Held() const { return _held; }          // bytes
+    bool IsBeingAnswered() const { return _within == Answering; }  // the server works on the client's call
+    Clock::time_point Since() const { return _since; }             // since when the server has waited for the client
+    std::size_t Held() const { return _held; }                     // bytes
 
 private:
-    // How long the client may take for its next step, and how many bytes the connection holds meanwhile beside `Idle`.
-    // When these are too many, the keeper may close this connection at once.
+    // Gives the client the time `within` for his next step. Until then, the connection holds `bytes` bytes more than
+    // `Idle`. To make room for them, the keeper may close any connection at once, also this one.
     void Expect(Clock::duration within, std::size_t bytes = 0);
-    // While the server answers a call, nothing is expected of the client.
+    // The value of `within` while the server answers a call: the client is never late then.
     static constexpr Clock::duration Answering = Clock::duration::max();
     using Step = void (Connection::*)();
     // Calls `step` when the client has sent or read something.
@@ -70,7 +70,8 @@ private:
     // Calls `step` now, or later while the clients at this home have used up their share of the thread.
     void GoOn(Step step);
     void GoOnLater(Step step);  // after a short pause
-    // Begins with the client's first bytes: nothing is made for a client that says nothing.
+    // Called when the client's first bytes have come. Makes the objects that decipher and read them. A client that says
+    // nothing never needs these objects.
     void Greet();
     bool IsBeingGreeted() const;  // the rest of a TLS greeting is yet to come
     void Read();
@@ -80,7 +81,7 @@ private:
     void HandOver();  // the complete call, to the keeper
     void Refuse(int status);
     void Write();
-    // Tells the keeper how many bytes were sent since the last time, with all that TLS adds.
+    // Tells the keeper how many bytes were sent since the last TellSent, with all that TLS adds.
     void TellSent();
     void TakeLeave();  // after the last answer: closes the connection once the client has finished
     void Drain();      // reads what still comes, and drops it
@@ -93,10 +94,10 @@ private:
     std::string _received;                // yet to be read
     std::unique_ptr<CallReader> _reader;  // of the call that is coming
     std::string _answer;
-    std::size_t _written = 0;  // bytes of `_answer`
-    std::uint64_t _sent = 0;   // bytes, with all that TLS adds
+    std::size_t _written = 0;  // bytes of `_answer` that have left
+    std::uint64_t _sent = 0;   // all bytes that had been sent at the last TellSent
     bool _isLast = false;      // the connection ends with this answer
-    std::size_t _held = 0;
+    std::size_t _held = 0;     // bytes, as the keeper counts them
     Clock::time_point _since;
     Clock::duration _within{};
 };

@@ -26,15 +26,16 @@ using asio::ip::tcp;
 // One thread has all connections, others answer the calls. All clients at one address are a home. Each home gets only
 // its share of the memory, of the thread's time and of the line, so that none keeps the others waiting.
 struct Listener::Inside : Connection::Keeper {
-    // Each connection is an open file and holds at least `Idle` bytes, so a bound to the bytes bounds the files, too.
-    // The server has two ports, and each may have a third of the files that can be open.
+    // The most bytes that all connections of this port may hold together. This also limits their number, as each holds
+    // at least `Idle` bytes. Their number must have a limit, because each connection is an open file. The server has
+    // two ports, and the connections of each port may take a third of the files that can be open.
     static std::size_t MostBytes() {
         constexpr std::size_t EnoughBytes = 100 << 20, EnoughFiles = 1 << 20;
         const std::size_t files = std::min(MostOpenFiles(), EnoughFiles) / 3;
         return std::min(EnoughBytes, files * Connection::Idle);
     }
-    const std::size_t MostHeld = MostBytes();     // by all connections together
-    const std::size_t MostOfHome = MostHeld / 4;  // by those of one home
+    const std::size_t MostHeld = MostBytes();     // bytes that all connections may hold together
+    const std::size_t MostOfHome = MostHeld / 4;  // bytes that the connections of one home may hold
 
     asio::io_context Context{1};
     Door Entrance{Context};
@@ -43,14 +44,14 @@ struct Listener::Inside : Connection::Keeper {
     Answer Respond;
     std::vector<std::shared_ptr<Connection>> Connections;  // also closed ones, until the next tidying
     std::size_t NextTidying = 1000;                        // with this many connections, Admit removes the closed ones
-    std::size_t Held = 0;                                  // bytes, by all connections
+    std::size_t Held = 0;                                  // bytes that all connections hold now
     struct Home : HomeTime {
-        std::size_t Held = 0;  // bytes
+        std::size_t Held = 0;  // bytes that the home's connections hold now
         HomeLine Line;
     };
     std::unordered_map<std::string, Home> Homes;  // by their addresses
     Workers Helpers;                              // the threads that answer calls
-    std::thread Thread;                           // has the connections
+    std::thread Thread;                           // the one thread that has all connections
 
     void Encipher(const Certificate& certificate) {
         Cipher.reset(SSL_CTX_new(TLS_server_method()));
@@ -65,7 +66,7 @@ struct Listener::Inside : Connection::Keeper {
         if (SSL_CTX_use_certificate_chain_file(context, certificate.File.c_str()) != 1 ||
             SSL_CTX_use_PrivateKey_file(context, certificate.KeyFile.c_str(), SSL_FILETYPE_PEM) != 1)
             throw std::runtime_error(certificate.File.string() + " can't be used with its key");
-        // The curves among which the client may choose: others cost ten times as much.
+        // The client may choose only between these two curves. Others would cost the server ten times as much time.
         SSL_CTX_set1_groups_list(context, "X25519:P-256");
     }
 
@@ -110,22 +111,24 @@ struct Listener::Inside : Connection::Keeper {
         Home& home = Homes[holder.Home];
         home.Held += static_cast<std::size_t>(more);
         if (more <= 0) return;
-        bool hasClosed = true;
-        while (home.Held > MostOfHome && hasClosed) hasClosed = CloseOneAt(holder.Home);
-        hasClosed = true;
-        while (Held > MostHeld && hasClosed) hasClosed = CloseOne();
+        // Each connection that closes takes its bytes off these sums at once.
+        while (home.Held > MostOfHome)
+            if (!CloseOneAt(holder.Home)) break;
+        while (Held > MostHeld)
+            if (!CloseOne()) break;
     }
 
     // Closes the connection of this home on which the server has waited for the client the longest. Connections whose
-    // call is being answered stay open. Returns false when the home has no other connections.
+    // call is being answered stay open. Returns false when the home has no connection that can be closed.
     bool CloseOneAt(const std::string& home) {
-        Connection* first = nullptr;
+        Connection* longestWaiting = nullptr;
         for (const auto& each : Connections) {
             if (each->IsClosed() || each->IsBeingAnswered() || each->Home != home) continue;
-            if (!first || each->Since() < first->Since()) first = each.get();
+            if (!longestWaiting || each->Since() < longestWaiting->Since()) longestWaiting = each.get();
         }
-        if (first) first->Close();
-        return first;
+        if (!longestWaiting) return false;
+        longestWaiting->Close();
+        return true;
     }
 
     // Closes a connection of the home that holds the most bytes. If none can be closed there, the home with the next

@@ -14,7 +14,8 @@ namespace server {
 static constexpr std::size_t Threads = 32;
 // Bytes a second that the work of one home may write. Some hundred players need a tenth of that.
 static constexpr double DiskShare = 4 << 20;
-static constexpr std::chrono::milliseconds Rest(20);  // until the next look at homes that rest
+// While a home must rest, a thread looks again and again whether it has rested enough, each time after this pause.
+static constexpr std::chrono::milliseconds LookAgainAfter(20);
 
 static double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -65,8 +66,9 @@ Workers::Homes::iterator Workers::Next(double now) {
     auto next = _homes.end();
     for (auto each = _homes.begin(); each != _homes.end(); ++each) {
         const Home& home = each->second;
-        const bool leavesThreads = home.Running < free;  // a home takes no more than it leaves free for others
-        if (home.Waiting.empty() || !leavesThreads || home.MustRest(now)) continue;
+        // A home may take another thread only while it has fewer threads than are free. So some stay free for others.
+        const bool mayTakeThread = home.Running < free;
+        if (home.Waiting.empty() || !mayTakeThread || home.MustRest(now)) continue;
         if (next == _homes.end() || order(home) < order(next->second)) next = each;
     }
     return next;
@@ -74,8 +76,9 @@ Workers::Homes::iterator Workers::Next(double now) {
 
 Workers::Homes::iterator Workers::Await(std::unique_lock<std::mutex>& lock) {
     while (!_ending) {
-        // Next and the check after it use the same moment. If the check used a later one, a home whose rest had ended
-        // in between would be missed by both.
+        // Next and the check for resting homes must use the same moment. Otherwise a home's rest could end between the
+        // two: Next would still leave the home out, the check would find that no home rests, and its work would wait
+        // for long.
         const double now = Now();
         if (const auto next = Next(now); next != _homes.end()) return next;
         const bool isAnyResting = std::ranges::any_of(
@@ -83,7 +86,7 @@ Workers::Homes::iterator Workers::Await(std::unique_lock<std::mutex>& lock) {
         // Added work wakes a thread, and a thread whose work is done looks for more. But nothing tells when a home has
         // rested enough, so this thread looks again soon.
         if (isAnyResting)
-            _news.wait_for(lock, Rest);
+            _news.wait_for(lock, LookAgainAfter);
         else
             _news.wait(lock);
     }
@@ -102,7 +105,7 @@ void Workers::Run() {
         home.Waiting.pop_front();
         lock.unlock();
         const double before = SecondsWorked();
-        const std::size_t writtenBefore = Written;  // the bytes that this thread had written to the disk until now
+        const std::size_t writtenBefore = Written;  // work that writes to the disk adds its bytes to `Written`
         work();
         work = nullptr;  // what it holds is freed here, where nobody waits for the lock
         const double worked = SecondsWorked() - before;

@@ -24,7 +24,8 @@ using asio::ip::tcp;
 //
 // Packets to the player wait until the next Flush, so that several leave together. `_onPending` asks for one.
 
-static constexpr std::size_t Usual = 48 << 10;  // bytes of memory that a link may keep for the next packets
+// When all packets have left, the link keeps their memory for the next ones, unless it is more than this.
+static constexpr std::size_t MostMemoryKept = 48 << 10;  // bytes
 
 RelayLink::RelayLink(tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending)
     : _socket(std::move(socket)), _pause(_socket.get_executor()), _role(role), _onPending(std::move(onPending)) {
@@ -74,7 +75,8 @@ bool RelayLink::MustWait() const {
 void RelayLink::Receive(std::string_view bytes) {
     const double now = RelayRole::Clock();
     RefillBudget(now);
-    WorkDone charged{now, _role.SendingSeconds, _role.BytesSent};  // only work from here on is charged
+    // The player's address is charged after each packet, for the work since the last charge.
+    WorkDone atLastCharge{now, _role.SendingSeconds, _role.BytesSent};
     try {
         TakeFromBudget(static_cast<double>(bytes.size()));
         _received.Add(bytes);
@@ -83,12 +85,12 @@ void RelayLink::Receive(std::string_view bytes) {
             if (!packet) break;
             const std::size_t sentBefore = _bytesSent;
             Handle(*packet);
-            charged = ChargeAddress(charged);
+            atLastCharge = ChargeAddress(atLastCharge);
             TakeFromBudget(static_cast<double>(_bytesSent - sentBefore) * PriceOfAnswer);
         }
         _received.Shrink();
         CountPacketBytes();
-        ChargeAddress(charged);
+        ChargeAddress(atLastCharge);
         if (_received.Unfinished() > vexa::PacketStream::LongestPacket) throw std::runtime_error("a packet has no end");
     } catch (const std::runtime_error& failure) {
         _role.Complain("Player " + std::to_string(Id) + " disconnected: " + failure.what());
@@ -119,7 +121,8 @@ void RelayLink::TakeFromBudget(double bytes) {
 
 RelayLink::WorkDone RelayLink::ChargeAddress(const WorkDone& before) {
     const WorkDone now{RelayRole::Clock(), _role.SendingSeconds, _role.BytesSent};
-    // The answers leave later: the time that this will take is added to the time that has passed.
+    // The address pays for the time that has passed, and for the sending of the answers. They leave only later, so
+    // SendingSeconds holds an estimate of the time that this will take.
     _home->Spend((now.Time - before.Time) + (now.SendingSeconds - before.SendingSeconds), now.Time);
     if (!IsThisMachine(Address)) _home->Line.CountSent(now.BytesSent - before.BytesSent, now.Time);
     return now;
@@ -184,7 +187,7 @@ void RelayLink::Flush() {
         const bool hasAllLeft = _written == _writing.size();
         if (hasAllLeft) {
             _writing.clear();
-            if (_writing.capacity() > Usual) engine::Free(_writing);
+            if (_writing.capacity() > MostMemoryKept) engine::Free(_writing);
             _written = 0;
             std::swap(_writing, _waiting);
         }

@@ -85,11 +85,11 @@ static int Serve(const Options& options) {
     for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { ending = 1; });
     const server::LocalServer server(options.Server);
     std::optional<server::RelayProcess> relay;
-    bool wasReady = false;
+    bool isOpen = false;  // players can come
     constexpr int TurnsPerSecond = 20;
     for (int turn = 0; !ending && !server.HasFailed(); ++turn) {
-        if (!wasReady && server.IsReady()) {
-            wasReady = true;
+        if (!isOpen && server.IsReady()) {
+            isOpen = true;
             if (options.HasRelay) relay.emplace(RelayLine(options.Server));
             TellHowToPlay(options);
         }
@@ -101,7 +101,8 @@ static int Serve(const Options& options) {
 }
 
 int main(int count, char** arguments) {
-    // At most 4 pools of memory: with one for each thread, each would keep what its longest answer took.
+    // Memory comes from pools, and a pool keeps the memory that its longest answer took. Without this limit, there
+    // would be a pool for each thread.
     mallopt(M_ARENA_MAX, 4);
     auto parsed = Options::Parse({arguments + 1, arguments + count});
     if (!parsed) return 2;
@@ -122,8 +123,8 @@ int main(int count, char** arguments) {
         std::fprintf(stderr, "The relay can't run. %s\n", trouble.c_str());
         return 1;
     }
-    const bool isEverywhere = options.Server.Address == "0.0.0.0" || options.Server.Address == "::";
-    for (const std::string& address : isEverywhere ? AddressesHere() : std::vector{options.Server.Address})
+    const bool listensOnAllAddresses = options.Server.Address == "0.0.0.0" || options.Server.Address == "::";
+    for (const std::string& address : listensOnAllAddresses ? AddressesHere() : std::vector{options.Server.Address})
         options.Server.Names.push_back(address);
     return Serve(options);
 }

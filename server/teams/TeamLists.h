@@ -13,16 +13,17 @@
 namespace server {
 
 // What everybody may see of teams: each team by itself, and lists of teams. Some teams are those of made-up people.
+// Where a function takes a `team`, that is the team's id.
 class TeamLists {
 public:
     TeamLists(Database& database, const People& people);
 
-    std::string NameOf(const std::string& team);  // empty when it doesn't exist
-    // The team with its members; missing when it doesn't exist.
+    std::string NameOf(const std::string& team);  // empty when there is no such team
+    // The team with its members; nothing when there is no such team.
     std::optional<vexa::TeamDTO> Record(const std::string& team, std::int64_t now);
     std::vector<vexa::PlayerDTO> MembersOf(const std::string& team, std::int64_t now);
-    // The teams that the filter asks for. When it asks for those that would take this player, teams that have invited
-    // him come first.
+    // The teams that the filter asks for. It may ask for teams that the player can join: then the teams that have
+    // invited him come first.
     vexa::TeamWrapperDTO Search(const vexa::TeamSearchFilter& filter, const std::string& player, std::int64_t now);
     vexa::TeamWrapperDTO Top(std::int64_t limit, std::int64_t skip, const std::string& countryCode, std::int64_t now);
 
@@ -36,8 +37,8 @@ private:
     std::optional<vexa::TeamDTO> RecordOfFounded(const std::string& team);
     // All made-up teams. Their trophies and members include the players who have joined them.
     std::vector<Headline> MadeUpTeams(std::int64_t now);
-    // All made-up teams, too, but their trophies and members include only made-up people. `_madeUp` keeps this list for
-    // a while.
+    // All made-up teams, without the players who have joined them: their trophies and members include only made-up
+    // people. `_madeUp` keeps this list for a while.
     std::vector<Headline> CountPeople(std::int64_t now);
     // The best teams that players have founded and for which the SQL condition `which` holds, with `values` for its
     // question marks. Nobody shall fill the list alone: it has at most `mostOfHome` teams that were founded from the
@@ -46,9 +47,11 @@ private:
                                std::int64_t limit);
     // The best teams that a player with this number of trophies may join without asking.
     std::vector<Headline> OpenFor(std::int64_t trophies, std::int64_t limit);
+    // Sorts the found teams by trophies, leaves out the first `skip` teams, and returns the next `limit` teams.
     vexa::TeamWrapperDTO Page(std::vector<Headline> found, std::int64_t limit, std::int64_t skip, std::int64_t now);
-    // Puts the teams that have invited the player at the top of the page. If the page gets too long, its last teams are
-    // left out. The inviting teams must be on the first page, because games ask for no other.
+    // Puts the teams that have invited the player at the top of the page, unless they ask for more than his `trophies`.
+    // If the page gets longer than `limit`, its last teams are left out. The inviting teams must be on the first page,
+    // because games ask for no other.
     void PutInvitingFirst(vexa::TeamWrapperDTO& page, const std::string& player, std::int64_t trophies,
                           std::int64_t limit, std::int64_t now);
 

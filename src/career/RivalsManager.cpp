@@ -21,7 +21,8 @@ RivalsManager& RivalsManager::Instance() { return TheOne<RivalsManager>("RivalsM
 
 static const MultipleRewardTrack& CareerTrack() { return PlayerData::Self->RewardTracks->CareerTrack; }
 
-// The trophies between which the player's stretch of the career lies.
+// The career is cut into stretches, and each is a reward track of its own. Returns the trophies with which the player's
+// present stretch begins and ends.
 static std::pair<int, int> Stretch() {
     const std::vector<int>& steps = CareerTrack().Config.UnlockRequirements;
     const int own = PlayerData::Self->Progression.CareerTrophies;
@@ -59,20 +60,25 @@ void RivalsManager::FetchRivals() {
     AskServer();
 }
 
-// The player sees five rows of the list at once. So two rivals with the same avatar need four others between them, and
-// nobody shares the avatar of the first, who is always seen.
+// True when the player never sees the rival together with somebody who has the same avatar. The player sees five rows
+// of the list at once, and he always sees the first row. So two people with the same avatar need four others between
+// them, and neither may be the first in the list.
 static bool StandsApart(const PlayerItemData& rival, const std::vector<PlayerItemData>& people) {
     constexpr int SeenAtOnce = 5;
-    return std::ranges::none_of(people, [&](const PlayerItemData& other) {
+    const auto isSeenWithRival = [&](const PlayerItemData& other) {
         if (&other == &rival || other.Avatar != rival.Avatar) return false;
         const auto [low, high] = std::minmax(rival.Trophies, other.Trophies);
         const auto isAbove = [&](const PlayerItemData& each) { return each.Trophies > high; };
         const auto isBetween = [&](const PlayerItemData& each) { return each.Trophies > low && each.Trophies < high; };
-        return std::ranges::none_of(people, isAbove) || std::ranges::count_if(people, isBetween) < SeenAtOnce - 1;
-    });
+        const bool isOneOfThemFirst = std::ranges::none_of(people, isAbove);
+        const bool areClose = std::ranges::count_if(people, isBetween) < SeenAtOnce - 1;
+        return isOneOfThemFirst || areClose;
+    };
+    return std::ranges::none_of(people, isSeenWithRival);
 }
 
-// Draws the rival's trophies until he stands apart. False when he never does: then the last draw counts.
+// Draws the rival's trophies until he stands apart, and returns true. After too many draws it gives up and returns
+// false. The rival then keeps the trophies of the last draw.
 static bool DrawTrophies(PlayerItemData& rival, const std::vector<PlayerItemData>& people,
                          const std::function<int()>& draw) {
     constexpr int Tries = 20;
@@ -202,7 +208,7 @@ std::vector<std::string> RivalsManager::Nearest(int amount) {
     if (!_group) return {};
     const int own = PlayerData::Self->Progression.CareerTrophies;
     std::vector<PlayerItemData> people = _group->People;
-    // The server's people have other ids. Only the game's own drivers can join a cup.
+    // Rivals from the server can't join a cup. Only the game's own drivers can, and their ids begin with "driver ".
     std::erase_if(people, [](const PlayerItemData& rival) { return !rival.Id.starts_with("driver "); });
     std::ranges::stable_sort(people, {}, [own](const auto& rival) { return std::abs(rival.Trophies - own); });
     std::vector<std::string> names;

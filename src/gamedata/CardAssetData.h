@@ -7,16 +7,15 @@ namespace vexa {
 struct Rarity;
 struct RacingLeague;
 
-// A card's name or description in the player's language. If the card's file has such a text, it is passed as `authored`
-// and returned as it is. If `authored` is empty, returns the translation of the term that consists of `prefix` and
-// `id`, where each '#' of the id is replaced by a space.
+// A card's name or description in the player's language. `authored` is the text from the card's file. When the file has
+// none, the text comes from the translations. Its term there is `prefix` and `id` together, with a space for each '#'.
 std::string CardText(const std::string& authored, std::string_view prefix, std::string id);
 
 // What the catalog says about something that players can own as a card, such as a car or a part. How many of these
 // cards a player has is kept in his InventoryCardData, which names the CardAssetData by its id.
 struct CardAssetData {
     std::string Id;
-    // Attributes at level 1; each further level makes them a tenth larger.
+    // Attributes at level 1. On each further level they are a tenth larger than on the level before.
     int Speed = 0;
     int Acceleration = 0;
     int Handling = 0;
@@ -37,6 +36,7 @@ struct CardAssetData {
     std::string BoostParticles;  // template
 
     virtual ~CardAssetData() = default;
+    // What the player reads. Each kind of card overrides these two, and finds its texts by CardText.
     virtual std::string Name() const { return Id; }
     virtual std::string Description() const { return Id; }
     // The type in the player's language, such as "Engine".

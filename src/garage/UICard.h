@@ -28,27 +28,29 @@ enum class CardStatus {
     Cosmetic  // a paint or a skin
 };
 
-// The view of a card: of an owned stack, of one that could be owned, of a gain, or of a currency. Views are
-// used again for other cards, so each way of filling one sets all that it shows.
+// Shows a card: one that the player owns, one that he doesn't own yet, or one that he has just won. Coins and gems that
+// he has won are shown as a card, too. The same view is used for one card after another, so each OnCreation function
+// sets everything that the view shows.
 class UICard : public UICollectionItem {
 public:
     Ref<Text> inspNameText;
     Ref<Text> inspCardSpecText;  // the card's power
     Ref<Text> inspLevelText;
     Ref<Text> inspAmountText;
-    Ref<Text> inspUnlockReq;  // on a card that the player doesn't own: why not
+    Ref<Text> inspUnlockReq;  // on a card that the player doesn't own: "Not Owned", or how its league opens
     Ref<Image> inspRarityFrame;
     Ref<Image> inspRarityStars;
     Ref<Image> inspItemIcon;
     Ref<Image> inspItemBackground;
     Ref<Image> inspLeagueIcon;
     Ref<Object> inspNewTag;
-    Ref<Object> BetterMark;  // on a part that waits to be fitted
+    Ref<Object> BetterMark;  // on a part that is better than the one in the car
     Ref<Object> inspDisabledMask;
     Ref<ProgressBar> inspProgression;
-    Ref<CarRank> Rank;       // of an owned car that can be driven
-    float PartHeight = 0;    // height of the picture on a part's card; 0 means as high as on a car's card
-    float SwatchHeight = 0;  // height of the picture on the card of a paint or a skin; 0 as for PartHeight
+    Ref<CarRank> Rank;  // of an owned car that can be driven
+    // The height of the picture on a part's card, and on the card of a paint or a skin. 0 means as high as on a car's
+    // card.
+    float PartHeight = 0, SwatchHeight = 0;
     Ref<Object> inspSubMenu, inspUpgradeButton, inspEquipButton;
 
     // Called once, when the view is made. The other OnCreation functions fill the view, each time that it is to show
@@ -62,8 +64,8 @@ public:
     // A card that can be chosen among others: its buttons appear while it is chosen.
     void OnCreation(const std::shared_ptr<InventoryCardData>& data, std::function<void()> onSelect,
                     std::function<void()> onUpgradeClick, std::function<void()> onEquipClick);
-    void OnCreation(const CurrencyDrop& currency);
-    void OnCreation(const Sprite& image);
+    void OnCreation(const CurrencyDrop& currency);  // coins or gems that were won
+    void OnCreation(const Sprite& image);           // a picture without any text
 
     void SelectCard(bool selected);
     bool Selected() const { return _selected; }

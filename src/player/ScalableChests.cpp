@@ -27,6 +27,7 @@ std::vector<DropCardStack> DropGenerator::DropCardStacksWithRoyaleLogic(const Ch
 DropGenerator::PerRarity DropGenerator::CalculateCardAmountsByRarity(const std::vector<double>& expectedUncommons,
                                                                      int cards) const {
     PerRarity amounts{cards};  // all are common at first
+    // `amounts` begins with Common, but `expectedUncommons` begins with Rare.
     for (std::size_t rarity = RarityCount - 1; rarity > 0; --rarity) {
         // Where 1.3 cards are expected, there is one, and by a chance of 0.3 another.
         const double expected = rarity <= expectedUncommons.size() ? expectedUncommons[rarity - 1] : 0;
@@ -81,7 +82,7 @@ std::vector<int> DropGenerator::CalculateStackSizes(int cards, int stacks) const
     std::vector<int> sizes;
     int left = cards;
     for (int laterStacks = stacks - 1; laterStacks > 0; --laterStacks) {
-        sizes.push_back(RandomInt(1, left - laterStacks));  // leaves a card for each later stack
+        sizes.push_back(RandomInt(1, left - laterStacks));  // leaves at least one card for each later stack
         left -= sizes.back();
     }
     sizes.push_back(left);
@@ -98,9 +99,12 @@ int DropGenerator::CalculateLeveledCardsInChest(const ChestAssetData& chest) con
         std::ceil(vip * (economy.GeneralChestCardAmountMultiplier * chest.Scalable_BaseCardsInChest) * luck));
 }
 
+// Returns the number of coins in the chest. A Premium chest holds as many coins as its cards are worth. In other chests
+// the number lies by chance somewhat below or above that.
 int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAssetData& chest) const {
-    // First, `value` adds up how many coins the cards are worth. Both lists begin with Legendary. Where the factor of a
-    // rarity is 50, one card in 50 is of that rarity. All other cards are common.
+    // First, `value` adds up how many coins the cards are worth. The lists `coinValues` and Scalable_RarityFactors both
+    // begin with Legendary. When the factor of a rarity is 50, one card in 50 is of that rarity. All cards that are
+    // left are common.
     const auto& coinValues = Gval::coinValueForSingleCardPerRarity;
     const int cards = CalculateLeveledCardsInChest(chest);
     double value = 0;
@@ -118,6 +122,7 @@ int DropGenerator::CalculateChestCardAmountBasedCurrencyDropRange(const ChestAss
     if (chest.ChestType == ChestTypes::Premium) return roundedUp(value);
     constexpr double Least = 0.7, Most = 1.5;  // times the value of the cards
     const int coins = engine::Random::Shared().Range(roundedUp(Least * value), roundedUp(Most * value));
+    // The drawn number may lie between two multiples of `step`: the nearer one counts.
     return step * static_cast<int>(std::nearbyint(static_cast<float>(coins) / static_cast<float>(step)));
 }
 

@@ -34,7 +34,7 @@ LocalAppStore::LocalAppStore()
     const CopiedFile::Content books = Books().Read(&Json::IsArray);
     if (!books.Value.IsArray()) return;
     _entries = FromJson<std::vector<Entry>>(books.Value);
-    if (!books.IsWhole) Write();
+    if (!books.IsWhole) Write();  // the file or its copy was damaged or lost
 }
 
 bool LocalAppStore::Write() const {
@@ -102,9 +102,9 @@ bool LocalAppStore::TakePayment(const std::string& product, int delay) {
 // whole week has passed before the clock is put forward, the subscription is over and stays so.
 static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
     if (entry.SetBackFrom == 0) return;
-    const bool hasCaughtUp = now >= entry.SetBackFrom;
-    if (hasCaughtUp) entry.Date = now;
+    const bool hasCaughtUp = now >= entry.SetBackFrom;  // the clock is no longer behind the time that it once showed
     const bool isOver = now >= entry.Date + SubscriptionLasts;
+    if (hasCaughtUp) entry.Date = now;
     if (hasCaughtUp || isOver) entry.SetBackFrom = 0;
 }
 
@@ -112,11 +112,13 @@ static void MendDateBehind(LocalAppStore::Entry& entry, std::int64_t now) {
 // begins at the moment when the game notices this. It begins anew if the clock is set back once more.
 static void MendDateAhead(LocalAppStore::Entry& entry, std::int64_t now) {
     const bool isAhead = entry.Date > now + AppStoreSheet::SlowPayment;
-    const bool isNoticed = entry.AheadSince != 0 && entry.AheadSince <= now;
-    if (!isAhead)
+    if (!isAhead) {
         entry.AheadSince = 0;
-    else if (!isNoticed)
-        entry.AheadSince = now;
+        return;
+    }
+    const bool isFirstNotice = entry.AheadSince == 0;
+    const bool isSetBackAgain = entry.AheadSince > now;
+    if (isFirstNotice || isSetBackAgain) entry.AheadSince = now;
 }
 
 void LocalAppStore::MendDates() {
@@ -139,8 +141,10 @@ std::vector<AppStorePurchase> LocalAppStore::Unfinished() {
     MendDates();
     std::vector<AppStorePurchase> purchases;
     for (const Entry& entry : _entries) {
+        // The date of a slow payment is still to come. But after the clock was set back, the date of any payment may
+        // seem to be still to come: such a payment counts as paid.
         const bool isDateWrong = entry.AheadSince != 0;
-        const bool isPaid = entry.Date <= TimeUtils::CurrentTime() || isDateWrong;  // else it is a slow payment
+        const bool isPaid = entry.Date <= TimeUtils::CurrentTime() || isDateWrong;
         if (isPaid && !entry.IsConfirmed && IsForThisGarage(entry))
             purchases.push_back({entry.Transaction, entry.Product, ReceiptOf(entry)});
     }

@@ -37,9 +37,11 @@ static std::string WithChance(const Amount& amount) {
     return Between(amount) + " <size=80%>(" + ToPercentFormat(percent) + ")</size>";
 }
 
-// The draw gives fewer cards than MaxCards.
+// MaxCards itself is never drawn, unless it is equal to MinCards.
 static Amount AmountOf(const Stack& stack) {
-    return {stack.Chance < 1 ? 0 : stack.MinCards, std::max(stack.MinCards, stack.MaxCards - 1), stack.Chance};
+    const int least = stack.Chance < 1 ? 0 : stack.MinCards;
+    const int most = std::max(stack.MinCards, stack.MaxCards - 1);
+    return {least, most, stack.Chance};
 }
 
 // Parts come out of the first stack whose chance hits, and out of no other.
@@ -50,7 +52,7 @@ static Amount PartsIn(const ChestAssetData& chest) {
         parts.Least = std::min(parts.Least, stack.MinCards);
         parts.Most = std::max(parts.Most, AmountOf(stack).Most);
         missed *= 1 - stack.Chance;
-        if (missed <= 0) return parts;
+        if (missed <= 0) return parts;  // this stack always hits, so the crate surely holds parts
     }
     return {0, parts.Most, 1 - missed};
 }
@@ -66,11 +68,11 @@ static const Stack* StackOf(const ChestAssetData& chest, ProductType type) {
 }
 
 static void AddDrawnGoods(std::vector<ChestContentRow>& rows, const ChestAssetData& chest) {
-    // The crate holds CardsInTotal cards of cars and paints. Cards of one common car fill it up to that number. Cards
-    // of parts come on top, so they aren't counted here.
-    Amount others = PaintsIn(chest);
-    for (const Stack& stack : chest.Stacks) others += AmountOf(stack);
-    const Amount commons{std::max(0, chest.CardsInTotal - others.Most), chest.CardsInTotal - others.Least};
+    // The crate holds CardsInTotal cards of cars and paints. Some are drawn from its stacks, and cards of one common
+    // car fill the crate up. Cards of parts come on top, so they aren't counted here.
+    Amount drawn = PaintsIn(chest);
+    for (const Stack& stack : chest.Stacks) drawn += AmountOf(stack);
+    const Amount commons{std::max(0, chest.CardsInTotal - drawn.Most), chest.CardsInTotal - drawn.Least};
     if (commons.Most > 0)
         rows.push_back({MasterCatalog::GetRarity(RarityId::Common).CardIconMystery, Between(commons)});
     for (int i = 1; i < static_cast<int>(RarityCount); ++i) {  // all but common cards
@@ -125,11 +127,13 @@ static Amount AllCardsIn(const ChestAssetData& chest) {
         const int cards = CardsInRoyale(chest);
         return {cards, cards};
     }
+    // A crate has either CardsInTotal or PredeterminedCardStacks, so one of the two adds nothing here.
     Amount cards{chest.CardsInTotal, chest.CardsInTotal};
     for (const DropCardStack& stack : chest.PredeterminedCardStacks) cards += {stack.CardAmount, stack.CardAmount};
-    cards += PartsIn(chest);  // they come on top of CardsInTotal
-    const Stack* extra = PlayerData::Self->Profile.IsVIP ? StackOf(chest, chest.VIPStack.Type) : nullptr;
-    if (extra) cards += AmountOf(*extra);
+    cards += PartsIn(chest);  // cards of parts come on top of CardsInTotal
+    // VIPs draw once more from one of the stacks.
+    const Stack* stackForVIPs = StackOf(chest, chest.VIPStack.Type);
+    if (stackForVIPs && PlayerData::Self->Profile.IsVIP) cards += AmountOf(*stackForVIPs);
     return cards;
 }
 

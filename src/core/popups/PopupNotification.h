@@ -24,11 +24,13 @@ struct PopupNotificationContent : PopupBaseContent {
     PopupNotifications Type = PopupNotifications::Custom;
     std::string Message;  // may hold markup, unlike the title
     std::string Title;    // empty: "Failed" in the player's language
+    // Called by the first button. That button says "OK", or "Leave Game" when the message also has the button "Retry".
     std::function<void()> AcknowledgementAction;
-    // When this is set, the message has a second button, which calls it. The first button then says "Leave Game".
+    // Called by the button "Retry". The message has this button only when RetryAction is set.
     std::function<void()> RetryAction;
     int ErrorType = NoErrorCode;  // a game server's error code to show
-    // Lets the back key close the message. Meant for messages that only explain something.
+    // When this is true, the back key does the same as the first button. Otherwise it does nothing. Meant for messages
+    // that only explain something.
     bool BackCloses = false;
 };
 

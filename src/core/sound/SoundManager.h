@@ -11,8 +11,8 @@
 namespace vexa {
 
 // Plays all music, effects and interface sounds by clip name, fades them, and obeys the player's switches. Functions
-// that play return the audio's id, or -1 when nothing can be played. Where a fade's seconds are -1, it takes
-// as long as the audio itself says.
+// that play return the audio's id, or -1 when nothing can be played. A fade for which -1 seconds are given takes as
+// long as the fields of the Audio say.
 class SoundManager : public Component {
 public:
     using Table = std::map<int, std::unique_ptr<Audio>>;
@@ -47,8 +47,8 @@ public:
     // A clip that persists goes on in the next scene. `currentMusicfadeOutSeconds` is for the music that played before.
     static int PlayMenuMusic(std::string_view clipName, float volume = 1, bool loop = false, bool persist = false,
                              float fadeInSeconds = 1, float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1);
-    // Plays a random piece of race music; it is heard from `sourceTransform`, if there is one. While one plays already,
-    // nothing changes, and the result is 0, which is no id here.
+    // Plays a random piece of race music; it is heard from `sourceTransform`, if there is one. When race music is
+    // playing already, this function does nothing and returns 0. That 0 isn't the id of an audio.
     static int PlayRaceMusic(float volume = 1, bool loop = false, bool persist = false, float fadeInSeconds = 1,
                              float fadeOutSeconds = 1, float currentMusicfadeOutSeconds = -1,
                              Object* sourceTransform = nullptr);
@@ -63,12 +63,13 @@ public:
     // The same clip may play several times at once.
     static int PlayUISoundWithDuplicates(std::string_view clipName, float volume = 1, bool loop = false);
 
-    // These end the sound of one bar that fills, or of all of them, with a closing sound.
+    // A progress bar plays a sound while it fills. The first function ends this sound for one bar, the second for all
+    // bars. A closing sound follows.
     static void StopBarFillLoop();
     static void StopAllBarFillLoop();
     // Fades the clip to silence over 2 s; it keeps running.
     static void SetClipVolume(std::string_view clipName);
-    // Brings all music to its normal volume or to the low one.
+    // Brings all music to MusicVolume when `up` is true, and to MusicVolumeLow when it is false.
     static void TurnVolume(bool up);
 
     // True switches music or sounds on, in spite of the functions' names.
@@ -82,8 +83,8 @@ public:
     static void StopAllSounds();
     static void StopAllUISounds();
 
-    // These return the audio that has the given id or plays the given clip; null when there is none. When asked for a
-    // clip, GetAudio doesn't look among race music, and GetMusicAudio looks only among the menu's music.
+    // These return the audio that has the given id or plays the given clip; null when there is none. GetAudio finds
+    // race music only by its id, not by its clip. GetMusicAudio finds only the menu's music.
     static Audio* GetAudio(int audioID);
     static Audio* GetAudio(std::string_view audioClip);
     static Audio* GetMenuMusicAudio(int audioID);
@@ -115,7 +116,7 @@ public:
     void OnFrame() override;
 
     // The one manager; made from its template when no scene has brought it. The first call in a new scene ends what
-    // the scene before has left playing, but for music that persists.
+    // the scene before has left playing, except music that persists.
     static SoundManager& Instance();
 
     static void Describe(auto& type) {

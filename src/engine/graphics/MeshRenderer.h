@@ -39,8 +39,8 @@ public:
     void SetMaterial(std::string_view part, std::shared_ptr<Material> material);
     // Sets the material of all parts that have none of their own.
     void SetMaterial(std::shared_ptr<Material> material) { SetMaterial("", std::move(material)); }
-    // The material of a part of the mesh; never null. If none was set, the part has the material in content/materials
-    // that has the part's name, or a plain one when there is no such material.
+    // The material of a part of the mesh; never null. When none was set for this part or for all parts, it is the
+    // material in content/materials that has the part's name, or a plain one when there is no such material.
     std::shared_ptr<Material> GetMaterial(std::string_view part = "") const;
 
     // The box around the mesh, in coordinates of the world; empty without a mesh.
@@ -62,18 +62,18 @@ private:
         std::shared_ptr<const Mesh> Shape;
     };
     struct Slot {
-        std::string Part;
+        std::string Part;  // empty: `Look` is for all parts that have no slot of their own
         std::shared_ptr<Material> Look;
     };
     float OpacityAt(float distance) const;
 
     std::vector<Level> _levels{Level{}};
     std::vector<Slot> _slots;
-    int _entry = -1;             // its index in the render list; -1 while not in there
-    mutable Bounds _meshBounds;  // of _boundedMesh
+    int _entry = -1;  // this renderer's index in the render list; -1 while the list doesn't have it
     // The mesh that GetBounds has measured last. SetMesh sets it to null. Comparing pointers alone isn't enough: a new
     // mesh may lie at the address of a deleted one.
     mutable const Mesh* _boundedMesh = nullptr;
+    mutable Bounds _meshBounds;  // the bounds of `_boundedMesh`
 };
 
 }  // namespace engine

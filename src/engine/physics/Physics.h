@@ -36,22 +36,23 @@ struct Contact {
     Body* OtherBody = nullptr;  // null for the fixed world
     Vector3 Point;
     Vector3 Normal;            // out of the other collider
-    Vector3 RelativeVelocity;  // of the own body as the other one sees it, before they touched
+    Vector3 RelativeVelocity;  // the velocity of the own body minus that of the other body, before they touched
 };
 
 // The world of bodies and colliders: what a ray meets in it, which layers collide, its gravity and its steps.
 class Physics {
 public:
+    // The nearest hit of a ray that begins at `origin` and is `length` metres long. `direction` may have any length.
     static RayHit Ray(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
                       bool triggersToo = false);
     // The nearest hit on each collider, in the order of distance.
     static std::vector<RayHit> RayAll(Vector3 origin, Vector3 direction, float length, LayerMask layers = RayLayers,
                                       bool triggersToo = false);
-    // Also finds the nearest hit on each collider, but writes the hits into `hits`, the nearest first, until `hits` is
-    // full. Returns how many it has written.
+    // Writes the nearest hit on each collider into `hits`, in the order of distance, until `hits` is full. Returns how
+    // many hits it has written.
     static int RayAll(Vector3 origin, Vector3 direction, float length, std::span<RayHit> hits,
                       LayerMask layers = RayLayers, bool triggersToo = false);
-    // Against one collider only, whatever its layer.
+    // Looks for a hit on this one collider, whatever its layer.
     static RayHit Ray(Collider& collider, Vector3 origin, Vector3 direction, float length);
 
     // Layers. content/config/layers.json names them and lists the pairs that don't collide.
@@ -68,11 +69,12 @@ public:
 
     // A frame calls PrepareStep and Step for each fixed step that is due, and then PlaceForDrawing.
 
-    // Puts the bodies' objects back to where the last step left them, as PlaceForDrawing has moved them since.
+    // Puts the bodies' objects back to where the last step left them. PlaceForDrawing has moved them away from there.
     static void PrepareStep();
     // Moves all bodies on, and tells of triggers and contacts.
     static void Step();
-    // Puts the bodies' objects between their places after the last two steps.
+    // Most pictures are drawn at a moment between two steps. So this puts each body's object on its way from its place
+    // before the last step to its place after it.
     static void PlaceForDrawing();
 };
 

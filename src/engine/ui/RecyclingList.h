@@ -38,11 +38,12 @@ public:
     std::function<float(int index)> SizeOf;
 
     int Count() const { return static_cast<int>(_items.size()); }
-    // Starts anew with that number of items; keeps the place in the list when asked to.
+    // Starts anew with `count` items. The list goes back to its beginning, unless `keepPosition` is true.
     void Reset(int count, bool keepPosition = false);
     void Insert(int index, int count = 1);
     void Remove(int index, int count = 1);
-    // Shows the items in sight again: for items that have changed, but not in number.
+    // Calls Bind again for the items in sight. This is enough when the content of items has changed, but neither their
+    // number nor their length.
     void RefreshVisible();
     // Changes the length of one row. When `endFixed` is true, the end of the row stays where the player sees it, and
     // its start moves.
@@ -88,14 +89,15 @@ private:
     void PlaceRow(const Row& row);
     // Shows a row for each item in sight, and hides all other rows.
     void ShowRows();
-    // Called in frames in which the list doesn't move. Makes one spare row, unless there are enough for the next lines.
+    // Called in frames in which the list doesn't move. Makes one spare row, unless there are enough for the items that
+    // come into sight next.
     void PrepareRow();
-    // Makes it a spare row.
+    // Hides the row and keeps it as a spare row.
     void Hide(Row& row);
-    // A spare row for that item, or a new one.
+    // Returns a row for the item: a spare row of the right kind, or a new one.
     Row& Take(int index);
-    float ViewLength() const;
-    float Offset() const;
+    float ViewLength() const;  // of the part of the list that is in sight
+    float Offset() const;      // how far the list is scrolled
     void SetOffset(float offset);
     float OffsetFor(int index, float viewPart, float itemPart) const;
 
@@ -103,10 +105,11 @@ private:
     std::vector<Row> _rows;    // in sight
     std::vector<Row> _spares;  // hidden, to be used again
     std::vector<Vector2> _templateSizes;
-    float _length = 0;
-    float _shownOffset = -1;
-    Vector2 _shownSize;
-    bool _changed = true;
+    float _length = 0;  // of the whole list
+    // When the list is scrolled, the view gets another size or `_changed` is true, the next frame calls ShowRows.
+    float _shownOffset = -1;  // the Offset at the last ShowRows
+    Vector2 _shownSize;       // the size of the view at the last ShowRows
+    bool _changed = true;     // items have been placed anew since the last ShowRows
 };
 
 }  // namespace engine

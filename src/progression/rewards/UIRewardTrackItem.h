@@ -28,7 +28,8 @@ public:
     // Optional. Shown in place of the progress when the player has reached this step, but must claim earlier ones
     // first.
     Ref<Object> Waits;
-    Ref<Object> Claim;         // optional, in place of the label: says that a touch claims the reward
+    // Optional. Shown in place of Label while the reward can be claimed, and says that a touch claims it.
+    Ref<Object> Claim;
     Ref<Button> DoubleWithAd;  // optional: claims twice as much after an advertisement
     std::function<void()> OnClaim;
     // Called after the advertisement of DoubleWithAd. Set it before Show, which hides DoubleWithAd when this is empty.
@@ -38,7 +39,8 @@ public:
     void OnCreated() override;
     void Show(const std::string& label, const RewardDataDTO& reward, ClaimStatus status);
     void ShowProgress(float progress, float needed);
-    // Shows a step of a reward track, counted from 0, and its progress.
+    // Shows one step of a reward track and the player's progress towards it. The first step is number 0. `label`
+    // becomes the text of Label.
     void ShowStep(const MultipleRewardTrack& track, int step, const std::string& label = "");
 
     static ClaimStatus StatusOf(const MultipleRewardTrack& track, int step);

@@ -38,7 +38,7 @@ static const std::vector<StageRule>& Rules() {
          .After = {StatIds::TUTORIAL_PLAYER_PROFILE},
          .Before = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
          .Completes = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE}},
-        // The last lesson for now.
+        // The last lesson that any scene teaches. So its end also completes ALL_TUTORIALS_COMPLETE.
         {.Tutorial = Tutorials::ChestOpening,
          .StartsOnTrigger = true,
          .After = {StatIds::TUTORIAL_QUICK_RACE_COMPLETE},
@@ -79,8 +79,8 @@ void TutorialManager::OnStageTrigger(TutorialStage& stage) {
     const StageRule* rule = RuleOf(stage);
     if (!rule || !rule->StartsOnTrigger || !IsTimeFor(*rule)) return;
     if (stage.Tutorial == Tutorials::ChestOpening) {
-        // If the player has collected enough golden points for a golden crate, AddLootBox turns them into one. The
-        // crate that he opens in the lesson is another one: a gift from TutorialStepChestOpening.
+        // A player with enough golden points gets his golden crate here: AddLootBox makes it from the points. But the
+        // lesson doesn't open this crate. It opens a gift, which TutorialStepChestOpening puts on the page.
         const bool hasGoldenCrate = PlayerData::Self->Wallet.LootBoxData.GoldChestsUnlocked > 0;
         if (!hasGoldenCrate) PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);
     }

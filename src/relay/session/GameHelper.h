@@ -22,7 +22,7 @@ public:
 
     // Sets a field of the local player's data and tells the other members, if there are any.
     void UpdateClientData(std::string_view key, Json value);
-    // The next four are for the master only.
+    // Only the room's master may call the next four functions.
     void UpdateRoomData(std::string_view key, Json value);
     void UpdateBotData();  // sends what has changed in the bots' data
     void KickPlayer(std::uint32_t id);
@@ -31,7 +31,8 @@ public:
 
     // The places on the grid are known.
     bool IsSpawnOrderSet() { return GetRoom()->RoomData[RoomWords::SpawnOrder].Size() > 0; }
-    // The relay has answered a ping. The list of members may come later: see Room::HasJoinedRoom.
+    // For a room on a relay: the relay has answered a ping. The list of members may come later, see
+    // Room::HasJoinedRoom.
     bool IsRoomReady() const;
     static std::string GetRandomTrackId();  // a race track of any league
     // Fills the room on this device: with the local player, bots and ghosts.
@@ -40,9 +41,9 @@ public:
     void CheckOfflineGame();
     // Puts the room's results into ResultsController, and sends OnGameFinished.
     void FinishGame();
-    // Leaves the room. What the player does from now on concerns nobody else.
+    // Leaves the room on the relay. From now on the player is in a new offline room.
     void Leave();
-    // A fresh room for playing offline.
+    // Replaces the offline room and its player by new ones.
     void Reset();
 
     void OnAwake() override;
@@ -55,15 +56,15 @@ protected:
     void ThisDisconnected(DisconnectReason reason) override;
 
 private:
-    // Stays true when the link breaks, until the game handles the loss in ThisDisconnected. Before that, GetRoom must
-    // not switch to the offline room.
+    // True while the player is in a room on a relay. When the link breaks, this stays true until the game has handled
+    // the loss in ThisDisconnected. Before that, GetRoom must not switch to the offline room.
     bool IsOnline() const { return netClient && netClient->Tcp; }
-    void PrepareOffline();  // makes the player and the room for playing offline, where they are missing
-    void GoOnAlone();
+    void PrepareOffline();  // fills the offline room and its player, unless that was done before
+    void GoOnAlone();       // goes on with the race in an offline room, after the link broke
 
     std::shared_ptr<Player> _offlinePlayer;
     std::shared_ptr<Room> _offlineRoom;
-    int _itemListener = 0, _matchListener = 0;
+    int _itemListener = 0, _matchListener = 0;  // for PlayerItem::OnSend and MatchmakingHelper::OnMatchFound
 };
 
 }  // namespace vexa::relay

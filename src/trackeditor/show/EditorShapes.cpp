@@ -32,8 +32,9 @@ void AddRing(Mesh& mesh, Edge inner, Edge outer, Vector3 middle, int corners = R
         const auto in = mesh.Add({middle + way * inner.Radius, Vector3::Up, PackColor(inner.Paint), {}});
         const auto out = mesh.Add({middle + way * outer.Radius, Vector3::Up, PackColor(outer.Paint), {}});
         if (i == 0) continue;
-        mesh.Triangle(in - 2, out - 2, out);
-        mesh.Triangle(in - 2, out, in);
+        const auto lastIn = in - 2, lastOut = out - 2;  // the two points of the corner before
+        mesh.Triangle(lastIn, lastOut, out);
+        mesh.Triangle(lastIn, out, in);
     }
 }
 
@@ -52,9 +53,10 @@ void AddBar(Mesh& mesh, float length, float width, float degrees, float height, 
 // The disc on which a sign is drawn. It looks like the buttons of the game: lit from above, with a dark side below and
 // a shadow.
 std::shared_ptr<Mesh> Sign(const std::string& color) {
+    constexpr float ShadowFade = 5;  // metres
     auto mesh = std::make_shared<Mesh>();
     mesh->Begin(MarkMaterial);
-    AddDisc(*mesh, {0, 0, -3.2f}, SignRadius, Palette::Get("night/45"), 5);
+    AddDisc(*mesh, {0, 0, -3.2f}, SignRadius, Palette::Get("night/45"), ShadowFade);
     AddDisc(*mesh, {0, 0.1f, -1.9f}, SignRadius, Palette::Get(color + "-dark"));
     AddDisc(*mesh, {0, 0.2f, 0}, SignRadius, Palette::Get(color + "-light"));
     AddDisc(*mesh, {0, 0.3f, -0.5f}, SignRadius - 0.3f, Palette::Get(color));
@@ -72,7 +74,10 @@ public:
         if (!eye) return;
         const Vector3 view = eye->Owner().Rotation() * Vector3::Forward;
         const Vector3 way = Way == Vector3{} ? eye->Owner().Rotation() * Vector3::Up : Way;
-        Owner().SetRotation(Quaternion::LookRotation(way - view * Dot(way, view), -view));
+        // The sign lies flat in the picture. So it can't point towards the viewer or away from him, and that part of
+        // `way` is taken off.
+        const Vector3 wayInPicture = way - view * Dot(way, view);
+        Owner().SetRotation(Quaternion::LookRotation(wayInPicture, -view));
         if (Spot) Owner().SetPosition(*Spot - view * InFront);
     }
 };
@@ -104,7 +109,7 @@ bool IsTouched(const Object& sign, const Camera& eye, Vector2 finger) {
     return Distance(Vector2{seen.X, seen.Y}, finger) * metresPerPixel < Reach;
 }
 
-// The bare disc: an Arrow is put on it.
+// Only the disc. The arrow on it is a mesh of its own, as it has to turn on the disc.
 std::shared_ptr<const Mesh> Step() {
     static const std::shared_ptr<Mesh> step = Sign("green");
     return step;
@@ -115,6 +120,7 @@ std::shared_ptr<const Mesh> Arrow() {
         auto mesh = std::make_shared<Mesh>();
         mesh->Begin(MarkMaterial);
         const Color white = Palette::Get("white");
+        // The head is a triangle: the quad's third corner lies on the straight line between its neighbours.
         AddQuad(*mesh, {0, 9}, {8, 0}, {0, 0}, {-8, 0}, OnDisc, white);
         AddQuad(*mesh, {-2.3f, 0}, {2.3f, 0}, {2.3f, -8}, {-2.3f, -8}, OnDisc, white);
         return mesh;

@@ -31,9 +31,11 @@ public:
     void MyStart();
     bool IsInitialized() const { return _awake && Effects.IsInitialized(); }
 
-    // Called in each step: hands the driver's input to the WheelController.
+    // In each fixed step, the car calls first MyUpdate and then MyFixedUpdate.
+
+    // Hands the driver's input to the WheelController.
     void MyUpdate();
-    // Called in each step: lets the wheel roll over the ground, and finds out how much it slips there.
+    // Lets the wheel roll over the ground, and finds out how much it slips there.
     void MyFixedUpdate(const GroundPatch& ground);
 
     // Reads anew which share of the engine's torque this wheel gets. Called when the car's WheelType is set.
@@ -43,13 +45,14 @@ public:
     const GroundMaterialFrictions* CurrentGroundMaterialFrictions() const { return _ground; }
     // How well the car's tyres grip forwards and backwards. It is the same on every kind of ground.
     const FrictionPreset& ForwardFrictionPreset() const;
+    // Whether the wheel stands on ground that takes skid marks. It leaves a mark there only while it is slipping, too.
     bool IsLeavingSkidMarks() const;
     // Whether the forward and the sideways slip together are more than the ground forgives.
     bool IsSlipping() const { return totalSlip > startSlipValue; }
-    // Whether the forward slip alone, or the sideways slip alone, is more than the ground forgives. Always false in an
-    // AI car.
+    // Whether the forward slip alone, or the sideways slip alone, is more than the ground forgives. Only the player's
+    // car finds this out: in all other cars it is false.
     bool IsSkidding() const { return _isSkidding; }
-    // Whether the sideways slip alone is more than the ground forgives. Always false in an AI car.
+    // Whether the sideways slip alone is more than the ground forgives. Also found out only in the player's car.
     bool IsSideSkidding() const { return _isSideSkidding; }
     // The wheel reads the ground anew at its next contact.
     void ForgetGround() { _surface = nullptr; }
@@ -79,7 +82,7 @@ private:
     void UpdateSlipValues();
     void FeelGround();
     void ChangeGround(const GroundMaterialFrictions& entry, std::size_t index);
-    // Gives the wheel the grip that the car's tyres have on that kind of ground.
+    // Gives the wheel the grip that the car's tyres have on this kind of ground.
     void UseTyresOfCar(FrictionPresetEnum ground);
 
     Drv_CarControllerV3* _car = nullptr;
@@ -92,7 +95,7 @@ private:
     float _powerShare = 0;  // the wheel's share of the engine's torque
     bool _steers = false;
     bool _isSkidding = false, _isSideSkidding = false;
-    bool _awake = false;
+    bool _awake = false;  // MyStart has run
 };
 
 }  // namespace vexa

@@ -22,10 +22,11 @@ public:
     }
 
     Form Kind = Form::Slab;
-    Vector3 Size{10, 0, 10};  // metres: width, height, length
-    float Radius = 40;        // metres, from a bend's centre to the middle of its road
-    float Angle = 180;        // degrees, of a bend
-    float WaveLength = 4;     // metres
+    // Metres: width, height, length. A slab needs no height. A bend needs no length, as it has a Radius and an Angle.
+    Vector3 Size{10, 0, 10};
+    float Radius = 40;     // metres, from a bend's centre to the middle of its road
+    float Angle = 180;     // degrees, of a bend
+    float WaveLength = 4;  // metres
     std::string Surface = "Tarmac";
     engine::Color Color{0.3f, 0.31f, 0.34f, 1};
     // Stripes of this colour and white make a kerb along both edges. When the colour is transparent, there is no kerb.

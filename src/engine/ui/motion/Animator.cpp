@@ -17,10 +17,14 @@ static RegisterComponent<Animator> registered("Animator");
 static constexpr float Instant = 0.0001f;
 
 void Animator::OnEnabled() {
-    if (!First.empty() && (_state.empty() || InStep)) Play(First, InStep ? CommonMoment() : 0);
+    if (First.empty()) return;
+    if (InStep)
+        Play(First, CommonMoment());  // each time: while this animator was disabled, the others have gone on
+    else if (_state.empty())
+        Play(First);
 }
 
-// Animators that play in step read their moment off the clock: so all show the same one.
+// Animators that play in step take their moment from the clock alone. So all of them show the same moment.
 float Animator::CommonMoment() const {
     const auto state = States.find(First);
     if (state == States.end() || state->second.Seconds <= 0) return 0;
@@ -63,7 +67,7 @@ void Animator::Bind(const AnimationState& state) {
 }
 
 void Animator::FollowTriggers() {
-    for (const std::string& trigger : std::vector(_triggers)) {
+    for (const std::string& trigger : std::vector(_triggers)) {  // a copy: ResetTrigger changes the list
         const auto state = States.find(_state);
         // A rule of the present state for this trigger comes before the rule for all states.
         const std::map<std::string, std::string>* sources[] = {state == States.end() ? nullptr : &state->second.On,
@@ -86,8 +90,10 @@ void Animator::Show(const AnimationState& state) {
 
 void Animator::TellEvents(const AnimationState& state, float from, float to) {
     const Ref<Object> owner = &Owner();
-    for (const AnimationEvent& event : state.Events)
-        if (owner && event.Time > from && event.Time <= to) Call(*owner, event.Call);
+    for (const AnimationEvent& event : state.Events) {
+        if (!owner) return;  // the call before has destroyed the object
+        if (event.Time > from && event.Time <= to) Call(*owner, event.Call);
+    }
 }
 
 void Animator::OnFrame() {
@@ -99,14 +105,17 @@ void Animator::OnFrame() {
     const float reached = before + (Unscaled ? Time::UnscaledDelta() : Time::Delta()) * Speed * state.Speed;
     const bool isAtEnd = reached >= state.Seconds, startsOver = isAtEnd && state.Loop;
     _isEnded = isAtEnd && !state.Loop;
-    _time = std::min(reached, state.Seconds);
-    if (startsOver) _time = state.Seconds > 0 ? std::fmod(reached, state.Seconds) : 0;
+    const float playedUntil = std::min(reached, state.Seconds);
+    if (startsOver)
+        _time = state.Seconds > 0 ? std::fmod(reached, state.Seconds) : 0;
+    else
+        _time = playedUntil;
     Show(state);
 
     // Each call may destroy this animator or send it to another state.
     const std::string name = _state, next = state.Next;
     const Ref<Animator> self = this;
-    TellEvents(state, before, std::min(reached, state.Seconds));
+    TellEvents(state, before, playedUntil);
     if (self && startsOver && _state == name) TellEvents(state, -Instant, _time);
     if (self && _isEnded && _state == name && !next.empty()) Play(next);
 }

@@ -85,9 +85,9 @@ Tween MoveLocal(Object& object, Vector3 to, float seconds) {
 
 Tween Rotate(Object& object, Vector3 to, float seconds) {
     const auto angles = [to](Object& o) {
-        // For -10 degrees EulerAngles returns 350, and a turn from there to 0 would go the long way round. So each
-        // start angle is written anew, at most half a turn away from its goal. Only a goal beyond 180 degrees asks for
-        // the long way: there the start angle stays as it is.
+        // EulerAngles never returns a negative angle: an object that is turned by -10 degrees has 350. From 350 to 0,
+        // the tween would turn it the long way round. So it starts from the equal angle that is nearest to the goal,
+        // here -10. But when the goal lies beyond 180 degrees, the long way is wanted, and the start angle stays.
         Vector3 now = o.LocalRotation().EulerAngles();
         for (float Vector3::* axis : {&Vector3::X, &Vector3::Y, &Vector3::Z})
             if (std::abs(to.*axis) <= 180) now.*axis = to.*axis - DeltaAngle(now.*axis, to.*axis);
@@ -97,8 +97,9 @@ Tween Rotate(Object& object, Vector3 to, float seconds) {
         object, angles, [](Object& o, Vector3 a) { o.SetLocalRotation(Quaternion::Euler(a)); }, to, seconds);
 }
 
-// A point on the smooth curve through all four, between b (t is 0) and c (1).
-static Vector3 Between(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t) {
+// A smooth curve leads through the points a, b, c and d. Returns the point on its way from b to c that belongs to `t`:
+// b itself for 0, c for 1.
+static Vector3 PointOnCurve(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float t) {
     return 0.5f * (2.0f * b + (c - a) * t + (2.0f * a - 5.0f * b + 4.0f * c - d) * (t * t) +
                    (3.0f * b - a - 3.0f * c + d) * (t * t * t));
 }
@@ -115,11 +116,13 @@ Tween Path(Object& object, std::vector<Vector3> points, float seconds) {
     for (int i = 0; i < last; ++i)
         for (int step = 1; step <= steps; ++step) {
             samples.push_back(
-                Between(point(i - 1), point(i), point(i + 1), point(i + 2), static_cast<float>(step) / steps));
+                PointOnCurve(point(i - 1), point(i), point(i + 1), point(i + 2), static_cast<float>(step) / steps));
             lengths.push_back(lengths.back() + Distance(samples.back(), samples[samples.size() - 2]));
         }
     const auto at = [samples, lengths](float part) {
         const float distance = part * lengths.back();
+        // The object is on its way from the sample before `next` to `next`. The search leaves out the first sample,
+        // which has none before it, and ends at the last one.
         const auto next = std::upper_bound(lengths.begin() + 1, lengths.end() - 1, distance);
         const std::size_t i = static_cast<std::size_t>(next - lengths.begin());
         return Lerp(samples[i - 1], samples[i], InverseLerp(lengths[i - 1], lengths[i], distance));
@@ -133,8 +136,8 @@ namespace {
 
 enum class PunchKind { Scale, Position, Rotation };
 
-// Swings the object about its place. Only one punch of a kind runs at a time: a second one would begin in mid-swing,
-// and take that for the object's place.
+// Swings the object about its place, and leaves it there in the end. If the object is still swinging from an earlier
+// punch of the same kind, that punch is killed first, which puts the object back to its place.
 Tween Punch(Object& object, PunchKind kind, Vector3 by, float seconds, int vibrato, float elasticity) {
     struct Running {
         Ref<Object> Target;
