@@ -169,9 +169,9 @@ void RelayLink::Send(std::string_view framed) {
     _bytesSent += framed.size();
     _role.BytesSent += framed.size();
     _role.SendingSeconds += TimeToTell + TimeOfByte * static_cast<double>(framed.size());
-    if (_waiting.size() > _nextTidying) {
+    if (_waiting.size() > _tidyAbove) {
         _waiting = vexa::KeepNewestCarStates(_waiting).Bytes;
-        _nextTidying = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
+        _tidyAbove = std::max<std::size_t>(32 << 10, 2 * _waiting.size());
     }
     CountPacketBytes();
     AskForFlush();

@@ -41,7 +41,8 @@ public:
     RelayLink(asio::ip::tcp::socket socket, RelayRole& role, std::function<void(RelayLink&)> onPending);
 
     void Start() { Read(); }
-    void Send(std::string_view framed) override;  // at the next Flush
+    // Sends a packet at the next Flush. `framed` is the packet in the form that PacketStream reads.
+    void Send(std::string_view framed) override;
     void Flush();
     void Close();
     bool IsClosed() const { return !_socket.is_open(); }
@@ -49,7 +50,7 @@ public:
     void CloseIfForgotten();
 
 private:
-    // How much the role had done at one moment.
+    // The work that the role had done by some moment. ChargeAddress charges for the difference between two moments.
     struct WorkDone {
         double Time = 0;            // on the relay's clock
         double SendingSeconds = 0;  // RelayRole::SendingSeconds
@@ -57,22 +58,22 @@ private:
     };
 
     void Read();
-    // Waits for the player's next packets. While his address must wait, packets that have come already are left for
-    // later, too.
+    // Waits for the player's next packets and handles them. While MustWait is true, nothing more is read, and packets
+    // that have come already aren't handled yet.
     void ReadWhenAllowed();
-    // True while the player's address has used up its share of the thread's time, or of the bytes that may be sent to
-    // it.
+    // True while the player's address has used up its share of the relay's working time, or of the bytes that the relay
+    // may send because of it.
     bool MustWait() const;
     void Receive(std::string_view bytes);
     void Handle(const vexa::PacketStream::Packet& packet);
     void RefillBudget(double now);
     // Throws when the player sends more bytes than he may.
     void TakeFromBudget(double bytes);
-    // Charges the player's address for what the role has done since `before`. Answers what it has done until now.
+    // Charges the player's address for what the role has done since `before`. Returns what the role has done until now.
     WorkDone ChargeAddress(const WorkDone& before);
 
-    // Brings the numbers of kept bytes up to date. When they have grown too high, the heaviest links close, maybe this
-    // one.
+    // Counts the bytes that are kept for this link, and corrects the sums for its address and for all links. When a sum
+    // has grown too high, the links with the most bytes close, maybe this one.
     void CountPacketBytes();
     void CloseHeaviestLinks();
     // Closes the link at the next Flush. A room may be in the middle of telling its members something, so the link
@@ -82,7 +83,7 @@ private:
     void WriteSome();
 
     asio::ip::tcp::socket _socket;
-    asio::steady_timer _pause;
+    asio::steady_timer _pause;  // runs while MustWait is true
     RelayRole& _role;
     RelayHome* _home;                    // shared by all links from the player's address
     double _heard = RelayRole::Clock();  // when the player last sent something
@@ -93,11 +94,11 @@ private:
     double _budget = LargestBurst;  // bytes that he may send now
 
     // What goes to the player.
-    std::string _waiting;                 // whole packets that leave next
-    std::string _writing;                 // leaving now
-    std::size_t _written = 0;             // bytes of `_writing` that have left
-    std::size_t _bytesSent = 0;           // bytes sent since the link was opened
-    std::size_t _nextTidying = 32 << 10;  // when more bytes wait, outdated positions of cars are dropped from them
+    std::string _waiting;               // whole packets that leave next
+    std::string _writing;               // leaving now
+    std::size_t _written = 0;           // bytes of `_writing` that have left
+    std::size_t _bytesSent = 0;         // bytes sent since the link was opened
+    std::size_t _tidyAbove = 32 << 10;  // when `_waiting` is longer, outdated positions of cars are dropped from it
     std::function<void(RelayLink&)> _onPending;
     bool _isPending = false;  // `_onPending` has run since the last Flush
     bool _isBlocked = false;  // the socket takes no more bytes now

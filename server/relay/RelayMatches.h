@@ -14,21 +14,26 @@ namespace server {
 
 // Players who look for a race wait here until there is somebody to race with. Then all who wait, up to a full grid, are
 // sent to a new room on the relay that is nearest to them. Addresses take turns, so that an address with many players
-// doesn't fill a grid while players from other addresses wait. Friends who search at the same time meet, whatever
-// somebody with many links does meanwhile.
+// doesn't fill a grid while players from other addresses wait. Friends who search at the same time are matched with
+// each other. Somebody who searches with many links all the time can't prevent that.
+//
+// A newcomer is a player from whose address nobody was matched just now.
 class RelayMatches : public RelayRole {
 public:
     static constexpr std::size_t Cars = RelayRace::Cars;
-    // Seconds for which two players wait for more: friends begin their search some seconds apart, and a stranger in
-    // between mustn't take the first of them away.
+    // Seconds for which two players who could race wait for more players. Friends begin their search some seconds
+    // apart. If the first friend was matched with a stranger at once, the second one would come too late.
     static constexpr double LongestGathering = 4;
-    // Seconds for which a newcomer is kept waiting for another newcomer: see KeptNewcomer.
+    // Seconds for which a newcomer is kept waiting for another newcomer, who may be his friend: see KeptNewcomer.
     static constexpr double LongestHope = 12;
-    static constexpr double LongestWay = 50;   // seconds from a match until its players have driven off
+    // Seconds from a match until everybody who takes part in its race has driven off. A player who leaves before that
+    // counts as not having come.
+    static constexpr double LongestWay = 50;
     static constexpr double Remembered = 300;  // seconds for which `_parties` keeps a match
-    // Some addresses "race apart": their players are matched only with each other. This happens to an address from
-    // which more than MostRacing players are racing already. It also happens when many of its players leave their races
-    // early or never drive off: when they outnumber the players who do race by more than MostForgiven.
+    // Some addresses "race apart": their players are matched only with each other. There are two reasons for this:
+    // - More than MostRacing players from the address are racing already.
+    // - Too many of its players don't race: they leave early or never drive off. Too many means that the address has
+    //   more players of this kind than players who race, and that the difference is larger than MostForgiven.
     static constexpr std::size_t MostForgiven = 2, MostRacing = 12;
     // Seconds until a player races with anybody who waits, also with those who race apart. Soon after that his game
     // would go on without others.
@@ -57,21 +62,25 @@ private:
     // The players of one address who were sent to a room.
     struct Party {
         std::string Room, Address;
-        double When = 0;
-        std::size_t Sent = 0, Came = 0;
+        double When = 0;       // when they were sent
+        std::size_t Sent = 0;  // how many were sent
+        // How many of them take part in the race. Counted anew until LongestWay seconds after the match: players who
+        // leave before that are taken off again.
+        std::size_t Came = 0;
     };
 
     void Command(RelayGuest& guest, const engine::Json& command) override;
-    // Counts who has come to the last matches.
+    // Brings `Came` of the last matches up to date.
     void CountWhoCame(double now);
     // The addresses that race apart now: see MostForgiven.
     std::set<std::string> AddressesApart(double now) const;
-    // Addresses from which players were matched just now. A player from any other address is a newcomer.
+    // Addresses from which players were matched just now. Players from all other addresses are newcomers.
     std::set<std::string> AddressesMatched(double now) const;
     // The newcomer who is kept out of matches for some seconds, because a friend of his may be about to search, too.
     // Null when no newcomer is kept out. `apart` are the addresses that race apart: players from there are ignored.
     const RelayGuest* KeptNewcomer(const std::set<std::string>& apart, double now) const;
-    // Takes the players of the next race out of those for whom `isMeant` holds; nobody while it is better to wait.
+    // Chooses the players of the next race, and takes them out of `_waiting`. Only players for whom `isMeant` is true
+    // can be chosen. Returns nobody while it is better to wait for more players.
     std::vector<Searcher> Gather(const std::function<bool(const RelayGuest&)>& isMeant, double now);
     static std::int64_t LongestPing(const std::vector<Searcher>& together, std::int64_t relay);
     // The best relay for these players: the one for which their longest ping is the shortest.

@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// A colour or a skin as a card.
+// What the catalog says of a paint or a skin, of which the player can collect cards.
 struct CustomizationAssetData {
     std::string Id;
     const RacingLeague* League = nullptr;
@@ -16,7 +16,9 @@ struct CustomizationAssetData {
     int UnlockTrophies = 0;
     std::string StatId;
     Sprite CardIcon;
-    bool IsFactory = false;  // there are no cards of it: a car that comes with it can always wear it
+    // True for a paint or a skin that some cars have from the start. Such a car can always wear it, and there are no
+    // cards of it.
+    bool IsFactory = false;
 
     virtual ~CustomizationAssetData() = default;
     virtual std::string Name() const { return Id; }
@@ -40,10 +42,10 @@ struct CustomizationAssetData {
 
 protected:
     friend class MasterCatalog;
-    // These four are read from the catalog's file. Then MasterCatalog looks up `_league` and `_rarity`, and lets League
-    // and Rarity point to what it finds.
     std::string _name;
     std::string _description;
+    // The file of the catalog names the league and the rarity. MasterCatalog looks for them, and then sets the pointers
+    // League and Rarity.
     std::string _league;
     vexa::RarityId _rarity = vexa::RarityId::Common;
 };

@@ -11,7 +11,7 @@ struct RankAssetData {
 
     std::string Name() const;
     std::string FullName() const;  // "Rookie 3"
-    // The picture of RankNumber; empty when that isn't 1 to 5.
+    // The picture of RankNumber, which there is for 1 to 5. Empty for other numbers.
     Sprite NumeralSprite() const;
 
     static void Describe(auto& type) {
@@ -57,25 +57,26 @@ struct SpriteCatalog {
     std::vector<Sprite> BoardTierIcons;
     std::vector<Sprite> PlacementIcons;
     std::vector<IapAssetData> IapVisualDatas;
+    // Not used yet. The icon of coins in the game is SoftCurrencyIcon, and HardCurrencyIcon is the icon of gems.
     Sprite CoinIcon, GemIcon, ExpIcon, AdCoinIcon, AdGemIcon, AdTicketIcon;
-    Sprite CoinShopItemBG, GemShopItemBG, TicketShopItemBG, ChestShopItemBG;
+    Sprite CoinShopItemBG, GemShopItemBG, TicketShopItemBG, ChestShopItemBG;  // not used yet
     Sprite MilestonePointIcon;
 
-    // The avatar of the signed-in player. It is looked up again only when he has another one.
+    // The avatar of the signed-in player.
     const Sprite& CurrentAvatar();
-    // Called when the player has chosen his avatar: CurrentAvatar then needn't look it up.
+    // Called when the player has chosen his avatar, so that CurrentAvatar needn't look for it.
     void SetCurrentAvatar(Sprite avatar) { _currentAvatar = std::move(avatar); }
     const Sprite& CurrentFlag() const;
 
     // `rank` counts all ranks, from 0. A number above the last rank's gives the last rank.
     const RankAssetData& GetRank(int rank) const;
-    // These fall back to the first entry for an unknown code.
+    // Each of these four functions returns the first entry of its list when the code or id is unknown.
     const Sprite& GetPlayerAvatar(const std::string& avatarCode) const;
     const Sprite& GetPlayerFlag(const std::string& countryCode) const;
     const Sprite& GetTeamEmblem(const std::string& code) const;
     const IapAssetData& GetIapVisualData(const std::string& iapAssetId) const;
 
-    bool HasFlag(const std::string& countryCode) const;     // the code in capitals, as "DE"
+    bool HasFlag(const std::string& countryCode) const;     // `countryCode` must be in capitals, as "DE"
     int GetTeamEmblemIndex(const std::string& code) const;  // 0 without a code, -1 for an unknown one
     const Sprite& GetCurrencyIconSprite(const std::string& currencyId) const;
     const Color& GetCurrencyColor(const std::string& currencyId) const;

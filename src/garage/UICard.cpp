@@ -85,7 +85,7 @@ void UICard::OnCreation(const std::shared_ptr<InventoryCardData>& data, CardStat
     SelectCard(false);
     if (_button) _button->Interactable = _onSelect != nullptr;
     const CardAssetData* asset = data->BaseData();
-    if (!asset) return;  // not in the catalog: no list shows it
+    if (!asset) return;  // the catalog lacks this card, and the lists leave such cards out
     SetCardInformation(*asset);
     if (const auto* car = dynamic_cast<const InventoryCarData*>(data.get())) Draw(inspItemIcon, car->Picture());
     const int power = PowerOf(data);
@@ -169,30 +169,34 @@ void UICard::SetPictureHeight(CarPartType type) {
     float height = PartHeight;
     if (type == CarPartType::Car) height = _carHeight;
     if (type == CarPartType::Cosmetic) height = SwatchHeight;
-    const bool isGiven = height > 0;
-    inspItemIcon->Owner().Get<Rect>()->Size.Y = isGiven ? height : _carHeight;
+    const bool isSetByTemplate = height > 0;
+    inspItemIcon->Owner().Get<Rect>()->Size.Y = isSetByTemplate ? height : _carHeight;
 }
 
 void UICard::SetCardStatus(CardStatus status) {
     _status = status;
     const bool isGain = status == CardStatus::New || status == CardStatus::Gained;
     const bool isHeld = status == CardStatus::Owned || isGain;
-    const bool isMissing = status == CardStatus::Unlocked || status == CardStatus::Locked;
-    SetVisible(inspDisabledMask, isMissing);
+    // With `Unlocked`, the player could find the card, but doesn't have it yet.
+    const bool isNotOwned = status == CardStatus::Unlocked || status == CardStatus::Locked;
+    SetVisible(inspDisabledMask, isNotOwned);
     SetVisible(inspNewTag, status == CardStatus::New);
     SetVisible(BetterMark, false);
     SetVisible(inspProgression, isHeld || status == CardStatus::PreviewWithAmount);
     SetVisible(inspLevelText, isHeld);
     SetVisible(inspAmountText, isGain || status == CardStatus::Cosmetic);
-    SetVisible(inspUnlockReq, isMissing);
+    SetVisible(inspUnlockReq, isNotOwned);
     if (status == CardStatus::Locked) Write(inspUnlockReq, Leagues::GoalOf(*_assetData->League));
     if (status == CardStatus::Unlocked) Write(inspUnlockReq, Localization::Translate("General/Terms/Not Owned"));
 
-    // In the garage, a car that still misses cards shows neither power nor rank: it can't be driven yet.
-    const auto* car = status == CardStatus::Owned ? dynamic_cast<const InventoryCarData*>(_stackData.get()) : nullptr;
-    SetVisible(inspCardSpecText, isHeld && (!car || car->IsUnlocked()));
-    SetVisible(Rank, car && car->IsUnlocked());
-    if (Rank && car) Rank->Show(*car);
+    // A car can't be driven before the player has enough of its cards. Until then, the garage shows neither its power
+    // nor its rank. The card of a gain always shows the power.
+    const InventoryCarData* garageCar = nullptr;
+    if (status == CardStatus::Owned) garageCar = dynamic_cast<const InventoryCarData*>(_stackData.get());
+    const bool lacksCards = garageCar && !garageCar->IsUnlocked();
+    SetVisible(inspCardSpecText, isHeld && !lacksCards);
+    SetVisible(Rank, garageCar && !lacksCards);
+    if (Rank && garageCar) Rank->Show(*garageCar);
 }
 
 static std::string LevelText(int level) {
@@ -211,8 +215,8 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
         return;
     }
 
-    // Cards that were just won are in the player's stack already. Their view begins with what he had before, and
-    // UpdateCardAmount adds them.
+    // Cards that were just won are in the player's stack already. But their bar begins with the cards that he had
+    // before. Then UpdateCardAmount lets it grow.
     const bool isGain = _status == CardStatus::New || _status == CardStatus::Gained;
     const int amount = std::max(0, owned->Amount - (isGain ? stackAmount : 0));
     const int needed = isLocked ? InventoryCarData::CardsToUnlock
@@ -224,6 +228,7 @@ void UICard::SetCardExperience(const std::string& cardId, int stackAmount) {
         return;
     }
     const bool canUpgrade = CardUpgrade::Of(*owned).CanAfford;
+    // SetMaxedProgression fills the bar and writes the text on it.
     if (canUpgrade) inspProgression->SetMaxedProgression(Localization::Translate("Garage/Buttons/Upgrade"));
     inspProgression->CheckAndSetMaxedBarEffectsWithPrice(canUpgrade);
 }

@@ -14,9 +14,10 @@ class PlayerDataServiceClient;
 struct PlayerDTO;
 struct StoreProductData;
 
-// Somebody who plays by the game's own rules, from a new player's record on, without a picture and without driving: he
-// signs in, races first where a victory brings extra cards, opens everything he gets, and puts his coins into the best
-// upgrade that he can pay. Only one can play at a time.
+// Somebody who plays by the game's own rules, without a picture and without driving. He begins with a new player's
+// record. He signs in, races, opens everything he gets, and puts his coins into the best upgrade that he can pay. When
+// a victory in some car brings extra cards, he takes that car first: see CrateRaces. Only one simulated player can play
+// at a time.
 class SimulatedPlayer {
 public:
     struct Habits {
@@ -29,11 +30,12 @@ public:
     struct Day {
         int Races = 0;
         int Upgrades = 0;
-        int CareerSteps = 0;
+        int CareerSteps = 0;                // rewards that the career gives for trophies
         std::vector<RewardDataDTO> Prizes;  // cards of a car, and crates better than silver
         int NewCars = 0;
         int NewLeagues = 0;
-        int RivalsPassed = 0;
+        int RivalsPassed = 0;  // rivals of the career who now have fewer trophies than he
+        // How many goals he has reached, of all kinds together.
         int Goals() const { return Upgrades + CareerSteps + NewCars + NewLeagues; }
     };
 
@@ -50,8 +52,8 @@ public:
     static int OpenLeagues();
     int Upgrades() const { return _upgrades; }
     int RacesToFirstUpgrade() const { return _racesToFirstUpgrade; }
-    std::map<std::string, int> ChestsFilled;  // crates that his races have filled, by id
-    std::map<std::string, int> ChestsGiven;   // all others, by id: gifts, prizes and what he bought
+    std::map<std::string, int> ChestsFilled;  // silver and gold crates, which races fill, by id
+    std::map<std::string, int> ChestsGiven;   // crates that were gifts, prizes or bought, by id
 
 private:
     static constexpr int CoinsOnRoad = 12;  // that he picks up in a race
@@ -65,7 +67,7 @@ private:
     void Grant(const RewardDataDTO& reward);
     // Also notes a large prize in the day's list.
     void GrantPrize(const RewardDataDTO& reward);
-    void TakeKits();  // opens the crate that each new league gives, with its first car
+    void TakeKits();  // opens the kit of each new league: a crate that holds the league's first car
     void ChooseLeague();
     // The id of a car with which he can win a league's crate now. Empty when no crate is left to win, or when he has
     // already driven CrateRaces races for each.
@@ -83,11 +85,11 @@ private:
     Habits _habits;
     Ref<PlayerDataServiceClient> _service;
     Day _day;
-    const TrackItem _coin;
+    const TrackItem _coin;                       // a coin on the road
     std::map<std::string, int> _drivenForCrate;  // races of this visit, by car: see CrateRaces
     int _races = 0;
     int _upgrades = 0;
-    int _racesToFirstUpgrade = -1;  // -1 before that upgrade
+    int _racesToFirstUpgrade = -1;  // -1 until he has bought an upgrade
 };
 
 }  // namespace vexa

@@ -45,8 +45,10 @@ std::string IAPBundleItem::Name() const {
     return Localization::Translate(std::string(Constants::BUNDLE_NAME_PATH) + ConsumableID);
 }
 
+// An early access bundle sells cars of a league that the player can't race in yet. It ends when the league opens.
 bool IAPBundleItem::IsOver() const {
-    if (EarlyLeague.empty()) return false;
+    const bool isEarlyAccess = !EarlyLeague.empty();
+    if (!isEarlyAccess) return false;
     const int neededTrophies = MasterCatalog::GetLeague(EarlyLeague).UnlockTrophyRequirement;
     return PlayerData::Self->Progression.CareerTrophies >= neededTrophies;
 }
@@ -62,6 +64,7 @@ const CardAssetData* IAPBundleItem::GetBundleCarCard() const {
 
 Purchaser& Purchaser::Instance() { return TheOne<Purchaser>("Purchaser"); }
 
+// Called each time that a player has signed in.
 void Purchaser::Initialize() {
     if (!IsInitialized()) Initialize(std::make_unique<LocalAppStore>());
     _payments.clear();
@@ -150,8 +153,8 @@ void Purchaser::MakeBundles() {
         FromJson<std::vector<IAPBundleItem>>(Files::ReadJson(Files::Content() / "catalog" / "bundles.json"));
     _bundles.assign(bundles.begin(), bundles.end());  // keeps its memory: offers on the screen point into it
     for (IAPBundleItem& bundle : _bundles) {
-        const bool isSoldForGems = !bundle.EarlyLeague.empty();
-        bundle.LocalizedPrice = isSoldForGems
+        const bool isEarlyAccess = !bundle.EarlyLeague.empty();  // such a bundle costs gems
+        bundle.LocalizedPrice = isEarlyAccess
                                     ? ToMoneyFormat(GameConfig::Economy.EarlyAccessBundleGemPrice, Gval::CURRENCY_HARD)
                                     : PriceOf(bundle.ConsumableID);
     }
@@ -239,7 +242,8 @@ void Purchaser::TakeNextStep(Payment& payment) {
         case Stage::Unchecked:
             return AskServer(payment);
         case Stage::Paid:
-            // The mark is there when the goods came just before the game ended.
+            // With the mark, the player has got the goods already, and then the game ended before the payment was
+            // settled.
             if (PlayerData::Self->Progression.HasModifier(MarkOf(payment.Purchase)))
                 payment.Reached = Stage::Granted;
             else
@@ -261,9 +265,10 @@ void Purchaser::AskServer(Payment& payment) {
     const Ref<Purchaser> self = this;
     CheckReceipt(payment.Purchase.Receipt, [self, purchase = payment.Purchase](const CheckedReceiptDTO& checked) {
         if (!self) return;
+        // When an answer takes long, the server is asked again. Only its first answer counts: by the second one, the
+        // payment has gone on, or is settled and no longer listed.
         const auto asked = self->_payments.find(purchase.Transaction);
-        const bool isAnswered = asked == self->_payments.end() || asked->second.Reached != Stage::Unchecked;
-        if (isAnswered) return;  // it was asked twice
+        if (asked == self->_payments.end() || asked->second.Reached != Stage::Unchecked) return;
         if (checked.IsPaid && checked.Product == purchase.Product) {
             asked->second.Reached = Stage::Paid;
             return;
@@ -279,7 +284,8 @@ struct Purchaser::Goods {
     std::optional<ChestContent> Crate;  // null for a pack, and for the VIP week, of which the store keeps account
 };
 
-// Throws when the product isn't sold any more, or when its crate can't be opened.
+// Finds what the player gets for his payment, and draws the content of a crate. Throws when the product isn't sold any
+// more, or when its crate can't be opened.
 Purchaser::Goods Purchaser::FindGoods(const std::string& productId) {
     const IAPProductItem* pack = FindPack(productId);
     const IAPBundleItem* bundle = FindBundle(productId);
@@ -291,7 +297,7 @@ Purchaser::Goods Purchaser::FindGoods(const std::string& productId) {
 
 void Purchaser::Grant(Payment& payment) {
     const AppStorePurchase purchase = payment.Purchase;
-    const bool isPlayerWaiting = ShopProcessingMask::IsShown();  // else the payment has gone through late
+    const bool isPlayerWaiting = ShopProcessingMask::IsShown();  // false when the payment goes through only later
     Goods goods;
     try {
         goods = FindGoods(purchase.Product);

@@ -4,6 +4,9 @@
 
 namespace vexa {
 
+// A value of tempFadeSeconds: the fade takes fadeInSeconds or fadeOutSeconds.
+static constexpr float UsualTime = -1;
+
 const std::string& Audio::clip() const { return audioSource ? audioSource->Clip : initClip; }
 
 // From now on, each Update brings the volume nearer to the wanted one.
@@ -29,7 +32,7 @@ void Audio::Play(float wantedVolume) {
 // The source is stopped by Update, at the end of the fade.
 void Audio::Stop() {
     stopping = true;
-    tempFadeSeconds = -1;  // so that fadeOutSeconds holds, and not the time that SetVolume was given for another fade
+    tempFadeSeconds = UsualTime;  // SetVolume may have set the time of an earlier fade
     FadeTo(0, volume);
 }
 
@@ -70,13 +73,11 @@ void Audio::Set3DDistances(float min, float max) {
 
 void Audio::Update() {
     if (!audioSource) {
-        // The object that carried the sound is gone.
+        // The object from which the sound came is gone, and its source with it.
         playing = paused = false;
         return;
     }
-    // When a scene is loaded, SoundManager ends the music of the scene before. Music that was never updated is spared:
-    // it has only just been started, for the new scene.
-    activated = true;
+    activated = true;  // music is no longer new: SoundManager will end it when the next scene is loaded
     GoOnFading();
     ApplyVolume();
     const bool hasFadedOut = stopping && volume == 0;
@@ -89,13 +90,13 @@ void Audio::Update() {
 
 void Audio::GoOnFading() {
     if (volume == targetVolume) {
-        tempFadeSeconds = -1;
+        tempFadeSeconds = UsualTime;
         return;
     }
     fadeInterpolater += Time::Delta();
-    const float usual = volume < targetVolume ? fadeInSeconds : fadeOutSeconds;
-    const float fadeSeconds = tempFadeSeconds != -1 ? tempFadeSeconds : usual;
-    const float done = fadeSeconds > 0 ? fadeInterpolater / fadeSeconds : 1;
+    float fadeSeconds = tempFadeSeconds;
+    if (fadeSeconds == UsualTime) fadeSeconds = volume < targetVolume ? fadeInSeconds : fadeOutSeconds;
+    const float done = fadeSeconds > 0 ? fadeInterpolater / fadeSeconds : 1;  // the part of the fade that is over, 0..1
     volume = done >= 1 ? targetVolume : Lerp(onFadeStartVolume, targetVolume, done);
 }
 

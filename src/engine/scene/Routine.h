@@ -17,7 +17,10 @@
 //         co_await FadeOut();  // another Routine
 //     }
 //
-// A routine must be a member function or take its values by copy: never a lambda with captures.
+// A routine goes on after the call that started it, so what it uses must live on, too. Write it as a member function,
+// or as a function that takes its values by copy. Don't write it as a lambda with captures: the captures are gone when
+// the routine goes on. The condition for Until is no routine, and may have captures: it is kept while the routine
+// waits.
 namespace engine {
 
 enum class WaitKind : std::uint8_t { Frame, EndOfFrame, FixedStep, GameTime, RealTime, Condition };
@@ -43,20 +46,20 @@ public:
     struct promise_type;
     using Handle = std::coroutine_handle<promise_type>;
 
-    // Suspends the routine until the runner finds the wait over.
+    // Suspends the routine. RoutineRunner lets it go on when the wait is over.
     struct Suspend {
         Wait Waiting;
         bool await_ready() const noexcept { return false; }
         void await_suspend(Handle handle) noexcept;
         void await_resume() const noexcept {}
     };
-    struct Nested;
+    struct Nested;  // suspends the routine until another routine has ended
 
     struct promise_type : Recycled {  // a routine that ends leaves its memory to later ones
         Wait Waiting;
-        Handle Child{};   // the routine that this one waits for
-        Handle Parent{};  // the routine that waits for this one
-        std::exception_ptr Failure;
+        Handle Child{};              // the routine that this one waits for
+        Handle Parent{};             // the routine that waits for this one
+        std::exception_ptr Failure;  // thrown by this routine, and thrown on in `Parent`
 
         Routine get_return_object() { return Routine(Handle::from_promise(*this)); }
         std::suspend_always initial_suspend() noexcept { return {}; }
@@ -97,7 +100,7 @@ struct Routine::Nested {
 inline void Routine::Suspend::await_suspend(Handle handle) noexcept { handle.promise().Waiting = std::move(Waiting); }
 inline Routine::Nested Routine::promise_type::await_transform(Routine routine) { return {std::move(routine)}; }
 
-// Names a running routine; a finished one is simply no longer found.
+// Names a routine that was started. It may be kept after the routine has ended: then IsRunning is false.
 struct RoutineHandle {
     std::uint64_t Id = 0;
     bool IsRunning() const;

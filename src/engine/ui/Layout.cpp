@@ -170,8 +170,7 @@ std::vector<Rect*> LayoutGroup::Items() const {
     return items;
 }
 
-// Where a row or block starts in the group, from the group's upper left corner.
-Vector2 LayoutGroup::Start(Vector2 groupSize, Vector2 blockSize) const {
+Vector2 LayoutGroup::CornerOfBlock(Vector2 groupSize, Vector2 blockSize) const {
     const Vector2 spare = groupSize - Padding.Size() - blockSize;
     const Vector2 point = PointOf(Align);  // from {0, 0}, the lower left, to {1, 1}, the upper right
     return {Padding.Left + spare.X * point.X, Padding.Top + spare.Y * (1 - point.Y)};
@@ -278,10 +277,10 @@ void LineLayout::Arrange(Vector2 size) {
     } else {
         Vector2 line;
         Along(line, _axis) = length;
-        at = Along(Start(size, line), _axis);
+        at = Along(CornerOfBlock(size, line), _axis);
     }
     for (std::size_t i = 0; i < items.size(); ++i) {
-        Vector2 corner = Start(size, sizes[i]);  // tells the place across the line; `at` is the place along it
+        Vector2 corner = CornerOfBlock(size, sizes[i]);  // tells the place across the line; `at` is the place along it
         Along(corner, _axis) = at;
         items[i]->Drive(corner, sizes[i]);
         at += Along(sizes[i], _axis) + Spacing + extraGap;
@@ -339,10 +338,10 @@ void GridLayout::Arrange(Vector2 size) {
     const int usedColumns = std::min(columns, std::max(1, count));
     const Vector2 step = CellSize + Spacing;
     const Vector2 block = Vector2{static_cast<float>(usedColumns), static_cast<float>(rows)} * step - Spacing;
-    const Vector2 start = Start(size, block);
+    const Vector2 corner = CornerOfBlock(size, block);
     for (int i = 0; i < count; ++i) {
         const Vector2 cell{static_cast<float>(i % columns), static_cast<float>(i / columns)};
-        items[static_cast<std::size_t>(i)]->Drive(start + step * cell, CellSize);
+        items[static_cast<std::size_t>(i)]->Drive(corner + step * cell, CellSize);
     }
 }
 
@@ -394,9 +393,9 @@ void FlowLayout::Arrange(Vector2 size) {
     const float width = size.X - Padding.Left - Padding.Right;
     const std::vector<Vector2> sizes = SizesOf(items, width);
     const std::vector<FlowRow> rows = BreakRows(sizes, width, Spacing);
-    float y = Start(size, BlockOf(rows, Spacing)).Y;
+    float y = CornerOfBlock(size, BlockOf(rows, Spacing)).Y;
     for (const FlowRow& row : rows) {
-        float x = Start(size, row.Size).X;
+        float x = CornerOfBlock(size, row.Size).X;
         for (std::size_t i = row.First; i < row.End; ++i) {
             items[i]->Drive({x, y + (row.Size.Y - sizes[i].Y) / 2}, sizes[i]);
             x += sizes[i].X + Spacing.X;

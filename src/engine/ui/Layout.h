@@ -7,15 +7,14 @@
 
 namespace engine {
 
-// What an object asks of the layout group that it stands in, see LayoutGroup::Wish. Where a value is negative, the
-// object's content tells what it wants.
+// What an object asks of the layout group that it stands in. Where a value is negative, the object's content says what
+// the object wants.
 class LayoutElement : public Component {
 public:
-    // The layout group leaves the object where its Rect puts it.
-    bool Ignore = false;
-    Vector2 Min{-1, -1};
-    Vector2 Preferred{-1, -1};
-    Vector2 Flexible{-1, -1};
+    bool Ignore = false;        // true: the layout group leaves the object where the object's Rect puts it
+    Vector2 Min{-1, -1};        // the least size
+    Vector2 Preferred{-1, -1};  // the size when there is room for it
+    Vector2 Flexible{-1, -1};   // how many shares the object gets of the room that is left over
 
     static void Describe(auto& type) {
         type.Field("Ignore", &LayoutElement::Ignore);
@@ -38,16 +37,18 @@ struct LayoutPadding {
     }
 };
 
-// Arranges the active children of its object, in order, whenever its settings or their sizes have changed.
+// Arranges the active children of its object, in order. They are arranged again whenever a setting of the group or the
+// size of a child has changed.
 class LayoutGroup : public Component {
 public:
     LayoutPadding Padding;
     // Where the children stand when there is space left: Center, Left, TopRight and so on.
     Anchor Align = Anchor::TopLeft;
 
-    // Lays the group out now, with all groups above that depend on it and all below.
+    // Lays out the group at once, and with it all groups inside it and around it. Without this call, the layout
+    // follows a change only when the next picture is drawn.
     void RebuildNow();
-    // Lays out all groups in a tree now, with all groups above that depend on them.
+    // Lays out all groups in a tree of objects at once, and with them the groups around the tree.
     static void RebuildNow(Rect& tree);
 
     // What an object wants of the group around it.
@@ -56,9 +57,9 @@ public:
         Vector2 Preferred;  // the size when there is room for it
         Vector2 Flexible;   // how many shares the object gets of the room that is left over
     };
-    // What the group itself wants, for its children and its padding, when there is this much room.
+    // What the group itself wants, so that its children and its padding have room. It can't get more than `available`.
     virtual Wish Measure(Vector2 available) = 0;
-    // Gives the children their places and sizes in a group of this size.
+    // Gives the children their places and sizes. `size` is the size of the group.
     virtual void Arrange(Vector2 size) = 0;
     // A number that changes whenever a setting changes: then the group must be arranged again.
     virtual std::size_t Key() const;
@@ -71,18 +72,18 @@ public:
 protected:
     // The children that this group arranges.
     std::vector<Rect*> Items() const;
-    // Where a row or block starts in a group of that size, from the group's upper left corner.
-    Vector2 Start(Vector2 groupSize, Vector2 blockSize) const;
+    // Where `Align` puts a row or block of children: its upper left corner, counted from the group's upper left corner.
+    Vector2 CornerOfBlock(Vector2 groupSize, Vector2 blockSize) const;
 };
 
 // Children in one row or column.
 class LineLayout : public LayoutGroup {
 public:
     float Spacing = 0;
-    // Gives the children their size along x and y; otherwise their own Size holds.
+    // Whether the group sets the width and the height of its children. Otherwise each child keeps its own.
     bool ControlWidth = true;
     bool ControlHeight = true;
-    // Shares left-over space between all children.
+    // Whether all children share the width and the height that are left over.
     bool ExpandWidth = false;
     bool ExpandHeight = false;
 
@@ -131,8 +132,7 @@ class GridLayout : public LayoutGroup {
 public:
     Vector2 CellSize{100, 100};
     Vector2 Spacing;
-    // As many as fit when 0.
-    int Columns = 0;
+    int Columns = 0;  // cells in a row; 0: as many as fit
 
     Wish Measure(Vector2 available) override;
     void Arrange(Vector2 size) override;

@@ -16,26 +16,27 @@ public:
     bool Vertical = true;
     // The content goes on moving after the finger let go.
     bool Inertia = true;
-    // The bar that shows where the content stands; anchored inside its parent.
+    // The bar that shows which part of the content is in view. It moves inside its parent, which stands for all of the
+    // content.
     Ref<Rect> VerticalBar;
     bool Interactable = true;
 
     // 0..1: x from the left, y from the bottom (1 is the top).
     Vector2 NormalizedPosition() const;
-    // Units for each second.
+    // How fast the view moves over the content, in units a second: X to the right, Y down.
     Vector2 Velocity;
     void ScrollToTop(float seconds = 0);
     void ScrollToBottom(float seconds = 0);
     // Brings a rectangle of the content into view.
     void ScrollTo(const Rect& item, float seconds = 0);
-    // True when more of the content lies in that direction.
+    // True when more of the content lies in that direction. {1, 0} is right and {0, 1} is up.
     bool CanScroll(Vector2 direction) const;
     struct Edges {
         float Left = 0, Bottom = 0, Right = 0, Top = 0;
         bool operator==(const Edges&) const = default;
     };
-    // An item of the content may lie partly inside the view and partly beyond one of its edges. Tells for each edge how
-    // far such items reach beyond it, in units. 0 for an edge that cuts through no item.
+    // How far items that lie partly in view reach beyond each edge of the view, in units. It is 0 for an edge that cuts
+    // through no item.
     Edges Beyond() const;
     // Tells the new NormalizedPosition.
     Signal<Vector2> Changed;

@@ -6,12 +6,13 @@
 
 namespace vexa {
 
-// Everything that the game counts about its player. Each field's statistic has the field's name as its id.
+// Everything that the game counts about its player. The name of a field is also the id of the statistic in it.
 // StatisticList.inc undefines STATISTIC at its end, so each use defines it anew.
 struct Statistics {
 #define STATISTIC(Kind, Name, Constant) Kind Name{#Name};
 #include "player/record/StatisticList.inc"
-    // Statistics of cars and leagues that have no field above, by their id.
+    // Most cars and leagues have a field of their own, from StatisticList.inc. The statistics of all other cars and
+    // leagues are kept here, by the statistic's id.
     std::map<std::string, CarStat> Cars;
     std::map<std::string, LeagueStat> Leagues;
 

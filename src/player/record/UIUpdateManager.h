@@ -13,27 +13,27 @@ struct UIUpdateEvent : GameEvent {};
 
 struct CurrencyIncreasedEvent : UIUpdateEvent {
     std::string Id;
-    int NewTrueAmount = 0;
-    int ChangedAmount = 0;
-    int CurrentDisplayedAmount = 0;
-    bool Explosion = false;  // icons burst out where the player touched, and fly to the counter
+    int NewTrueAmount = 0;           // to which the counter moves
+    int ChangedAmount = 0;           // by how much it moves
+    int CurrentDisplayedAmount = 0;  // from which it moves
+    bool Explosion = false;          // icons burst out where the player touched, and fly to the counter
     CurrencyIncreasedEvent(std::string id, int currentAmount, int newAmount, bool explosion);
 };
 
 struct CurrencyDecreasedEvent : UIUpdateEvent {
     std::string Id;
-    int NewTrueAmount = 0;
-    int ChangedAmount = 0;
-    int CurrentDisplayedAmount = 0;
+    int NewTrueAmount = 0;           // to which the counter moves
+    int ChangedAmount = 0;           // by how much it moves; not negative
+    int CurrentDisplayedAmount = 0;  // from which it moves
     CurrencyDecreasedEvent(std::string id, int currentAmount, int newAmount);
 };
 
 struct MultipleCurrenciesIncreasedEvent : UIUpdateEvent {
-    std::vector<Currency> UpdatedCurrencies;
+    std::vector<Currency> UpdatedCurrencies;  // each with the amount that was gained
 };
 
 struct MultipleCurrenciesDecreasedEvent : UIUpdateEvent {
-    std::vector<Currency> UpdatedCurrencies;
+    std::vector<Currency> UpdatedCurrencies;  // each with the amount that was lost
 };
 
 struct LootChestGainedEvent : UIUpdateEvent {
@@ -41,14 +41,14 @@ struct LootChestGainedEvent : UIUpdateEvent {
 };
 
 struct CareerTrophyUpdateEvent : UIUpdateEvent {
-    int NewTrueAmount = 0;
-    int CurrentAmount = 0;  // the one that is shown
-    int ChangedAmount = 0;
+    int NewTrueAmount = 0;  // to which the counter moves
+    int CurrentAmount = 0;  // from which it moves
+    int ChangedAmount = 0;  // by how much it moves; negative for a loss
     CareerTrophyUpdateEvent(int currentAmount, int newAmount);
 };
 
 struct ExperienceUpdateEvent : UIUpdateEvent {
-    int CurrentExp = 0;
+    int CurrentExp = 0;  // all of the player's experience, with the gain
     float ProgressToNextLvl = 0;
     int CurrentLvl = 0;
     int PreviousLvl = 0;
@@ -64,7 +64,7 @@ struct PlayerExpData {
 };
 
 // Keeps the amounts that the screens show, which may lag behind the true ones. Gains that come while no screen listens
-// wait until one asks for them.
+// have to wait. A screen asks for them when it opens.
 class UIUpdateManager : public Component {
 public:
     // Made on first use; it outlives scenes.
@@ -82,8 +82,9 @@ public:
     void Initialize();
     void ClearListerners();
 
-    // Lets gains of currencies wait until CheckForAllUpdates, even while a screen listens: first the player is to see
-    // what he has won. The events that then tell of these gains get `thenBursts` as their `Explosion`.
+    // Called before the player is shown what he has won. From then on, gains of currencies wait, even if a screen
+    // listens. CheckForAllUpdates ends this, and sends the events of these gains. `thenBursts` is the `Explosion` of
+    // these events.
     void HoldCurrencies(bool thenBursts = false) {
         _holdsCurrencies = true;
         _heldGainsExplode = thenBursts;
@@ -91,11 +92,13 @@ public:
     void AddCurrencyIncreaseUpdate(std::string_view id, int amount, bool explosion);
     void AddCurrencyDecreaseUpdate(std::string_view id, int amount);
     void AddTrophiesUpdate(int gained);
+    // `newExp` is all of the player's experience, with the gain.
     void AddExperienceUpdate(int newExp, int level, float progress, bool leveled, int levelsGained);
 
-    // Called by a screen that shows currencies and trophies. It now gets the events of all gains that have waited.
+    // Called by a screen that shows currencies and trophies. The screen gets the events of all such gains that have
+    // waited.
     void CheckForAllUpdates();
-    // The same for a screen that shows the player's experience.
+    // Called by a screen that shows the player's experience. The screen gets the event of a gain that has waited.
     void CheckExperienceUpdates();
 
 private:
@@ -111,8 +114,8 @@ private:
     bool _holdsCurrencies = false;   // true from HoldCurrencies to CheckForAllUpdates
     bool _heldGainsExplode = false;  // the `thenBursts` of HoldCurrencies
     Shown _softCurrency, _hardCurrency, _eventTickets, _trophies;
-    std::optional<PlayerExpData> _exp;
-    std::optional<PlayerExpData> _expWaiting;
+    std::optional<PlayerExpData> _exp;         // the experience that is shown; none until a screen asks for it
+    std::optional<PlayerExpData> _expWaiting;  // what is to be shown when a screen listens; none when nothing waits
 };
 
 }  // namespace vexa

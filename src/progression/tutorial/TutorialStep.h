@@ -12,7 +12,7 @@ namespace vexa {
 class TutorialStage;
 
 enum class TutorialStepUIType {
-    MaskAndHighlightTargetInput,  // points at the one control that a tap reaches
+    MaskAndHighlightTargetInput,  // points at a control: the player goes on by a tap on it, and only there
     MaskAndHighlight,             // a shade with a hole over each target
     MaskOnly,                     // a shade, and the request to tap
     EmptyMask,                    // a shade alone
@@ -26,7 +26,7 @@ constexpr std::span<const std::string_view> NamesOf(TutorialStepUIType) { return
 // One screen of a stage: what it says or points at, and what the game does when the player goes on.
 class TutorialStep : public TutorialBase {
 public:
-    std::string Id;                // also the trigger of its animation
+    std::string Id;                // for CustomAnimation, also the trigger that starts the animation
     std::string LocalizationTerm;  // below "Tutorial/"
     TutorialStepUIType StepUIType = TutorialStepUIType::Dialog;
     float CooldownInSeconds = 0;  // seconds until the player may go on; meanwhile a dialog's text appears
@@ -34,7 +34,7 @@ public:
     float StepVisualsDelay = 0;                    // seconds until the step is shown
     std::vector<Ref<Rect>> inspHighlightTargets;
     std::string inspCustomStepAnimation;     // a template
-    std::function<void()> CompletionAction;  // for OnCompletion; set by classes derived from this one
+    std::function<void()> CompletionAction;  // what OnCompletion calls; classes derived from this one set it
 
     std::string Message() const;
     // The step has become the current one.

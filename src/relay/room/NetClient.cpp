@@ -13,9 +13,9 @@ namespace vexa::relay {
 
 static constexpr Protocol Link = Protocol::Tcp;
 
-NetClient::NetClient() : _pingTimer(EnvironmentSettings::Active().NetworkPingingInterval) {
+NetClient::NetClient() : _pingTimer(EnvironmentSettings::Active().NetworkPingingInterval) {  // a ping is due at once
     Me->Init();
-    // All links share these signals.
+    // These signals tell of the links of all clients. This client only listens to its own one.
     const auto isOurs = [this](const SocketConnection& connection) { return &connection == Tcp.get(); };
     _connected = SocketConnection::OnConnected.Add([=, this](SocketConnection& connection) {
         if (!isOurs(connection)) return;
@@ -105,7 +105,7 @@ void NetClient::JoinRoom(const std::string& name) {
 void NetClient::Disconnect(DisconnectReason reason) {
     if (!Tcp) return;
     std::exchange(Tcp, nullptr)->Disconnect();
-    OnDisconnected(*this, reason);
+    OnDisconnected(*this, reason);  // the link's own signal is no longer heard, as Tcp is null
 }
 
 void NetClient::Send(Message message) {
@@ -125,10 +125,10 @@ void NetClient::UpdateClientData(std::string_view key, Json value) {
 
 void NetClient::UpdateClientData() {
     Log("UpdateClientData");
-    const Json& delta = Me->UpdateDeltaClientData();
-    if (delta.IsNull()) return LogError("no changes");
+    const bool hasChanges = !Me->UpdateDeltaClientData().IsNull();
+    if (!hasChanges) return LogError("no changes");
     Log("send new clientdata");
-    Send(Me->ClientDataMessage());  // holds the delta
+    Send(Me->ClientDataMessage());  // holds the changes that UpdateDeltaClientData has found
     OnPlayerDataChanged(*this, *Me);
 }
 

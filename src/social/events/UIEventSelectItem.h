@@ -12,7 +12,7 @@ namespace vexa {
 
 class PlacePanel;
 
-// The event's name in the player's language.
+// An event's name in the player's language. `name` is the event's name as the server sends it.
 std::string EventNameOf(const std::string& name);
 
 // What one tier of an event pays.
@@ -38,20 +38,20 @@ class UIEventSelectItem : public Component {
 public:
     using Event = std::shared_ptr<RaceEventData>;
 
-    Ref<PlacePanel> Place;  // the track
+    Ref<PlacePanel> Place;  // shows the track on which the event is driven
     Ref<Image> Header;
     Ref<Text> Name, PlayerTime, Timer;
-    Ref<Image> Placement;  // the medal for the player's rank
+    Ref<Image> Placement;  // the medal for the player's position in the event
     Ref<Object> New;       // a mark, until the player has joined the event
-    Ref<Object> VipMask;   // covers a VIP event for everybody else
+    Ref<Object> VipMask;   // covers a VIP event when the player is no VIP
     Ref<Object> Rewards;
-    Ref<Object> Claim;  // the player's rank and its reward, shown instead of the event
-    Ref<Text> ClaimPlace;
+    Ref<Object> Claim;     // the player's position and its reward, shown instead of an event that is over
+    Ref<Text> ClaimPlace;  // the player's position
     Ref<Image> ClaimPicture;
     Ref<Text> ClaimAmount;
     Ref<Button> Select;
     Ref<Text> SelectText;
-    std::string RewardRow;  // a template
+    std::string RewardRow;  // template of a row in Rewards, with an EventSelectRewardInfoItem
 
     void OnCreation(Event event, std::function<void(Event)> onSelect);
 
@@ -80,7 +80,7 @@ public:
 private:
     void ShowEvent();
     void ShowResult();  // of an event that is over
-    // Shows how much time is left. When the time is up, the event closes.
+    // Shows how much time is left. When the time is up, the event is shown as closed.
     void ShowTime();
     Routine CountDown();
 

@@ -14,7 +14,7 @@ static const RegisterComponent<StateRankings> registered("StateRankings");
 static constexpr int ShownTeams = 10, ShownPlayers = 20;
 static constexpr float OwnRowGap = 12;
 
-// The enums' values are made so that each product is another filter.
+// Each product of a type and a region is the number of one RankingFilter.
 static RankingFilter FilterOf(RankingMainType type, Region region) {
     return static_cast<RankingFilter>(static_cast<int>(type) * static_cast<int>(region));
 }
@@ -38,7 +38,7 @@ void StateRankings::OnStateActivated() {
     Kinds->Select("Players");
     Regions->Select("Global");
     Regions->Owner().SetActive(!PlayerData::Self->Profile.CountryCode.empty());
-    ShowChosen();
+    ShowChosen();  // the toggles call it only when they change, and both may have been on already
 }
 
 void StateRankings::EndState() {
@@ -75,25 +75,31 @@ void StateRankings::SwitchFilters(RankingMainType type, Region region) {
     FetchRankings(wanted);
 }
 
+// Makes a row of the type `Row` from each record.
+template <class Row>
+static UIListScroller::Items MakeRows(const auto& records) {
+    UIListScroller::Items rows;
+    for (const auto& record : records) rows.push_back(std::make_shared<Row>(record));
+    return rows;
+}
+
 void StateRankings::FetchRankings(RankingFilter filter) {
     const SearchTypes search = IsLocal(filter) ? SearchTypes::CountryCode : SearchTypes::Global;
     const std::string country = IsLocal(filter) ? PlayerData::Self->Profile.CountryCode : "";
     const Ref<StateRankings> self = this;
     const int request = _request;
     constexpr int skipped = 0;  // the list begins with the best
-    // `Row` is what each record becomes.
-    const auto take = [=]<class Row>(Row, const auto& records) {
-        UIListScroller::Items items;
-        for (const auto& record : records) items.push_back(std::make_shared<Row>(record));
-        if (self) self->OnFetched(request, filter, std::move(items));
-    };
-    if (IsOfTeams(filter))
-        ServerAPI::TeamAPI::GetTopTeams([=](const auto& result) { take(TeamData(), result.Data.Teams); }, search,
-                                        ShownTeams, skipped, country);
-    else
-        ServerAPI::LeaderboardAPI::GetTopPlayers(
-            [=](const auto& result) { take(PlayerItemData(), result.Data.Players); }, ShownPlayers, skipped, search,
-            country);
+    if (IsOfTeams(filter)) {
+        const auto onTeams = [self, request, filter](const auto& result) {
+            if (self) self->OnFetched(request, filter, MakeRows<TeamData>(result.Data.Teams));
+        };
+        ServerAPI::TeamAPI::GetTopTeams(onTeams, search, ShownTeams, skipped, country);
+    } else {
+        const auto onPlayers = [self, request, filter](const auto& result) {
+            if (self) self->OnFetched(request, filter, MakeRows<PlayerItemData>(result.Data.Players));
+        };
+        ServerAPI::LeaderboardAPI::GetTopPlayers(onPlayers, ShownPlayers, skipped, search, country);
+    }
 }
 
 void StateRankings::OnFetched(int request, RankingFilter filter, UIListScroller::Items items) {
@@ -154,7 +160,8 @@ void StateRankings::FetchOwnTeam() {
         [self = Ref<StateRankings>(this)](const auto& result) {
             if (!self || result.Data._id.empty()) return;
             self->_myTeam = TeamData(result.Data);
-            // A list that was kept may be on show already, still without the row of this team.
+            // The list of teams may have been shown before this answer came, and so without the row of the player's
+            // team.
             const bool isTeamListShown = IsOfTeams(self->_filter) && self->_cache.contains(self->_filter);
             if (isTeamListShown) self->ShowOwnRow();
         },

@@ -9,13 +9,15 @@
 #include "track/build/TrackBlock.h"
 #include "track/road/RoadLoft.h"
 
-// Notes that designers leave in templates for themselves: the game doesn't read them.
 namespace vexa {
 
-// A knot of a block's path and where its handles are.
+// The components from here to EnvironmentBlockGenerator are notes that designers leave in templates for themselves. The
+// game reads none of their fields.
+
+// A point of a block's curved path.
 class SplineBlockPoint : public Component {
 public:
-    Ref<Object> inT, outT;
+    Ref<Object> inT, outT;  // the handles that bend the path before and after the point
     float Twist = 0;
 
     static void Describe(auto& type) {
@@ -65,7 +67,7 @@ public:
     }
 };
 
-// A step of building a track, which themes may list. It names blocks of scenery, but builds nothing.
+// A theme may list this component among the steps of building a track. It names blocks of scenery, but builds nothing.
 class EnvironmentBlockGenerator : public GeneratorBase {
 public:
     std::vector<Ref<TrackBlock>> blockSources;
@@ -78,8 +80,7 @@ public:
     }
 };
 
-// The cells of the grid that an object covers. In each cell, x is the row and z the column. Unlike the components
-// above, this is no designer's note.
+// The cells of the grid that an object covers. In each cell, x is the row and z the column.
 struct Footprint {
     std::vector<Vector3> Cells;
 

@@ -22,17 +22,20 @@ public:
     Vector3 OffsetInsertedObject{0, 0, 30};  // from the finger to a new thing, so that the finger doesn't cover it
 
     void Initialize(StateEditTrack& stateEditTrack) { _stateEditTrack = &stateEditTrack; }
+    // Called by the buttons of the categories.
     void SetSignsCategory() { ChooseCategory(ObjectCategory::Sign); }
     void SetGatesCategory() { ChooseCategory(ObjectCategory::Gate); }
     void SetRampsCategory() { ChooseCategory(ObjectCategory::Ramp); }
     void SetBuildingsCategory() { ChooseCategory(ObjectCategory::Building); }
+    // Fills the row of buttons with the things of this category.
     void SetObjectCategory(ObjectCategory category);
     // Fills the row of buttons anew. Called when the player has moved the track to another land, such as the desert, as
     // other things fit into that land.
     void ShowThingsAgain() { SetObjectCategory(_objectCategory); }
     void OnDragObjectFromPanel(TrackObjectButton& button);
-    static constexpr bool NewThing = true, PlacedThing = false;  // for MoveObject
-    // Lets the finger move the thing. A move that ends on a bad spot changes nothing.
+    static constexpr bool NewThing = true, PlacedThing = false;  // values for `insertingObject` of MoveObject
+    // Lets the finger move the thing. When the move ends on a bad spot, the thing goes back to where it stood, and a
+    // new thing disappears.
     void MoveObject(ObjectOnTrack& objectToMove, bool insertingObject);
     // The thing that the player sees at `screenPosition`; null when there is none.
     ObjectOnTrack* HitCheckObject(Vector2 screenPosition) const;
@@ -56,6 +59,7 @@ private:
     // SetObjectCategory.
     void ChooseCategory(ObjectCategory category);
     void EndEditing();
+    // `command` holds the track as it was before the move.
     void MoveEnded(ObjectOnTrack& object, bool wasInserting, std::shared_ptr<CommandSetTrackData> command);
 
     Ref<StateEditTrack> _stateEditTrack;

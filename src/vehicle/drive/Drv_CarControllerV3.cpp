@@ -45,10 +45,9 @@ void Drv_CarControllerV3::PlayEngineSound() {
         engine->Play();
 }
 
-// Tells the rest of the game that the car has left the road. When only this controller was switched off, the car is
-// still on the road, and something else drives it.
 void Drv_CarControllerV3::OnDisabled() {
-    if (!Owner().IsActive()) DisableCarManualEvent();
+    const bool isCarGone = !Owner().IsActive();  // otherwise only this controller is off, and something else drives
+    if (isCarGone) DisableCarManualEvent();
 }
 
 void Drv_CarControllerV3::DisableCarManualEvent() { OnDrvPlayerDisapled(Owner().Position(), !IsLocal); }
@@ -78,8 +77,9 @@ void Drv_CarControllerV3::SetWheelTypeChoise(WheelType type) {
 }
 
 Routine Drv_CarControllerV3::RunEngineStart() {
+    constexpr float StartingSeconds = 1;
     _engineRunning = false;
-    for (float passed = 0; passed < 1; passed += Time::FixedStep) co_await FixedStep();
+    for (float passed = 0; passed < StartingSeconds; passed += Time::FixedStep) co_await FixedStep();
     _engineRunning = true;
 }
 
@@ -105,6 +105,7 @@ void Drv_CarControllerV3::OnFixedStep() {
     Drive();
 
     _localVelocity = _rigid->StepRotation().Inverse() * _rigid->Velocity();
+    // The ground is gathered once, in a region that is large enough for all wheels. Then each wheel looks for it there.
     Bounds region;
     for (const Drv_WheelCollider* wheel : allWheelColliders) region.Add(wheel->WheelCollider()->ScanRegion());
     if (!allWheelColliders.empty()) _ground.Update(region, allWheelColliders[0]->WheelCollider()->ScanLayers(), _rigid);
@@ -118,8 +119,8 @@ void Drv_CarControllerV3::OnFixedStep() {
     Bumper.PushRivalsAway();
     Bumper.SlideAlongWalls();
     Bumper.SlideOffCars();
-    // The faster the car, the harder it is pressed onto the road. With the short time of a step as a factor, this force
-    // is hardly felt. The factor stays, as the values in the cars' files were tuned with it.
+    // The faster the car, the harder it is pressed onto the road. Time::Delta() doesn't belong in a force: it makes
+    // this one so small that the car hardly feels it. But the values in the cars' files were tuned with this factor.
     const float pressure = Grip.downForce * std::abs(_localVelocity.Z) * Time::Delta();
     _rigid->PushBy(_rigid->StepRotation() * Vector3{0, -pressure, 0});
 }
@@ -135,7 +136,7 @@ void Drv_CarControllerV3::Drive() {
         constexpr std::uint32_t Parked = LockPositionX | LockPositionZ;
         if (_speed < 0.1f && !Bumper.IsPushed() && _rigid->Locks != Parked) _rigid->SetLocks(Parked);
         if (RollsOut)
-            Steering.SteeringControl(skidding);
+            Steering.SteeringControl(skidding);  // behind the finish, the car still follows its inputs
         else
             _inputs.Add(0, Drv_CarInputControls::BoostReleased, 0, 1);  // only the brake
         return;
@@ -166,19 +167,21 @@ void Drv_CarControllerV3::ShowDriving(float speed, float steering, bool boosting
 void Drv_CarControllerV3::ShowBoosting(bool boosting) {
     if (boosting == Boost.IsBoosting()) return;
     Boost.SetNoSState(boosting ? NosState::Using : NosState::NotReady);
-    if (!boosting) return OnDrvNosStopUse({});
-    OnDrvNosStartUse();
-    if (EngineSoundController) EngineSoundController->PlayNOSBlast();
+    if (boosting) {
+        OnDrvNosStartUse();
+        if (EngineSoundController) EngineSoundController->PlayNOSBlast();
+    } else {
+        OnDrvNosStopUse(Vector3::Zero);
+    }
 }
 
 void Drv_CarControllerV3::OnFrame() {
-    const int skidding = GetSkiddingWheelsCount();
     if (IsPlayer && _chassisScript) _chassisScript->MyUpdate();
     if (IsLocal) {
         if (SoundManager::SoundsEnabled()) SquealTyres();
         if (_canControl && TireSoundController) TireSoundController->UpdateSurfaceAudio(GetWheelsFrictionPresetEnums());
     }
-    Stunts.CheckDriftEffects(skidding);
+    Stunts.CheckDriftEffects(GetSkiddingWheelsCount());
     if (Application::IsHeadless()) return;
     for (Drv_WheelCollider* wheel : allWheelColliders) wheel->WheelCollider()->ShowVisual();
 }
@@ -201,10 +204,12 @@ bool Drv_CarControllerV3::IsGrounded() const {
 }
 
 Vector3 Drv_CarControllerV3::RoadNormal() const {
-    const bool flies = !IsGrounded();
+    // The mean for the wheels that touch the ground. When none does, all wheels count: each still has the normal of the
+    // place where it touched the ground last.
+    const bool isInAir = !IsGrounded();
     Vector3 normal;
     for (const Drv_WheelCollider* wheel : allWheelColliders)
-        if (flies || wheel->WheelCollider()->isGrounded()) normal += wheel->WheelCollider()->wheelHit.normal;
+        if (isInAir || wheel->WheelCollider()->isGrounded()) normal += wheel->WheelCollider()->wheelHit.normal;
     return normal == Vector3::Zero ? Vector3::Up : Normalized(normal);
 }
 
@@ -237,19 +242,20 @@ float Drv_CarControllerV3::SlipOfWorseAxle() const {
     static constexpr float FirmTyre = 0.6f;     // the slipCoefficient of a firm tyre
     float front = 0, rear = 0;
     for (const Drv_WheelCollider* wheel : allWheelColliders) {
-        // Sliding forward counts half.
+        // Sliding forward counts half as much as sliding sideways.
         const float forward = std::min(wheel->wheelSlipAmountForward / wheel->startSlipValue / 2, MostForward);
-        // A tyre's sideways slip has its slipCoefficient as a factor. Here every tyre gets that of a firm one, so that
-        // all tyres squeal at the same angle.
+        // A tyre's sideways slip contains the tyre's slipCoefficient as a factor. Here FirmTyre takes the place of this
+        // factor, so that all tyres squeal at the same angle.
         const float sideways = wheel->wheelSlipAmountSideways / wheel->startSlipValue * FirmTyre /
                                wheel->WheelCollider()->sFriction.slipCoefficient;
-        (IsFront(wheel->Wheelplace) ? front : rear) += (sideways + forward) / 2;  // the mean of an axle's two wheels
+        // Each wheel adds half of its slip, so an axle gets the mean of its two wheels.
+        (IsFront(wheel->Wheelplace) ? front : rear) += (sideways + forward) / 2;
     }
     return std::max(front, rear);
 }
 
-// Tyres squeal as hard as they slide. The squeal dies away slowly: where a bend is steered bit by bit, it doesn't begin
-// again and again.
+// The more the tyres slide, the louder they squeal. The squeal dies away slowly: so it doesn't stop and start again all
+// the time when the player taps his way through a bend.
 void Drv_CarControllerV3::SquealTyres() {
     static constexpr float LoudestSlip = 3.5f;
     AudioSource* source = inspSkidAudioSource;

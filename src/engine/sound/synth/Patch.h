@@ -9,8 +9,8 @@
 
 #include "engine/base/text/Describe.h"
 
-// What the files in content/sounds say. Times are seconds unless a comment says beats; levels are decibels
-// where a comment says so and factors elsewhere.
+// What the files in content/sounds say. Times are in seconds and levels are factors, unless a comment names another
+// unit.
 namespace engine::synth {
 
 // How a level rises, sinks and dies away while a note sounds, in seconds; Sustain is the level that a held note keeps.
@@ -44,7 +44,7 @@ struct Oscillator {
     float Width = 0.5f;             // share of each turn in which a pulse is up
     int Unison = 1;                 // how many copies of the oscillator sound together ...
     float Detune = 0;               // ... and how many cents lie between the lowest and the highest of them
-    float Modulation = 0;           // how far the oscillator before this one pushes this one's phase, in turns
+    float Modulation = 0;           // turns by which the previous oscillator of the voice shifts this one's phase
     std::optional<Envelope> Shape;  // how this oscillator's level changes in a note, besides the voice's own Shape
 
     static void Describe(auto& type) {
@@ -71,8 +71,10 @@ struct VoiceFilter {
     FilterKind Kind = FilterKind::Low;
     float Cutoff = 20000;    // hertz
     float Resonance = 0.1f;  // 0..1
-    float Tracking = 0;      // how far the cutoff moves with the note's pitch, 0..1; at C4 it is Cutoff
-    float Sweep = 0;         // octaves by which the cutoff rises while Shape is at its highest
+    // How far the cutoff follows the note's pitch. With 0, it is `Cutoff` for all notes. With 1, it is `Cutoff` for C4,
+    // and an octave higher for a note that is an octave higher.
+    float Tracking = 0;
+    float Sweep = 0;  // octaves by which the cutoff rises while Shape is at its highest
     Envelope Shape{0.003f, 0.3f, 0, 0.2f};
 
     static void Describe(auto& type) {
@@ -88,7 +90,7 @@ struct VoiceFilter {
 // A slow sine that moves pitch, volume and filters.
 struct Wobble {
     float Rate = 5;     // hertz
-    float Delay = 0;    // seconds until vibrato and wah have their full depth
+    float Delay = 0;    // seconds until vibrato and wah have their full depth; the tremolo has it at once
     float Vibrato = 0;  // cents
     float Tremolo = 0;  // 0..1
     float Wah = 0;      // octaves by which the cutoff of every filter moves up and down
@@ -141,12 +143,14 @@ struct Effect {
     // Reverb are different: they keep that sound, and Mix is how loud their echoes are.
     float Mix = 1;
     float Amount = 1;        // Drive: how strong; Peak: decibels; Compress: how far loud sounds are turned down, 0..1
-    float Cutoff = 1000;     // hertz: filters, and the damping of delay and reverb
-    float Resonance = 0.1f;  // 0..1
-    float Rate = 0.6f;       // chorus, hertz
-    float Time = 0.5f;       // delay in beats; a reverb's or mode's decay in seconds; chorus depth in milliseconds
-    float Feedback = 0.4f;   // how much of a delay's echo is echoed again, 0..1
-    std::vector<float> Frequencies;  // of modes: the tones of a struck body, in hertz
+    float Cutoff = 1000;     // hertz; Delay and Reverb dampen their echoes above it
+    float Resonance = 0.1f;  // of filters, 0..1
+    float Rate = 0.6f;       // of Chorus, in hertz
+    // Delay: beats between two echoes. Reverb and Modes: seconds until the sound has died away. Chorus: its depth in
+    // milliseconds.
+    float Time = 0.5f;
+    float Feedback = 0.4f;           // Delay: how much of each echo is echoed again, 0..1
+    std::vector<float> Frequencies;  // Modes: the tones of a struck body, in hertz
 
     static void Describe(auto& type) {
         type.Field("Kind", &Effect::Kind);
@@ -166,7 +170,7 @@ struct Scatter {
     float PerSecond = 0;
     float From = 0, To = 0;  // seconds; To 0: to the end
     float Semitones = 12;    // how far pitches stray, up and down
-    float Thinning = 0;      // 1: none are left at the end
+    float Thinning = 0;      // how much rarer the notes get towards the end, 0..1; with 1, the last ones are left out
     static void Describe(auto& type) {
         type.Field("PerSecond", &Scatter::PerSecond);
         type.Field("From", &Scatter::From);
@@ -186,12 +190,12 @@ struct Track {
     bool Drone = false;    // sounds through the whole loop, without beginning or end
     float Step = 0.25f;    // beats of a plain note
     float Gate = 0.9f;     // how much of its length a note is held
-    int Octave = 4;        // where chords and their notes lie
+    int Octave = 4;        // of chords, and of notes that name no octave
     float Gain = 0;        // decibels
     float Pan = 0;         // -1..1
-    float Loose = 0;       // seconds by which notes stray, as a player's do
-    float Duck = 0;        // 0..1: how much quieter this track gets at each note of a track that Presses
-    bool Presses = false;  // its notes make the tracks with Duck quieter
+    float Loose = 0;       // seconds by which notes come too early or too late, as when a person plays
+    bool Presses = false;  // each note of this track makes other tracks quieter for a moment, by their Duck
+    float Duck = 0;        // how much quieter this track gets by such a note, 0..1
     std::vector<Effect> Effects;
 
     static void Describe(auto& type) {
@@ -257,7 +261,8 @@ struct Engine {
 // One sound or piece of music.
 struct Patch {
     std::string Like;  // a patch in content/sounds/shared that this one starts from
-    // Seconds. With 0, the music is as long as its sections; a sound without sections ends when it has died away.
+    // Seconds. With 0, the length follows by itself: music is as long as its sections, and a sound without sections
+    // ends when it has died away.
     float Length = 0;
     bool Loop = false;  // the end leads into the beginning
     int Channels = 2;
