@@ -42,8 +42,8 @@ Teams::Teams(Database& database, const People& people, Mail& mail)
     MendDates(Clock::Now());
 }
 
-// A clock that once ran ahead may have left dates in the future. Until these had come, members couldn't work on their
-// boards, and chats would stay silent.
+// A clock that once ran ahead may have left dates in the future. Until such a date, a member couldn't work on his
+// boards, or a chat would stay silent.
 void Teams::MendDates(std::int64_t now) {
     _database.Transaction([&] {
         _database.Run("UPDATE team_members SET joined = ? WHERE joined > ?", {TeamBoards::WeekOf(now), now});
@@ -172,7 +172,9 @@ bool Teams::HasAsked(const std::string& player, const std::string& team) {
 
 bool Teams::HasRoomFor(const std::string& player, const std::string& team, std::int64_t now) {
     const std::optional<TeamDTO> record = Lists.Record(team, now);
-    if (!record || record->TeamMembers.size() >= Capacity || !Of(player).empty()) return false;
+    if (!record || record->TeamMembers.size() >= Capacity) return false;
+    const bool hasTeam = !Of(player).empty();
+    if (hasTeam) return false;
     const auto trophies = _database.Run("SELECT ifnull(trophies, 0) FROM players WHERE id = ?", {player});
     return !trophies.empty() && NumberIn<int>(trophies[0][0]) >= record->TeamSetup.TrophyRequirement;
 }
@@ -196,14 +198,17 @@ bool Teams::IsOpenFrom(const std::string& home, const std::string& team, std::in
     if (home.empty() || !record) return true;  // Admit declines a team that doesn't exist
     if (_removed.IsFull(team + " " + home, now)) return false;
     // From the address where the team was founded all may join: a school fills its own teams.
-    const bool isFounders = !_database.Run("SELECT 1 FROM teams WHERE id = ? AND home = ?", {team, home}).empty();
-    if (isFounders) return true;
-    // Any other address may have as many members as places are free: so nobody fills a team with players that he makes
-    // up. A family may always join.
+    const bool isFoundersAddress =
+        !_database.Run("SELECT 1 FROM teams WHERE id = ? AND home = ?", {team, home}).empty();
+    if (isFoundersAddress) return true;
+    // From any other address, players may join while the team has more free places than members from that address. So
+    // nobody can fill a team with players that he makes up: about half of the places are left to others. But a few
+    // players may always join from one address, as they may be a family.
     constexpr std::size_t Family = 5;
-    const auto there = _database.Run("SELECT count(*) FROM team_members WHERE team = ? AND home = ?", {team, home});
-    const std::size_t free = Capacity - std::min<std::size_t>(record->TeamMembers.size(), Capacity);
-    return NumberIn<std::size_t>(there[0][0]) < std::max(free, Family);
+    const auto counted = _database.Run("SELECT count(*) FROM team_members WHERE team = ? AND home = ?", {team, home});
+    const auto fromThisAddress = NumberIn<std::size_t>(counted[0][0]);
+    const std::size_t freePlaces = Capacity - std::min<std::size_t>(record->TeamMembers.size(), Capacity);
+    return fromThisAddress < std::max(freePlaces, Family);
 }
 
 bool Teams::Join(const std::string& player, const std::string& team, std::int64_t now) {
@@ -218,11 +223,14 @@ bool Teams::Join(const std::string& player, const std::string& team, std::int64_
 
 bool Teams::SettleBoards(const std::string& player, const std::string& team, std::int64_t now) {
     const std::int64_t joined = JoinedAt(player, team).value_or(now);
-    // A member that joined after the boards came has no share in them.
-    const bool isSent = joined <= TeamBoards::WeekOf(now) && Boards.SendRewards(team, player, now);
-    const bool isPaid = isSent || Boards.HasClaimed(team, player, now);
-    // A member of less than two weeks may have reported made-up progress: his progress leaves with him.
-    if (joined >= TeamBoards::WeekOf(now - 7 * 86400)) Boards.TakeBack(team, player);
+    const std::int64_t thisWeek = TeamBoards::WeekOf(now), lastWeek = TeamBoards::WeekOf(now - 7 * 86400);
+    // The boards came on Monday. A member whose date of joining is later has no share in them.
+    const bool hasShare = joined <= thisWeek;
+    const bool isPaidNow = hasShare && Boards.SendRewards(team, player, now);
+    const bool isPaid = isPaidNow || Boards.HasClaimed(team, player, now);
+    // A player who joined only this week or last week may have reported made-up progress. It doesn't count any more.
+    const bool isNewcomer = joined >= lastWeek;
+    if (isNewcomer) Boards.TakeBack(team, player);
     return isPaid;
 }
 
@@ -237,7 +245,8 @@ void Teams::Remove(const std::string& player, const std::string& team, ChatEvent
     // The next leader: an admin, if there is one, and among equals the oldest member, whose row was written first.
     const auto heir =
         _database.Run("SELECT player FROM team_members WHERE team = ? ORDER BY role, rowid LIMIT 1", {team});
-    if (heir.empty() && !_people.TeamById(team)) {
+    const bool isMadeUp = _people.TeamById(team) != nullptr;  // such a team stays, even when no player is left in it
+    if (heir.empty() && !isMadeUp) {
         Dissolve(team);
         return;
     }
@@ -278,8 +287,8 @@ bool Teams::Kick(const std::string& player, const std::string& team, const std::
             const auto row =
                 _database.Run("SELECT home FROM team_members WHERE player = ? AND team = ?", {member, team});
             if (row.empty()) continue;  // this member was named twice
-            // After three removals in a day, others from that address can't join without an invitation. Idle members
-            // don't count, nor do those who share the address of `player`.
+            // When a team has removed three members from the same address in a day, players at that address can't join
+            // it without an invitation. Idle members don't count for this, nor do members at the address of `player`.
             const std::string& home = row[0][0];
             if (home != Caller::Home() && !IsIdle(member, now)) _removed.Take(team + " " + home, now);
             Remove(member, team, ChatEventType::KICK, now);
@@ -345,7 +354,8 @@ bool Teams::Apply(const std::string& player, const std::string& team, std::int64
         _database.Run("INSERT OR IGNORE INTO team_guests (team, player, invited, home) VALUES (?, ?, 0, ?)",
                       {team, player, Caller::Home()});
         const auto all = _database.Run("SELECT count(*) FROM team_guests WHERE team = ? AND invited = 0", {team});
-        if (NumberIn<int>(all[0][0]) > MostRequests)
+        const bool areTooMany = NumberIn<int>(all[0][0]) > MostRequests;
+        if (areTooMany)  // deletes the oldest request from the address that has sent the most
             _database.Run(
                 "DELETE FROM team_guests WHERE rowid = (SELECT min(rowid) FROM team_guests WHERE team = ? AND invited "
                 "= 0 GROUP BY home ORDER BY count(*) DESC LIMIT 1)",

@@ -50,7 +50,7 @@ struct ChatMessageDTO : ChatItemDTO {
 // A note that a member came or went.
 struct ChatEventDTO : ChatItemDTO {
     ChatEventType Type{};
-    ChatSenderDTO Sender;  // that member
+    ChatSenderDTO Sender;  // the member who came or went
     std::string Message;   // unused: the game makes the text from Type
 
     static void Describe(auto& type) {
@@ -61,7 +61,8 @@ struct ChatEventDTO : ChatItemDTO {
     }
 };
 
-// Announcements, donations and friendly races are unused.
+// The structs from ChatAnnouncementDTO to FriendlyRaceDTO are unused: a chat has no announcements, donations or
+// friendly races yet, and their lists in TeamChatDTO stay empty.
 struct ChatAnnouncementDTO : ChatItemDTO {
     ChatSenderDTO Sender;
     std::string ExpiresIn;

@@ -43,7 +43,8 @@ void GameHandler::OnStart() {
 // it is StartTime.
 double GameHandler::StartTime() const {
     const Json& room = GetRoom()->RoomData;
-    return room[room.Has(RoomWords::GreenLight) ? RoomWords::GreenLight : RoomWords::StartTime].AsNumber();
+    const bool isMatched = room.Has(RoomWords::GreenLight);
+    return room[isMatched ? RoomWords::GreenLight : RoomWords::StartTime].AsNumber();
 }
 double GameHandler::TimeLeft() const { return StartTime() - GameHelper::Session().ServerTimeTcp(); }
 
@@ -55,12 +56,7 @@ void GameHandler::OnLateFrame() {
     if (!IsOnline() && State == GameState::WAITING)
         session.UpdateRoomData(RoomWords::StartTime, session.ServerTimeTcp() + OfflineCountdown);
     if (State == GameState::WAITING && session.IsSpawnOrderSet()) SpawnCars(*room);
-    // In a race from matchmaking, each member tells the relay the moment from which he can start. The relay refuses
-    // this until it has sent all members to the race.
-    const Json& me = session.GetLocalPlayer()->ClientData;
-    const bool areAllReady = room->RoomData[RoomWords::AllPlayersReady].AsBool() && me[MemberWords::IsReady].AsBool();
-    if (areAllReady && !me.Has(MemberWords::CanStartFrom))
-        session.UpdateClientData(MemberWords::CanStartFrom, session.ServerTimeTcp());
+    TellEarliestStart();
     if (StartTime() > 0 && !CanStartRace && TimeLeft() <= 0) StartCars();
     if (room->IsFinished()) State = GameState::FINISHED;
     Proceed();
@@ -70,9 +66,21 @@ void GameHandler::OnLateFrame() {
         ShowResults();
     else
         ShowRoom(*room);
-    session.CheckOfflineGame();
+    session.CheckOfflineGame();  // ends the race when there is no relay that would end it
     if (Input::IsDown(Key::Escape)) return Leave();
     if (State == GameState::WAITING && Input::IsDown(Key::R)) SetReady();
+}
+
+// In a race from matchmaking, each member tells the relay the moment from which he can start. The relay takes this only
+// after it has set AllPlayersReady, which sends the members to the race.
+void GameHandler::TellEarliestStart() {
+    GameHelper& session = GameHelper::Session();
+    const Json& me = session.GetLocalPlayer()->ClientData;
+    const bool isSentToRace = GetRoom()->RoomData[RoomWords::AllPlayersReady].AsBool();
+    const bool isReady = me[MemberWords::IsReady].AsBool();
+    const bool hasTold = me.Has(MemberWords::CanStartFrom);
+    if (isSentToRace && isReady && !hasTold)
+        session.UpdateClientData(MemberWords::CanStartFrom, session.ServerTimeTcp());
 }
 
 // Goes through as many states as one frame allows.
@@ -112,9 +120,10 @@ void GameHandler::SpawnCars(relay::Room& room) {
         Log("Spawn with order: " + room.RoomData[RoomWords::SpawnOrder].Text());
         const auto place = std::ranges::find_if(
             order, [&](const Json& id) { return id.AsInt() == static_cast<std::int64_t>(member->ID); });
-        if (place == order.end()) LogError("Could not find spawn order for player " + member->ToString());
+        const bool hasPlace = place != order.end();
+        if (!hasPlace) LogError("Could not find spawn order for player " + member->ToString());
         CarBaseData& car = MakeCar(member);
-        SetPosition(place == order.end() ? 0 : static_cast<int>(place - order.begin()), car.Owner());
+        SetPosition(hasPlace ? static_cast<int>(place - order.begin()) : 0, car.Owner());
         car.Owner().Name = member->ToString();
         car.Owner().Add<MultiplayerCar>().Init(member);
         car.DisableControls();
@@ -160,13 +169,16 @@ void GameHandler::SetFinishTime(relay::Player& player, double totalTime) {
     session.UpdateBotData();
 }
 
-// The first car at the finish ends the race for all cars that this device drives.
+// Called whenever the data of a member have changed. The first car at the finish ends the race for all cars that this
+// device drives.
 void GameHandler::OnCarFinishedRace(const relay::Player& player) {
-    if (player.TotalTime() <= 0) return;
+    const bool hasFinished = player.TotalTime() > 0;
+    if (!hasFinished) return;
     if (FirstFinishedTime == 0) FirstFinishedTime = GameHelper::Session().ServerTimeTcp();
+    constexpr double DidNotFinish = 0;
     for (const auto& member : std::vector(GetRoom()->Clients))
         if (member->IsControllerByPlayer() && !member->ClientData.Has(MemberWords::TotalTime))
-            SetFinishTime(*member, 0);  // he didn't finish
+            SetFinishTime(*member, DidNotFinish);
 }
 
 void GameHandler::FakeFinishTime() {

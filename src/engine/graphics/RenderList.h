@@ -21,7 +21,7 @@ public:
         MeshRenderer* Shown;
         Vector3 Center, Extent;  // the middle of its box in the world, and half the box's size
         MeshInstance Instance;
-        std::uint32_t PlaceVersion = 0;  // the object's, when the box was taken; 0 until then
+        std::uint32_t PlaceVersion = 0;  // the object's PlaceVersion when the box was taken; 0 until then
         std::uint32_t Layer = 1;         // the object's layer, as one bit of a mask
         std::int64_t MovedAt = -1000;    // the frame in which it moved last; at first long ago
         bool CastsShadow = true;
@@ -33,8 +33,9 @@ public:
         int Level = 0;  // of detail; 0 is the finest
         std::shared_ptr<GpuMesh> Mesh = nullptr;
         std::shared_ptr<Material> Look = nullptr;
-        std::uint32_t First = 0, Count = 0;  // indices
-        int Queue = 0;                       // lower ones are drawn first
+        std::uint32_t First = 0;  // the first index of this part in the mesh
+        std::uint32_t Count = 0;  // how many indices the part has
+        int Queue = 0;            // lower ones are drawn first
         bool IsBlended = false;
     };
 
@@ -66,7 +67,9 @@ private:
 
     std::vector<Entry> _entries;
     std::vector<Item> _items, _casters;
-    std::vector<Item> _oldItems, _oldCasters;  // keep the meshes alive while the list is rebuilt
+    // The last items, while the list is rebuilt. Without them, meshes that are still shown would be freed and uploaded
+    // again.
+    std::vector<Item> _oldItems, _oldCasters;
     bool _isStale = false;
     std::uint32_t _materialVersion = 0;  // Material::_orderVersion when the list was built
     std::uint32_t _stillVersion = 1;

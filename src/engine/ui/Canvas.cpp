@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <utility>
 #include <vector>
 
 #include "engine/base/Time.h"
@@ -60,7 +59,8 @@ float Canvas::PixelScale() const {
     if (IsNested()) return Owner().Parent()->GetInParents<Canvas>()->PixelScale();
     const Vector2 ratio = {ScreenSize().X / ReferenceSize.X, ScreenSize().Y / ReferenceSize.Y};
     if (!Match) return std::min(ratio.X, ratio.Y);
-    // Blends the exponents: half way between 2 and 0.5 lies 1.
+    // The logarithms are blended, not the ratios themselves. So half way between 2 (twice as large) and 0.5 (half as
+    // large) lies 1, the designed size.
     return std::exp2(std::lerp(std::log2(ratio.X), std::log2(ratio.Y), Clamp01(*Match)));
 }
 
@@ -98,23 +98,33 @@ static const std::vector<Canvas*>& Active() {
 
 float Canvas::Presence() {
     const double now = Time::UnscaledNow();
+    const int generation = Atlas::Instance().Generation();
     if (Owner().IsActive()) {
+        // Noted for later, when the canvas is inactive and fades.
         _seen = now;
-        _atlas = Atlas::Instance().Generation();
+        _atlas = generation;
         return 1;
     }
-    const bool hasPictures = _atlas == Atlas::Instance().Generation();  // the atlas still holds what was painted
-    if (FadesFor <= 0 || _seen < 0 || !hasPictures) return 0;
+    // An inactive canvas isn't painted any more. It can fade only while the atlas still holds its pictures.
+    const bool hasPictures = _atlas == generation;
+    const bool wasSeen = _seen >= 0;
+    if (FadesFor <= 0 || !wasSeen || !hasPictures) return 0;
     return 1 - Clamp01(static_cast<float>(now - _seen) / FadesFor);
+}
+
+// True when the object is `root` or stands anywhere below it in the tree.
+static bool IsInTreeOf(const Object& root, const Object& object) {
+    const Object* at = &object;
+    while (at && at != &root) at = at->Parent();
+    return at != nullptr;
 }
 
 float Canvas::LeftInSight(const std::vector<Canvas*>& covers) const {
     float left = 1;
     for (Canvas* cover : covers) {
-        const Object* at = &Owner();
-        while (at && at != &cover->Owner()) at = at->Parent();
-        const bool standsOnCover = at != nullptr;
-        if (standsOnCover || cover->SortingOrder <= SortingOrder) continue;
+        const bool standsOnCover = IsInTreeOf(cover->Owner(), Owner());
+        const bool isBelowCover = SortingOrder < cover->SortingOrder;
+        if (standsOnCover || !isBelowCover) continue;
         const auto* group = cover->Owner().Get<CanvasGroup>();
         left *= 1 - cover->Presence() * (group ? Clamp01(group->Alpha) : 1);
     }
@@ -136,19 +146,26 @@ void Canvas::PaintAll() {
     Common().Counts = {};
     Sprite::AllowNext();  // some pictures are made by code, which takes long: one in each frame
     LayOutNow();
-    // Tidying takes time, so it is done only while a curtain hides the picture.
-    const bool isHidden = DrawAhead::Instance().IsOn();
+    // The atlas is tidied once for each scene. That takes time, so it waits for the curtain behind which a new scene is
+    // drawn ahead.
+    const bool isBehindCurtain = DrawAhead::Instance().IsOn();
     const int scene = World::Instance().SceneCount();
-    if (isHidden && std::exchange(Common().TidiedScene, scene) != scene) Atlas::Instance().Tidy();
-    // When the atlas starts anew, what was painted before must be painted again. One more time is enough if old
-    // pictures had filled the atlas; if not, the pictures must become smaller.
+    if (isBehindCurtain && scene != Common().TidiedScene) {
+        Common().TidiedScene = scene;
+        Atlas::Instance().Tidy();
+    }
+    // An atlas that gets full while the canvases are painted starts anew. Then all of them must be painted again. If
+    // the atlas was full of old pictures, the second attempt succeeds. If even that one fills it, the pictures in sight
+    // are too large together, and each further attempt makes them smaller.
     for (int attempt = 0; attempt < 9; ++attempt) {
-        if (attempt > 1) Atlas::Instance().ShrinkPictures();
+        const bool areTooLarge = attempt >= 2;
+        if (areTooLarge) Atlas::Instance().ShrinkPictures();
         const int generation = Atlas::Instance().Generation();
         Common().Counts.Elements = 0;
         for (Canvas* canvas : Active())
             if (canvas->Enabled()) canvas->_tree->Paint();
-        if (generation == Atlas::Instance().Generation()) break;
+        const bool hasStartedAnew = Atlas::Instance().Generation() != generation;
+        if (!hasStartedAnew) break;
     }
 }
 

@@ -56,25 +56,32 @@ static constexpr std::string_view Lasting[] = {
 static constexpr std::string_view StatisticsPlace = "JD/PS";
 static constexpr std::string_view TracksPlace = "JD/RT";                // all that is stored of the reward tracks
 static constexpr std::string_view TrackPlace = "JD/RT/Progressions/*";  // one of them
-static constexpr std::string_view Claims = "JD/RT/Claims";  // rewards that can be claimed only once, and were
+static constexpr std::string_view Claims = "JD/RT/Claims";              // one-time rewards that the player has claimed
 
 static bool IsAmong(const auto& places, std::string_view place) {
     return std::ranges::find(places, place) != std::end(places);
 }
 
+// Turns "I/C/*v_str#3/1" into "I/C/*/1".
+static std::string WithoutItemName(const std::string& place) {
+    const std::size_t star = place.find('*');
+    if (star == place.npos) return place;
+    const std::size_t nameEnd = std::min(place.find('/', star), place.size());
+    return place.substr(0, star + 1) + place.substr(nameEnd);
+}
+
 static bool IsCounted(const std::string& place) {
     if (place.starts_with(StatisticsPlace)) return !IsAmong(Bests, place);
-    // The table `Counted` has no names of items. So the name after the star is left out: "I/C/*v_str#3/1" is looked up
-    // as "I/C/*/1".
-    const std::size_t star = std::min(place.find('*'), place.size());
-    const std::size_t nameEnd = std::min(place.find('/', star), place.size());
-    return IsAmong(Counted, place.substr(0, std::min(star + 1, nameEnd)) + place.substr(nameEnd));
+    return IsAmong(Counted, WithoutItemName(place));
 }
 
 // True for the place of a whole item of a list, as "I/C/*v_str#3".
-static bool IsItem(std::string_view place) { return place.find('*', place.rfind('/') + 1) != place.npos; }
+static bool IsItem(std::string_view place) {
+    const std::string_view lastName = place.substr(place.rfind('/') + 1);
+    return lastName.find('*') != lastName.npos;
+}
 
-// True when the thing at that place can be used up, and is missing then. Anything else that is missing was lost.
+// True for a thing that players use up: a sound record may lack it. Any other thing that is missing was lost by damage.
 static bool CanBeUsedUp(std::string_view place) {
     if (place == Claims) return true;  // records of earlier versions have no claims, and aren't damaged
     const auto covers = [&](std::string_view lasting) { return place.starts_with(lasting); };
@@ -92,6 +99,7 @@ static Json Unpack(const std::string& text, std::string_view place) {
     if (place == TracksPlace) return ReadTracks(text);
     Json::Members fields;
     for (std::string& field : CompactText::Split(text)) {
+        // A text such as "007" isn't taken for a number: Pack would write it as "7".
         const auto number = CompactText::ToNumber(field);
         const bool isNumber = number && CompactText::Text(*number) == field;
         fields.emplace_back(std::to_string(fields.size()), isNumber ? Json(*number) : Json(std::move(field)));
@@ -147,13 +155,15 @@ struct Merger {
 private:
     static constexpr const char *Amount = "1", *Level = "2";  // the numbers of these fields in a card's text
 
-    // For a thing that only one state has. It is left out if the other device has used it up.
+    // For a thing that only one of the two records has. When the base had it, too, the other device has used it up, and
+    // it is left out. But if its value is no longer that of the base, it is kept.
     Json MergeSingle(const Json* base, const Json& single, const std::string& place) const {
         const bool wasInBase = base && !base->IsNull();
         if (wasInBase && CanBeUsedUp(place)) {
             // A reward track that one device has finished is finished, even if the other one has gone on with it.
             const bool isTrack = place.starts_with(TrackPlace);
-            if (isTrack || single == *base) return {};
+            const bool isUnchanged = single == *base;
+            if (isTrack || isUnchanged) return {};
         }
         const auto claimed = ClaimedTwice.find(place + "/" + Amount);
         return claimed == ClaimedTwice.end() ? single : WithoutClaim(single, claimed->second, place);
@@ -208,10 +218,10 @@ private:
         const auto claim = ClaimedTwice.find(place);
         const bool isClaimedTwice = claim != ClaimedTwice.end();
         if (!isClaimedTwice) {
-            // What only one device has changed is taken from that device. Without a base, two different values count as
-            // changed on both devices.
-            const bool isChangedHere = here != (base ? *base : there);
-            const bool isChangedThere = !base || there != *base;
+            // What only one device has changed is taken from that device. Without a base nobody knows which device has
+            // changed the value. Then two different values count as changed on both.
+            const bool isChangedHere = base ? here != *base : here != there;
+            const bool isChangedThere = base ? there != *base : here != there;
             if (!isChangedHere) return there;
             if (!isChangedThere) return here;
         }
@@ -259,8 +269,8 @@ static Json OnlyPlayed(const Json& record) {
     Json parts = Json::Object();
     for (const std::string_view name : PlayedParts)
         if (record.Has(name)) parts.Set(name, record[name]);
-    if (parts[RecordWords::ContentVersion] == Json(0))
-        parts.Remove(RecordWords::ContentVersion);  // 0 is no version: the other record's counts
+    // A version of 0 means that none is known. Without it here, the merge takes the version of the other record.
+    if (parts[RecordWords::ContentVersion] == Json(0)) parts.Remove(RecordWords::ContentVersion);
     return parts;
 }
 

@@ -31,29 +31,30 @@ void SocketConnection::Send(Message message) {
     if (message.IsPing())
         _hasPingToSend = true;
     else
-        _sent.Push(std::move(message));  // for OnDataSent, which isn't sent for pings
+        _sent.Push(std::move(message));  // HandleEvents will pass it to OnDataSent
 }
 
 void SocketConnection::Update() {
     if (_isConnecting)
         GoOnConnecting();
     else
-        _lookup.reset();  // also ends a lookup that is still under way
+        _lookup.reset();  // a link that was closed while it looked up the address needs no answer
     HandleEvents();
 }
 
 void SocketConnection::GoOnConnecting() {
     const double waited = RelayServerClientNetUtils::TimestampSeconds() - _madeAt;
-    const bool isFound = _lookup && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    const bool isLookingUp = _lookup.has_value();  // if not, the address is known, and the link is being made
+    const bool isFound = isLookingUp && _lookup->Address.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     // An address counts even when the time is up: it may have come during a frame that took long.
     if (isFound) {
         _host = _lookup->Address.get();
         _lookup.reset();
         return Connect();
     }
-    const bool isTimeUp = waited >= (_lookup ? LongestLookup : LongestConnecting);
-    if (!isTimeUp) return;
-    LogError(_lookup ? "dns lookup timeout" : "connecting took too long");
+    const double longest = isLookingUp ? LongestLookup : LongestConnecting;
+    if (waited < longest) return;
+    LogError(isLookingUp ? "dns lookup timeout" : "connecting took too long");
     _lookup.reset();
     ReportFailed();
     Disconnect();
@@ -79,7 +80,7 @@ void SocketConnection::HandleEvents() {
 }
 
 bool SocketConnection::IsSilent() const {
-    const double askedAt = _askedAt;
+    const double askedAt = _askedAt;  // a copy: the sockets' thread may change _askedAt at any moment
     return askedAt > 0 && RelayServerClientNetUtils::TimestampSeconds() - askedAt > LongestSilence;
 }
 

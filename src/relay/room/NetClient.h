@@ -8,8 +8,10 @@ namespace vexa::relay {
 struct ConnectData {
     std::string host;
     int tcpPort = 0;
-    std::string roomName;  // empty: joined later
-    Json roomData;         // the first data of the room, if it doesn't exist yet
+    // The room that is joined as soon as the link is made. When it is empty, no room is joined until JoinRoom is
+    // called.
+    std::string roomName;
+    Json roomData;  // the first data of the room, if it doesn't exist yet
 
     static void Describe(auto& type) {
         type.Field("host", &ConnectData::host);
@@ -19,7 +21,8 @@ struct ConnectData {
     }
 };
 
-// This device as a member of a room on a relay. All clients share the signals.
+// This device as a member of a room on a relay. All objects of this class share the signals. The first parameter of a
+// signal is the NetClient that sends it.
 class NetClient {
 public:
     static inline Signal<NetClient&, Protocol> OnBeginConnect, OnConnected, OnConnectionFailed;
@@ -42,11 +45,13 @@ public:
     // Ends the earlier link, if there is one. The signals above tell whether the new one is made.
     void Connect(const ConnectData& to);
     void Reconnect() { Connect(ConnectData(_connectInfo)); }  // a copy, as Connect sets _connectInfo
-    void JoinRoom(const std::string& name = "");              // without a name the room of `Connect`
+    // Joins the room with this name. Without a name, joins the room that was named to Connect.
+    void JoinRoom(const std::string& name = "");
     void Disconnect(DisconnectReason reason);
     void Send(Message message);
 
-    // Sets a field of the data and sends what changed since the last time; without arguments only sends.
+    // Set a field of this member's or the room's data, and send what has changed since the last time. Without arguments
+    // they only send.
     void UpdateClientData(std::string_view key, Json value);
     void UpdateClientData();
     void UpdateRoomData(std::string_view key, Json value);  // the master only
@@ -69,10 +74,11 @@ private:
     void Receive(Message& message);
     void Apply(const Json& command, Message& message);
 
-    ConnectData _connectInfo;                                  // of the last Connect
-    Json _previousRoomData = Json::Object();                   // the room's data as the relay knows it
-    double _pingTimer;                                         // seconds since the last ping
-    int _connected, _failed, _disconnected, _received, _sent;  // listeners to the signals of SocketConnection
+    ConnectData _connectInfo;                 // of the last Connect
+    Json _previousRoomData = Json::Object();  // the room's data as the relay knows it
+    double _pingTimer;                        // seconds since the last ping
+    // The numbers of this object's listeners to the signals of SocketConnection, by which they are removed in the end.
+    int _connected, _failed, _disconnected, _received, _sent;
 };
 
 }  // namespace vexa::relay

@@ -23,23 +23,26 @@ void Room::Reset() {
 
 void Room::Parse(const Json& snapshot, const Member& me) {
     const std::string& name = snapshot["Name"].AsString();
-    const bool isNew = !HasJoinedRoom || name != Name;
+    const bool isNewRoom = !HasJoinedRoom || name != Name;
     Log("Parse room:" + snapshot.Text());
     Reset();
     MasterClientID = ReadId(snapshot["MasterClientID"]);
     Name = name;
     RoomData = JsonDelta::Patch(RoomData, snapshot["RoomData"]);
     constexpr bool IsRoomInit = true;
-    for (const auto& [id, record] : snapshot["Clients"].Fields())
-        if (!ParseClient(record, me, IsRoomInit)) LogError("Client was not found!");
+    for (const auto& [id, record] : snapshot["Clients"].Fields()) {
+        const bool isDamaged = !ParseClient(record, me, IsRoomInit);
+        if (isDamaged) LogError("Client was not found!");
+    }
     HasJoinedRoom = true;
-    if (isNew) _joinedAt = RelayServerClientNetUtils::TimestampSeconds();
+    if (isNewRoom) _joinedAt = RelayServerClientNetUtils::TimestampSeconds();
     OnJoinedRoom();
 }
 
 Room::Member Room::ParseClient(const Json& record, const Member& me, bool isRoomInit) {
     const Json& delta = record["ClientData"];
-    const bool isDamaged = delta.IsObject() && delta.Size() == 0;  // each member tells at least his name
+    // A delta is null when nothing has changed. It is never an empty object, unless the record is damaged.
+    const bool isDamaged = delta.IsObject() && delta.Size() == 0;
     if (isDamaged) return nullptr;
 
     const std::uint32_t id = ReadId(record["ID"]);
@@ -74,20 +77,19 @@ void Room::TakeRecord(Player& other, const Json& record, const Player& me, bool 
 }
 
 void Room::ParseClientLeft(const Json& message) {
-    const Member member = GetPlayer(ReadId(message["ClientLeft"]), AlsoDisconnected);
     if (message.Has("MasterID") && ReadId(message["MasterID"]) != MasterClientID) {
         MasterClientID = ReadId(message["MasterID"]);
         OnMasterChanged(Master().get());
     }
-    const bool wasHere = member && std::ranges::count(Clients, member) > 0;
-    if (!wasHere) return;
-    std::erase(Clients, member);
-    DisconnectedClients.push_back(member);
+    const Member leaver = GetPlayer(ReadId(message["ClientLeft"]), OnlyPresent);
+    if (!leaver) return;
+    std::erase(Clients, leaver);
+    DisconnectedClients.push_back(leaver);
     // Members who leave during a race must be remembered, as they still have a place in its results. But before a race
     // any number of people may come and go, so only the latest are kept.
     constexpr std::size_t MostRemembered = 50;
     if (DisconnectedClients.size() > MostRemembered) DisconnectedClients.erase(DisconnectedClients.begin());
-    OnPlayerLeft(*member);
+    OnPlayerLeft(*leaver);
 }
 
 void Room::SetRoomData(const Json& delta) {
@@ -144,8 +146,8 @@ int Room::BotCount() const {
 }
 
 bool Room::HasPlace(const Player& player) const {
-    const Json::List& order = RoomData[RoomWords::SpawnOrder].Items();
-    return std::ranges::find(order, Json(static_cast<std::int64_t>(player.ID))) != order.end();
+    const Json::List& idsOnGrid = RoomData[RoomWords::SpawnOrder].Items();
+    return std::ranges::count(idsOnGrid, Json(static_cast<std::int64_t>(player.ID))) > 0;
 }
 
 bool Room::HasAllPlayersFinished() const {
@@ -178,7 +180,7 @@ std::vector<Room::Member> Room::Finishers() const {
 }
 
 Json Room::GetResults() const {
-    constexpr double NoTime = -1;  // he hasn't come in
+    constexpr double NoTime = -1;  // for a member who has no time in this race
     Json results = Json::Array();
     for (const Member& member : Everyone()) {
         if (member->IsGhost) continue;

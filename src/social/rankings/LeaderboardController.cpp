@@ -13,6 +13,7 @@ namespace vexa {
 
 static const RegisterComponent<LeaderboardController> registered("LeaderboardController");
 
+// Shows a notice, such as that the list is loading. Without a term, hides the notice.
 void LeaderboardController::Tell(const char* term) {
     if (!LoadingIndicator) return;
     LoadingIndicator->Owner().SetActive(term != nullptr);
@@ -37,8 +38,10 @@ void LeaderboardController::OnFrame() {
 }
 
 void LeaderboardController::SetGlobal(bool isGlobal) {
-    const bool wasLocal = std::exchange(_isLocal, !isGlobal);
-    if (_isLocal != wasLocal && _hasAsked) Fetch(0, PageSize);
+    const bool isLocal = !isGlobal;
+    if (isLocal == _isLocal) return;
+    _isLocal = isLocal;
+    if (_hasAsked) Fetch(0, PageSize);  // if not, OnFrame will fetch the list
 }
 
 static constexpr float SecondsToNextTry = 5;
@@ -100,20 +103,24 @@ void LeaderboardController::Show(const LeaderboardResponse& page) {
     // Only the player's own row has an id.
     const auto found = std::ranges::find_if(rows, [](const auto& row) { return !row->Id.empty(); });
     const bool isListed = found != rows.end();
-    const int own = static_cast<int>(found - rows.begin());
+    const int ownRow = static_cast<int>(found - rows.begin());
     List->FirstPosition = page.Start + 1;
     // In a highscore list `Trophies` holds the score.
     if (!isRankLeaderboard) List->ScoreOf = [](const PlayerItemData& player) { return ToMoneyFormat(player.Trophies); };
     List->SetItems(std::move(rows));
-    if (isListed) List->ScrollTo(own);
+    if (!isListed) {
+        if (CurrentPlayer) CurrentPlayer->Owner().SetActive(false);
+        return;
+    }
+    List->ScrollTo(ownRow);
     if (!CurrentPlayer) return;
-    CurrentPlayer->Owner().SetActive(isListed);
-    if (!isListed) return;
-    const auto& mine = static_cast<const PlayerItemData&>(*List->Data()[static_cast<std::size_t>(own)]);
+    CurrentPlayer->Owner().SetActive(true);
+    const auto& mine = static_cast<const PlayerItemData&>(*List->Data()[static_cast<std::size_t>(ownRow)]);
+    const int position = ownRow + List->FirstPosition;
     if (List->ScoreOf)
-        CurrentPlayer->OnCreation(mine, own + List->FirstPosition, List->ScoreOf(mine));
+        CurrentPlayer->OnCreation(mine, position, List->ScoreOf(mine));
     else
-        CurrentPlayer->OnCreation(mine, own + List->FirstPosition);
+        CurrentPlayer->OnCreation(mine, position);
 }
 
 }  // namespace vexa

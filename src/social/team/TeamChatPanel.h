@@ -17,11 +17,11 @@ public:
     Ref<RecyclingList> Scroller;  // the first template is for messages, the second for members that came or went
     Ref<InputField> MessageInput;
     Ref<Text> Measure;  // unseen; tells how much room a text takes
-    Ref<Text> Notice;   // says that the chat is loading, or empty
+    Ref<Text> Notice;   // says that the chat is loading, or that nobody has written yet
     float SecondsBetweenPolls = 15;
     Signal<> MembersChanged;  // somebody came or went
 
-    // Another team begins with an empty chat.
+    // Shows the chat of this team. The lines of the last team vanish, if that was another one.
     void SetTeam(std::shared_ptr<TeamData> team);
     void PostMessage();
 
@@ -38,9 +38,11 @@ public:
     }
 
 private:
+    // Calls Fetch again and again, every SecondsBetweenPolls.
     Routine FetchingChat();
+    // Asks the server once for what is new in the chat.
     void Fetch();
-    // The line that stands there in the list.
+    // The line in row `index` of the list. Row 0 shows the first line after the `_older` ones, which have no rows yet.
     ChatMessageData& LineAt(int index) { return _log.Lines()[_older + static_cast<std::size_t>(index)]; }
     float HeightOf(ChatMessageData& line);
     // True when the newest line is out of sight.
@@ -49,6 +51,7 @@ private:
     void ShowLines(bool keepPosition = false);
     // Goes on measuring the lines that aren't shown yet. True when all of them are measured.
     bool MeasureOlder();
+    // Adds these lines at the top of the list, once all of them are measured.
     void ShowOlder();
 
     std::shared_ptr<TeamData> _team;

@@ -34,8 +34,10 @@ static bool IsMark(const PlayerModifier& modifier) { return modifier.Id.starts_w
 
 static bool IsCounted(const std::string& team) {
     PlayerData& player = *PlayerData::Self;
-    if (TeamMembership::WasMember()) return player.Progression.HasModifier(MemberMark(team));
-    // Earlier versions left no mark.
+    const bool hasMark = TeamMembership::WasMember();
+    if (hasMark) return player.Progression.HasModifier(MemberMark(team));
+    // Earlier versions counted, but left no mark. A player whom they have counted as a member has joined teams once
+    // more often than he has left them.
     return player.PlayerStatistics->TeamJoined.Amount > player.PlayerStatistics->TeamLeft.Amount;
 }
 
@@ -43,8 +45,10 @@ static void MarkMember(const std::string& team) {
     PlayerProgression& progression = PlayerData::Self->Progression;
     if (progression.HasModifier(MemberMark(team))) return;
     std::erase_if(progression.Modifiers, IsMark);
-    progression.AddModifier(MemberMark(team), 0);                  // its value isn't used
-    ServicesController::PlayerDataService().UpdateRewardTracks();  // also saves the day's objective of being in a team
+    progression.AddModifier(MemberMark(team), 0);  // its value isn't used
+    // Saves the progression, where the mark stands, and the reward tracks. One of these is the daily objective to be in
+    // a team, which the player may just have reached.
+    ServicesController::PlayerDataService().UpdateRewardTracks();
 }
 
 static void KeepInRecord(const TeamDTO& record) {
@@ -70,13 +74,15 @@ const std::shared_ptr<TeamData>& TeamMembership::Current() {
 }
 
 void TeamMembership::Renew(const TeamDTO& record) {
-    if (record._id.empty() || !IsMember(TeamData(record), PlayerData::Self->Profile.Id)) {
-        // When the player's record still names a team, but the server has none, the team is gone. Otherwise he was sent
-        // away.
+    const bool isMember = !record._id.empty() && IsMember(TeamData(record), PlayerData::Self->Profile.Id);
+    if (!isMember) {
+        const bool hadTeam = HasTeam() || WasMember();
+        if (!hadTeam) return;
+        // The server was asked for the team that the player's record names. If it knows no such team, the team is gone.
+        // In any other case the player counts as sent away.
         const bool isTeamGone = HasTeam() && record._id.empty();
         const bool wasKicked = !isTeamGone;
-        if (HasTeam() || WasMember()) Leave(wasKicked);
-        return;
+        return Leave(wasKicked);
     }
     // Somebody has taken him in, or the answer to his joining or founding never came.
     if (!IsCounted(record._id) || FoundingFee::IsDue(record._id)) return Join(record);

@@ -8,7 +8,8 @@
 
 namespace vexa {
 
-// A card that isn't in the catalog. It is locked until the player has enough trophies.
+// A card that is locked until the player has enough trophies. The catalog has no such cards: there, every card is a
+// plain CardAssetData, which is never locked.
 struct CardData : CardAssetData {
     bool IsUnlocked() const;
 };
@@ -20,7 +21,8 @@ struct CarAssetData {
     const vexa::CarValues* CarValues = nullptr;
     std::string CarChassis, GhostCarChassis;  // templates
     std::string FrontLeftWheel, FrontRightWheel, RearLeftWheel, RearRightWheel;
-    Color CarColorRed, CarColorGreen, CarColorBlue;  // where the skin's picture is red, green or blue
+    // The car's paints. CarColorRed covers the car where its skin's picture is red, and so on.
+    Color CarColorRed, CarColorGreen, CarColorBlue;
 };
 
 // A skin as it was authored before the game itself drew the skins: a texture for the car, a texture for lists, and the

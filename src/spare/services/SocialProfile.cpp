@@ -22,7 +22,8 @@ void GlobalUser::SetPicture(std::shared_ptr<Texture> picture) {
 
 void Graph::Fetch(const std::string& url, std::function<void(std::shared_ptr<Texture>)> done) {
     Http::Send({.Url = url, .FollowRedirects = true}, [done = std::move(done)](const HttpAnswer& answer) {
-        if (auto picture = answer.IsSuccess() ? Texture::FromPng(answer.Body) : nullptr) done(std::move(picture));
+        if (!answer.IsSuccess()) return;
+        if (auto picture = Texture::FromPng(answer.Body)) done(std::move(picture));
     });
 }
 
@@ -42,7 +43,8 @@ void Profile::LogIn() {
 
 void Profile::LogInToWrite() {
     _graph.LogIn(WRITE_PERMISSIONS, WhileAlive([this](const std::string& error, const Json&) {
-                     if (!_graph.UserId().empty()) return Log("facebook WRITE logged in");
+                     const bool isLoggedIn = !_graph.UserId().empty();
+                     if (isLoggedIn) return Log("facebook WRITE logged in");
                      OnLoginFail(error.empty() ? "Something went wrong when logging in to facebook..." : error);
                  }));
 }
@@ -65,11 +67,13 @@ void Profile::Request() {
 }
 
 void Profile::Read(const Json& answer) {
-    if (answer["id"].IsString()) {
+    const bool isAboutPlayer = answer["id"].IsString();
+    const bool isListOfFriends = answer["data"].IsArray();  // the game doesn't ask for such a list yet
+    if (isAboutPlayer) {
         if (!Player) Player = std::make_shared<User>();
         Fill(answer);
         OnUserInfoReady(*Player);
-    } else if (answer["data"].IsArray()) {  // a list of friends, for which nothing asks yet
+    } else if (isListOfFriends) {
         for (const Json& person : answer["data"].Items()) Fill(person);
         OnFriendsReady();
     }
@@ -78,7 +82,7 @@ void Profile::Read(const Json& answer) {
 void Profile::Fill(const Json& person) {
     const std::string id = person["id"].AsString();
     const bool isPlayer = id == _graph.UserId();
-    if (isPlayer && !Player) Player = std::make_shared<User>();
+    if (isPlayer && !Player) Player = std::make_shared<User>();  // a list of friends may name him before he is known
     const auto user = isPlayer ? Player : Friends.emplace_back(std::make_shared<User>());
     user->FBId = id;
     const std::pair<const char*, std::string User::*> texts[] = {

@@ -78,7 +78,8 @@ void LootDisplayModule::HideCrateAndCar() {
     inspRevealAllButton->Owner().SetActive(false);
 }
 
-// Several crates that are opened at once may hold the same card or currency: one card shows the sum.
+// Several crates that are opened at once may hold the same card or currency: one card shows the sum. It is added up in
+// new stacks, so that the stacks in `loot` stay as they are.
 static Loot Gathered(const Loot& loot) {
     Loot all;
     for (const CurrencyDrop& currency : loot.Currencies) {
@@ -115,12 +116,14 @@ void LootDisplayModule::CreateCards(const Loot& loot) {
     _vipCard->SetVipLock(true);
 }
 
+static CardStatus StatusOf(const CardGain& gain) { return gain.IsNew ? CardStatus::New : CardStatus::Gained; }
+
 UICardFlippable* LootDisplayModule::CreateCard(const std::shared_ptr<InventoryCardData>& stack) {
     const CardAssetData* asset = stack->BaseData();
     UICardFlippable* card = asset ? AddCard(inspUICardFlippable, asset->RarityId()) : nullptr;
     if (!card) return nullptr;
     const CardGain gain = GainOf(*stack);
-    card->Card->OnCreation(stack, gain.IsNew ? CardStatus::New : CardStatus::Gained);
+    card->Card->OnCreation(stack, StatusOf(gain));
     if (gain.UnlocksCar) card->OnTurned = [this, id = stack->Id] { return OpenShowcase(id); };
     return card;
 }
@@ -148,7 +151,8 @@ void LootDisplayModule::OnFrame() {
     const auto stack = std::exchange(_vipStack, {});
     GiveVipCard(stack);
     if (!_vipCard) return;
-    _vipCard->Card->OnCreation(stack, GainOf(*stack).IsNew ? CardStatus::New : CardStatus::Gained);
+    const CardGain gain = GainOf(*stack);  // known only now that the stack is in the inventory
+    _vipCard->Card->OnCreation(stack, StatusOf(gain));
     _vipCard->SetVipLock(false);
     _vipCard->Flip();
 }
@@ -281,8 +285,8 @@ Routine LootDisplayModule::OpenShowcase(std::string carId) {
 }
 
 void LootDisplayModule::OnEnabled() {
-    const bool isShowing = _onFinished != nullptr;
-    if (!isShowing) return;
+    const bool hasLoot = _onFinished != nullptr;
+    if (!hasLoot) return;  // this screen has just been opened, and DisplayLoot is called next
     // Another screen has covered this one, and broken off what was going on. The player sees the end of it now: all
     // cards in their places and turned.
     HideCrateAndCar();

@@ -141,10 +141,11 @@ namespace {
 
 void WriteString(std::string& out, std::string_view text) {
     out += '"';
-    std::size_t written = 0;
+    std::size_t written = 0;  // how many characters of the text are in `out` already
     for (std::size_t at = 0; at < text.size(); ++at) {
         const char c = text[at];
-        if (c != '"' && c != '\\' && static_cast<unsigned char>(c) >= 0x20) continue;
+        const bool needsEscape = c == '"' || c == '\\' || static_cast<unsigned char>(c) < 0x20;
+        if (!needsEscape) continue;
         out.append(text, written, at - written);
         written = at + 1;
         switch (c) {
@@ -206,13 +207,15 @@ void Write(std::string& out, const Json& json, bool indented, int depth) {
         WriteString(out, json.AsString());
     } else if (json.IsArray()) {
         out += '[';
-        const bool plain = json.Size() == 0 || !(json[0].IsArray() || json[0].IsObject());
+        // In an indented text, items that are arrays or objects begin on lines of their own, and plain ones stand side
+        // by side. The first item decides for all.
+        const bool hasLines = json[0].IsArray() || json[0].IsObject();
         for (std::size_t i = 0; i < json.Size(); ++i) {
-            if (i > 0) out += plain && indented ? ", " : ",";
-            if (!plain) startLine(depth + 1);
+            if (i > 0) out += indented && !hasLines ? ", " : ",";
+            if (hasLines) startLine(depth + 1);
             Write(out, json[i], indented, depth + 1);
         }
-        if (!plain) startLine(depth);
+        if (hasLines) startLine(depth);
         out += ']';
     } else {
         out += '{';
@@ -270,7 +273,7 @@ private:
 
     bool Take(char c) {
         SkipSpace();
-        if (Peek() != c || _at >= _text.size()) return false;
+        if (Peek() != c) return false;
         ++_at;
         return true;
     }
@@ -298,17 +301,20 @@ private:
             value = Json(String());
         else if (c == '-' || (c >= '0' && c <= '9'))
             value = Number();
-        else if (!Word("true", true, value) && !Word("false", false, value) && !Word("null", nullptr, value))
+        else if (Word("true"))
+            value = Json(true);
+        else if (Word("false"))
+            value = Json(false);
+        else if (!Word("null"))
             Fail("expected a value");
         value.Line = line;
         return value;
     }
 
-    template <class T>
-    bool Word(std::string_view word, T meaning, Json& value) {
+    // True when the text goes on with this word. Then the word is skipped.
+    bool Word(std::string_view word) {
         if (!_text.substr(_at).starts_with(word)) return false;
         _at += word.size();
-        value = Json(meaning);
         return true;
     }
 
@@ -366,9 +372,11 @@ private:
     }
 
     unsigned Hex4() {
+        const std::string_view digits = _text.substr(_at, 4);
+        const char* const end = digits.data() + digits.size();
         unsigned code = 0;
-        if (_at + 4 > _text.size() ||
-            std::from_chars(_text.data() + _at, _text.data() + _at + 4, code, 16).ptr != _text.data() + _at + 4) {
+        const bool areDigits = std::from_chars(digits.data(), end, code, 16).ptr == end;
+        if (digits.size() < 4 || !areDigits) {
             Fail("expected four hexadecimal digits after \\u");
             return 0;
         }
@@ -440,7 +448,7 @@ private:
         std::string out;
         ++_at;
         while (true) {
-            const std::size_t end = _text.find_first_of("\"\\\n", std::min(_at, _text.size()));
+            const std::size_t end = _text.find_first_of("\"\\\n", _at);
             if (end == std::string_view::npos || _text[end] == '\n') {
                 Fail("a text isn't closed");
                 return out;
