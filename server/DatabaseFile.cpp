@@ -7,8 +7,10 @@
 
 namespace server {
 
-// The log that a killed server has left can only be read by a connection that may write.
+// SQLite writes changes into a log beside the file first. When the server is killed, the log stays, and only a
+// connection that may write can read it. So a file is opened for writing even if it is only read.
 static constexpr int ToRead = SQLITE_OPEN_READWRITE;
+static constexpr const char* LogEnding = "-wal";  // behind the file's name
 
 bool DatabaseFile::IsDamaged(const std::filesystem::path& file) {
     if (!std::filesystem::exists(file) || std::filesystem::file_size(file) == 0) return false;
@@ -25,19 +27,18 @@ bool DatabaseFile::IsDamaged(const std::filesystem::path& file) {
 }
 
 std::filesystem::path DatabaseFile::SetAside(const std::filesystem::path& file) {
-    static constexpr const char* log = "-wal";
     const std::string name = file.string() + ".damaged";
     std::string aside = name;
-    for (int i = 2; std::filesystem::exists(aside) || std::filesystem::exists(aside + log); ++i)
+    for (int i = 2; std::filesystem::exists(aside) || std::filesystem::exists(aside + LogEnding); ++i)
         aside = name + "-" + std::to_string(i);
     std::filesystem::remove(file.string() + "-shm");  // only an index of the log
-    for (const char* part : {"", log}) {
-        const std::string left = file.string() + part;
-        if (!std::filesystem::exists(left)) continue;
-        if (std::filesystem::file_size(left) > 0)
-            std::filesystem::rename(left, aside + part);
+    for (const char* ending : {"", LogEnding}) {
+        const std::string old = file.string() + ending;
+        if (!std::filesystem::exists(old)) continue;
+        if (std::filesystem::file_size(old) > 0)
+            std::filesystem::rename(old, aside + ending);
         else
-            std::filesystem::remove(left);
+            std::filesystem::remove(old);
     }
     return aside;
 }
@@ -52,7 +53,7 @@ std::optional<std::string> DatabaseFile::FirstValue(const std::filesystem::path&
     std::string found;
     int result = sqlite3_open_v2(file.c_str(), &connection, ToRead, nullptr);
     if (result == SQLITE_OK) result = sqlite3_prepare_v2(connection, sql.c_str(), -1, &statement, nullptr);
-    const bool lacksTable = result == SQLITE_ERROR;
+    const bool lacksTable = result == SQLITE_ERROR;  // SQLite's answer to a query for a missing table
     if (result == SQLITE_OK && sqlite3_bind_parameter_count(statement) > 0)
         result = sqlite3_bind_text(statement, 1, value.c_str(), -1, SQLITE_STATIC);
     if (result == SQLITE_OK) result = sqlite3_step(statement);
@@ -64,26 +65,27 @@ std::optional<std::string> DatabaseFile::FirstValue(const std::filesystem::path&
     return isAnswered ? std::optional(found) : std::nullopt;
 }
 
-// Lets a statement call the function of a Mending.
+// SQLite calls this where the statement of a Mending says "Mended(...)". It passes the call on to Mending::Mended.
 static void CallMended(sqlite3_context* context, int, sqlite3_value** values) {
-    const auto text = [&](int index) {
+    const auto argument = [&](int index) {
         const auto* value = reinterpret_cast<const char*>(sqlite3_value_text(values[index]));
         return std::string(value ? value : "");
     };
     const auto* mending = static_cast<const DatabaseFile::Mending*>(sqlite3_user_data(context));
-    const std::string mended = mending->Mended(text(0), text(1));
+    const std::string mended = mending->Mended(argument(0), argument(1));
     sqlite3_result_text(context, mended.data(), static_cast<int>(mended.size()), SQLITE_TRANSIENT);
 }
 
-// Puts back into a new copy what only the earlier one, `before`, still has.
-static void Mend(const std::filesystem::path& copy, const std::filesystem::path& before,
-                 DatabaseFile::Mending mending) {
+// Brings values back into `newCopy` that only `earlierCopy` still has: runs the statement of the Mending. If that
+// fails, deletes the new copy and throws.
+static void BringBack(const std::filesystem::path& newCopy, const std::filesystem::path& earlierCopy,
+                      DatabaseFile::Mending mending) {
     sqlite3* connection = nullptr;
-    int result = sqlite3_open_v2(copy.c_str(), &connection, SQLITE_OPEN_READWRITE, nullptr);
+    int result = sqlite3_open_v2(newCopy.c_str(), &connection, SQLITE_OPEN_READWRITE, nullptr);
     if (result == SQLITE_OK)
         result = sqlite3_create_function(connection, "Mended", 2, SQLITE_UTF8, &mending, &CallMended, nullptr, nullptr);
     if (result == SQLITE_OK) {
-        char* attach = sqlite3_mprintf("ATTACH %Q AS before", before.c_str());
+        char* attach = sqlite3_mprintf("ATTACH %Q AS before", earlierCopy.c_str());
         result = sqlite3_exec(connection, attach, nullptr, nullptr, nullptr);
         sqlite3_free(attach);
     }
@@ -91,30 +93,30 @@ static void Mend(const std::filesystem::path& copy, const std::filesystem::path&
     const std::string reason = sqlite3_errmsg(connection);
     sqlite3_close(connection);
     if (result == SQLITE_OK) return;
-    std::filesystem::remove(copy);
+    std::filesystem::remove(newCopy);
     throw DatabaseFailure(reason);
 }
 
 void DatabaseFile::Copy(const std::filesystem::path& file, const std::filesystem::path& copy, const Mending& mending) {
-    const std::string beside = copy.string() + ".new";
-    std::filesystem::remove(beside);
-    // A connection of its own reads what is on disk, while the writer goes on.
+    const std::string newCopy = copy.string() + ".new";  // replaces `copy` when it is complete
+    std::filesystem::remove(newCopy);
+    // This connection only reads the file. The server can go on writing through its own connection meanwhile.
     sqlite3* reader = nullptr;
     int result = sqlite3_open_v2(file.c_str(), &reader, ToRead, nullptr);
     if (result == SQLITE_OK) {
         sqlite3_busy_timeout(reader, 5000);  // milliseconds
-        char* command = sqlite3_mprintf("VACUUM INTO %Q", beside.c_str());
+        char* command = sqlite3_mprintf("VACUUM INTO %Q", newCopy.c_str());
         result = sqlite3_exec(reader, command, nullptr, nullptr, nullptr);
         sqlite3_free(command);
     }
     const std::string reason = sqlite3_errmsg(reader);
     sqlite3_close(reader);
     if (result != SQLITE_OK) {
-        std::filesystem::remove(beside);  // half of a copy would fill the disk further
+        std::filesystem::remove(newCopy);  // half of a copy would fill the disk further
         throw DatabaseFailure(reason);
     }
-    if (mending.Sql && std::filesystem::exists(copy) && !IsDamaged(copy)) Mend(beside, copy, mending);
-    if (!engine::LastingFile::Replace(beside, copy)) throw DatabaseFailure(copy.string() + " can't be written");
+    if (mending.Sql && std::filesystem::exists(copy) && !IsDamaged(copy)) BringBack(newCopy, copy, mending);
+    if (!engine::LastingFile::Replace(newCopy, copy)) throw DatabaseFailure(copy.string() + " can't be written");
 }
 
 }  // namespace server

@@ -20,8 +20,9 @@ Achievements::Achievements(Database& database) : _database(database), _cards(dat
         "PRIMARY KEY (player, id))");
     _database.Run("CREATE TABLE IF NOT EXISTS trophy_scores (player TEXT PRIMARY KEY, score INTEGER NOT NULL)");
     _database.Run("CREATE INDEX IF NOT EXISTS trophy_scores_by_score ON trophy_scores (score)");
-    // An earlier version kept any score that a game sent. Those that can't be true are forgotten: they are above what
-    // the player's record says, and above what he may have brought from elsewhere.
+    // An earlier version kept any score that a game sent. This deletes scores that can't be true. A score can be true
+    // up to the trophies in the player's record, and always up to MostBrought: that many he may have brought from
+    // elsewhere.
     _database.Transaction([this] {
         _database.Run(
             "DELETE FROM trophy_scores WHERE score > max(?, ifnull((SELECT trophies FROM players WHERE id = player), "
@@ -50,6 +51,7 @@ bool Achievements::Report(const std::string& player, const vexa::AchievementDTO&
     });
 }
 
+// The caller has checked that the player can have this score.
 bool Achievements::ReportScore(const std::string& player, std::int64_t score) {
     if (score < 0) return false;
     return _database.Transaction([&] {
@@ -66,7 +68,7 @@ std::vector<vexa::TrophyScoreDTO> Achievements::Board(const People& people, cons
     Scores board = Best(people, now);
     const bool isAmongBest = std::ranges::find(board, player, &vexa::TrophyScoreDTO::PlayerId) != board.end();
     if (isAmongBest) return board;
-    AddPlayers(board, "WHERE player = ?", player);
+    AddPlayers(board, "WHERE player = ?", player);  // adds his own score as the last one, if he has any
     const bool hasScore = !board.empty() && board.back().PlayerId == player;
     if (hasScore) board.back().Place = PlaceOf(board.back().Score, people, now);
     return board;

@@ -31,12 +31,17 @@ static std::string SlowHash(const std::string& password, const std::string& salt
     return HexText(hash);
 }
 
+// Names the tries for one account from one address.
+static std::string AccountAtAddress(const std::string& account, const std::string& address) {
+    return account + " " + address;
+}
+
 bool ServiceAccounts::CountTry(const std::string& account, const std::string& address, std::int64_t now) {
     // The address is checked first. Once it has used up its tries, the other checks are skipped, so that they don't
     // have to remember each further name that somebody tries from this address.
-    const std::string both = account + " " + address;
-    return _ofAddress.Take(address, now) && _ofBoth.Take(both, now) && _ofBothInDay.Take(both, now) &&
-           _ofAccount.Take(account, now);
+    const std::string accountAtAddress = AccountAtAddress(account, address);
+    return _ofAddress.Take(address, now) && _ofAccountAtAddress.Take(accountAtAddress, now) &&
+           _ofAccountAtAddressInDay.Take(accountAtAddress, now) && _ofAccount.Take(account, now);
 }
 
 vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request, const std::string& address,
@@ -55,7 +60,8 @@ vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request,
     if (!isNew && !engine::SameSecret(known[0][2], password)) return {};
     // CountTry has counted this login as a wrong password. The password was right, so that is taken back. But a
     // login that makes a new account still counts for its address, which slows down anybody who makes many accounts.
-    for (Brake* brake : {&_ofBoth, &_ofBothInDay}) brake->GiveBack(account + " " + address);
+    for (Brake* brake : {&_ofAccountAtAddress, &_ofAccountAtAddressInDay})
+        brake->GiveBack(AccountAtAddress(account, address));
     _ofAccount.GiveBack(account);
     if (!isNew) _ofAddress.GiveBack(address);
     return _database.Transaction([&] {
@@ -83,11 +89,12 @@ vexa::LoginTokenDTO ServiceAccounts::LogIn(const vexa::LoginRequestDTO& request,
 
 bool ServiceAccounts::Confirms(LoginService service, const std::string& user, const std::string& token,
                                std::int64_t now) {
+    if (user.empty()) return false;
     const std::string hash = HexText(Sha256(token));
     const auto found =
         _database.Run("SELECT ends FROM login_tokens WHERE token = ? AND service = ? AND id = ? AND ends >= ?",
                       {hash, static_cast<int>(service), user, now});
-    if (user.empty() || found.empty()) return false;
+    if (found.empty()) return false;
     if (NumberIn<std::int64_t>(found[0][0]) < now + TokenLasts / 2) Prolong(hash, now);
     return true;
 }

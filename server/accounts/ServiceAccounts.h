@@ -39,7 +39,7 @@ private:
 
     // Wrong passwords for one account from one address. Without the limit for a whole day, a password of four figures
     // would be found within a week.
-    Brake _ofBoth{8, 600}, _ofBothInDay{40, 86400};
+    Brake _ofAccountAtAddress{8, 600}, _ofAccountAtAddressInDay{40, 86400};
     // Wrong passwords from one address, for all accounts together.
     Brake _ofAddress{40, 600};
     // Wrong passwords for one account, from all addresses together. The limit is high, because it also keeps out the

@@ -24,7 +24,8 @@ struct Person {
     int TrophiesAt(std::int64_t now) const;
     // Which share of his sessions between `from` and `to` is over by `now`: 0 at first, 1 after the last session.
     double ProgressAt(std::int64_t now, std::int64_t from, std::int64_t to) const;
-    // A number from 0 to 1, always the same for this person and `about`.
+    // A number from 0 to 1 that looks random, but is always the same for this person and this text. The text names what
+    // the number decides, so that each decision has a number of its own.
     double Draw(const std::string& about) const;
 
 private:
@@ -41,7 +42,8 @@ struct PeoplesTeam {
 // All people whom the server makes up, and their teams.
 class People {
 public:
-    // Makes all people. They join around the time at which this folder's world began, some before it and some later.
+    // Makes all people. `folder` is the server's data folder, which keeps the time at which its world began. Some
+    // people joined before that time, and some join later.
     explicit People(const std::filesystem::path& folder);
     People(const People&) = delete;
 
@@ -52,11 +54,12 @@ public:
     // A record like that of a player. It holds only the person's id, profile and team.
     vexa::PlayerDTO Record(const Person& person) const;
 
+    // The face of one person in a list.
     struct Face {
-        std::string* Avatar = nullptr;
+        std::string* Avatar = nullptr;  // in the list itself, where TellApart may change it
         bool IsMadeUp = false;
     };
-    // Changes faces of made-up people who look like their neighbours in a list. Players keep theirs.
+    // Gives other faces to made-up people who look like their neighbours in the list. Players keep their faces.
     void TellApart(const std::vector<Face>& list) const;
 
 private:

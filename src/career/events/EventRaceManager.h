@@ -49,10 +49,10 @@ struct RaceEventData {
     // Takes over what a server's answer holds.
     void AddData(const EventDTO& record);
 
-    // False for practice laps, which cost no ticket and have no end. Ask this only of an event that can still be raced:
-    // in state Reward, a daily event has no EndTime either.
+    // False for practice laps, which cost no ticket and have no end. Also false, wrongly, for a daily event in state
+    // Reward, whose EndTime isn't known any more. So ask this only of an event that can still be raced.
     bool IsDaily() const { return EndTime > 0; }
-    // For how many seconds a race may still begin.
+    // Seconds until the event's cooldown starts. Until then a race may begin.
     double CooldownStart() const;
     // Changes the state to Cooldown when it is too late to begin a race. True when this call has changed the state.
     bool CloseWhenDue();
@@ -71,7 +71,7 @@ class EventRaceManager {
 public:
     static EventRaceManager& Instance();
 
-    std::shared_ptr<RaceEventData> ActiveDailyEvent;  // the one that the player races in; may be practice
+    std::shared_ptr<RaceEventData> ActiveDailyEvent;  // the player drives in it now; practice laps count as an event
 
     // Fetches the events that run today, and the places in those that have ended.
     void GetEventRaces(std::function<void()> callback = {});
@@ -86,16 +86,17 @@ public:
     // race. False when the event isn't open to the player, or he has no ticket.
     bool StartEventRace(std::shared_ptr<RaceEventData> event);
 
-    // Makes practice on that track the active event. Returns a race for it, still without ghosts.
+    // Makes practice laps on this track the active event. Returns a race for them, which has no ghosts yet.
     std::shared_ptr<RaceObject> OpenHotLaps(const TrackData& track);
-    // Starts practice on that track as soon as the ghosts have come.
+    // Fetches the ghosts for practice laps on this track, and then starts the race.
     void StartHotLaps(const std::string& trackId);
     void GetEventLeaderboard(std::shared_ptr<RaceEventData> event, std::function<void()> callback = {});
     // Fetches the ghosts for the race: those of PickGhostsFromLeaderboard, and the player's own.
     void GetOpponents(std::function<void()> callback, std::shared_ptr<RaceEventData> event,
                       std::shared_ptr<RaceObject> race);
 
-    // Hands the player's best lap to the pool. False when the day has ended meanwhile: then the lap no longer counts.
+    // Sends the player's best lap to the server, for the leaderboard of his pool. False when the event has ended
+    // meanwhile: then the lap no longer counts.
     static bool Submit(const std::shared_ptr<RaceEventData>& event, float seconds, const GhostData& lap);
 
     // Gives the race those ghosts whose laps can be read.
@@ -106,8 +107,10 @@ public:
     static std::vector<std::string> PickGhostsFromLeaderboard(const RaceEventData& event, const std::string& playerId);
     // Which places of the leaderboard a short list shows, from 0: the best and those around the player.
     static std::vector<std::size_t> PlacesInSight(const RaceEventData& event, std::size_t rows);
+    // The drivers at the places that PlacesInSight gives.
     static RaceInfo::Opponents DriversInSight(const RaceEventData& event, std::size_t rows);
-    // The driver as lists and races show him; with his lap, if the record has it.
+    // The driver of the ghost, as lists and races show him. His place is the one that he has on the leaderboard. His
+    // recorded lap is there only if `ghost` holds it.
     static std::shared_ptr<OpponentData> MakeOpponent(const GhostDTO& ghost, const RaceEventData::Ghosts& leaderboard);
     // The player as an opponent, before his first lap.
     static std::shared_ptr<OpponentData> MakePlayer();

@@ -37,7 +37,7 @@ public:
         SetVertexBytes(std::as_bytes(std::span(vertices)));
     }
     void SetVertexBytes(std::span<const std::byte> bytes);
-    // Replaces a part of what SetVertices gave.
+    // Replaces some of the vertices that were set before. `offset` is in bytes.
     void ChangeVertexBytes(std::size_t offset, std::span<const std::byte> bytes);
     void SetIndices(std::span<const std::uint32_t> indices);
 
@@ -53,8 +53,8 @@ private:
 
     int _vertexSize;
     std::vector<Attribute> _attributes;
-    unsigned _array = 0, _vertices = 0, _indices = 0;
-    std::size_t _vertexRoom = 0, _indexRoom = 0;  // bytes that fit into the buffers
+    unsigned _array = 0, _vertices = 0, _indices = 0;  // ids on the graphics card; 0 until Prepare makes them
+    std::size_t _vertexRoom = 0, _indexRoom = 0;       // bytes that fit into the buffers
     bool _hasIndices = false;
 };
 

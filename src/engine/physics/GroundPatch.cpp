@@ -11,12 +11,13 @@
 
 namespace engine {
 
-// A car casts many short rays at the ground in each step. So its patch first gathers the faces near the car, which are
-// triangles, and then tries the rays on these alone.
+// A car casts many short rays at the ground in each step. So its GroundPatch first gathers the triangles near the car,
+// here called faces, and then tries the rays on these alone.
 //
-// The fixed world is all that no body moves. Its faces are gathered in a wider box, and serve until the car has left
-// that box. The faces of bodies are gathered anew in each step.
-static constexpr float Margin = 2.5f;  // metres by which that box is wider on each side
+// The fixed world is made of the colliders that belong to no body, and so never move. Their faces are gathered in a box
+// that reaches a little further than the rays need. So they can be used again until the car leaves that box. The faces
+// of bodies are gathered anew in each step.
+static constexpr float Margin = 2.5f;  // metres by which the box reaches further on each side
 
 namespace {
 
@@ -54,7 +55,8 @@ Corners FacesOfBox(const btBoxShape& box) {
     return corners;
 }
 
-// The faces of a mesh near `box`, good until the next call. `place` is where the mesh stands.
+// The faces of a mesh near `box`, in the mesh's own coordinates. `place` is where the mesh stands. The next call
+// overwrites what this one has returned.
 const Corners& FacesOfMesh(const btConcaveShape& mesh, const btTransform& place, const Bounds& box) {
     struct Visitor : btTriangleCallback {
         Corners Seen;
@@ -71,7 +73,7 @@ const Corners& FacesOfMesh(const btConcaveShape& mesh, const btTransform& place,
     return visitor.Seen;
 }
 
-// The collider's faces about its centre; of a mesh, only those near `box`.
+// The collider's faces, in the collider's own coordinates. Of a mesh, only the faces near `box`.
 const Corners& CornersOf(Collider& collider, const btTransform& place, const Bounds& box) {
     const btCollisionShape& shape = *PhysicsWorld::ShapeOf(collider);
     if (!shape.isConvex()) return FacesOfMesh(static_cast<const btConcaveShape&>(shape), place, box);
@@ -102,13 +104,15 @@ void GroundPatch::Update(const Bounds& region, LayerMask layers, const Body* own
     const bool hasChanged = _worldVersion != world.FixedVersion || _layers != layers;
     if (hasChanged || !_covered.Contains(region)) GatherFixed(region, layers);
 
-    _faces.resize(_fixedFaces);  // without the bodies of the last step
+    _faces.resize(_fixedFaces);  // takes away the faces of bodies, which come last: they are from the last step
     for (const Body* body : world.Bodies) {
         if (body == own) continue;
         const BodyState& state = PhysicsWorld::StateOf(*body);
         if (!TestAabbAgainstAabb2(state.Min, state.Max, ToBullet(region.Min), ToBullet(region.Max))) continue;
-        for (Collider* collider : state.Colliders)
-            if (layers >> collider->Owner().Layer() & 1u) AddFaces(*collider, region);
+        for (Collider* collider : state.Colliders) {
+            const bool isInLayers = layers >> collider->Owner().Layer() & 1u;
+            if (isInLayers) AddFaces(*collider, region);
+        }
     }
 }
 
@@ -127,13 +131,14 @@ void GroundPatch::GatherFixed(const Bounds& region, LayerMask layers) {
         const auto addSolid = [this](const FixedMap::Solid& solid) { AddFaces(*solid.Owner, _covered); };
         map->Visit(_covered, layers, addFace, addSolid);
     } else {
-        // Just after a change of the fixed world there is no map. Then the physics library looks.
+        // Just after a change of the fixed world there is no map. Then the physics library finds the colliders.
         static std::vector<const btCollisionObject*> found;
         found.clear();
         FixedVisitor visitor(layers, found);
         world.Broadphase->aabbTest(ToBullet(_covered.Min), ToBullet(_covered.Max), visitor);
-        constexpr int NoChild = 0;  // what is fixed is a single collider
-        for (const btCollisionObject* object : found) AddFaces(*PhysicsWorld::ColliderOf(object, NoChild), _covered);
+        constexpr int OnlyCollider = 0;  // only a body can have more than one
+        for (const btCollisionObject* object : found)
+            AddFaces(*PhysicsWorld::ColliderOf(object, OnlyCollider), _covered);
     }
     _fixedFaces = _faces.size();
 }
@@ -160,14 +165,14 @@ namespace {
 
 // The least and the greatest offsets of a bundle's rays, and the longest ray. All are metres.
 struct Reach {
-    float Right[2] = {1e9f, -1e9f}, Forward[2] = {1e9f, -1e9f}, Longest = 0;
+    float LeastRight = 1e9f, MostRight = -1e9f, LeastForward = 1e9f, MostForward = -1e9f, Longest = 0;
 
     explicit Reach(const RayBundle& rays) {
         for (std::size_t i = 0; i < rays.Length.size(); ++i) {
-            Right[0] = std::min(Right[0], rays.OffsetRight[i]);
-            Right[1] = std::max(Right[1], rays.OffsetRight[i]);
-            Forward[0] = std::min(Forward[0], rays.OffsetForward[i]);
-            Forward[1] = std::max(Forward[1], rays.OffsetForward[i]);
+            LeastRight = std::min(LeastRight, rays.OffsetRight[i]);
+            MostRight = std::max(MostRight, rays.OffsetRight[i]);
+            LeastForward = std::min(LeastForward, rays.OffsetForward[i]);
+            MostForward = std::max(MostForward, rays.OffsetForward[i]);
             Longest = std::max(Longest, rays.Length[i]);
         }
     }
@@ -175,12 +180,12 @@ struct Reach {
 
 // The box round all rays.
 Bounds BoxOf(const RayBundle& rays, const Reach& reach) {
-    constexpr float Spare = 1e-3f;  // metres: more than a float's error far out on the track
-    const Vector3 across = rays.Right * ((reach.Right[1] - reach.Right[0]) / 2),
-                  along = rays.Forward * ((reach.Forward[1] - reach.Forward[0]) / 2),
+    constexpr float Spare = 1e-3f;  // metres; makes up for rounding, which is coarser far out on the track
+    const Vector3 across = rays.Right * ((reach.MostRight - reach.LeastRight) / 2),
+                  along = rays.Forward * ((reach.MostForward - reach.LeastForward) / 2),
                   down = rays.Direction * (reach.Longest / 2);
-    const Vector3 middle = rays.Origin + rays.Right * ((reach.Right[0] + reach.Right[1]) / 2) +
-                           rays.Forward * ((reach.Forward[0] + reach.Forward[1]) / 2) + down;
+    const Vector3 middle = rays.Origin + rays.Right * ((reach.LeastRight + reach.MostRight) / 2) +
+                           rays.Forward * ((reach.LeastForward + reach.MostForward) / 2) + down;
     const Vector3 half{Spare + std::abs(across.X) + std::abs(along.X) + std::abs(down.X),
                        Spare + std::abs(across.Y) + std::abs(along.Y) + std::abs(down.Y),
                        Spare + std::abs(across.Z) + std::abs(along.Z) + std::abs(down.Z)};
@@ -194,13 +199,14 @@ struct Linear {
     float At(float right, float forward) const { return AtOrigin + PerRight * right + PerForward * forward; }
     // The greatest value that it may have for any of the rays.
     float Most(const Reach& reach) const {
-        return AtOrigin + std::max(PerRight * reach.Right[0], PerRight * reach.Right[1]) +
-               std::max(PerForward * reach.Forward[0], PerForward * reach.Forward[1]);
+        return AtOrigin + std::max(PerRight * reach.LeastRight, PerRight * reach.MostRight) +
+               std::max(PerForward * reach.LeastForward, PerForward * reach.MostForward);
     }
 };
 
-// How far a ray passes inside each edge of a face, times the edge's length; below 0 when it passes outside. `corners`
-// are the face's, seen from the origin of the rays.
+// Tells for each edge of a face on which side a ray passes: above 0 when it passes inside the edge, and below 0
+// outside. The value is the ray's distance from the edge, times the edge's length. `corners` are those of the face,
+// relative to the origin of the rays.
 std::array<Linear, 3> InsideEdges(const Vector3 (&corners)[3], const RayBundle& rays) {
     // Seen along the rays, the face is a flat triangle: x is an offset to the right, y one forward.
     float x[3], y[3];
@@ -208,11 +214,14 @@ std::array<Linear, 3> InsideEdges(const Vector3 (&corners)[3], const RayBundle& 
         x[i] = Dot(corners[i], rays.Right);
         y[i] = Dot(corners[i], rays.Forward);
     }
-    // The corners run round one way or the other.
-    const float turn = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0 ? -1.0f : 1.0f;
+    // Seen like that, the corners may run clockwise or the other way round. The sign makes the inner side positive in
+    // both cases.
+    const bool isClockwise = (x[1] - x[0]) * (y[2] - y[0]) - (y[1] - y[0]) * (x[2] - x[0]) < 0;
+    const float sign = isClockwise ? -1.0f : 1.0f;
     const auto insideOf = [&](int from, int to) -> Linear {
-        const float perRight = -(y[to] - y[from]) * turn, perForward = (x[to] - x[from]) * turn;
-        return {-(perRight * x[from] + perForward * y[from]), perRight, perForward};
+        const float perRight = -(y[to] - y[from]) * sign, perForward = (x[to] - x[from]) * sign;
+        return {
+            .AtOrigin = -(perRight * x[from] + perForward * y[from]), .PerRight = perRight, .PerForward = perForward};
     };
     return {insideOf(0, 1), insideOf(1, 2), insideOf(2, 0)};
 }
@@ -236,12 +245,12 @@ void GroundPatch::Cast(const RayBundle& rays, std::span<GroundHit> hits) const {
         if (facing > -rays.LeastFacing) return;  // seen from behind, or too steep
         const Vector3 corners[] = {face.A - rays.Origin, face.B - rays.Origin, face.C - rays.Origin};
         // Metres along a ray to the plane of the face.
-        const Linear distance{Dot(corners[0], face.Normal) / facing, -Dot(rays.Right, face.Normal) / facing,
-                              -Dot(rays.Forward, face.Normal) / facing};
+        const Linear distance{.AtOrigin = Dot(corners[0], face.Normal) / facing,
+                              .PerRight = -Dot(rays.Right, face.Normal) / facing,
+                              .PerForward = -Dot(rays.Forward, face.Normal) / facing};
         const auto [first, second, third] = InsideEdges(corners, rays);
-        // A ray that passes outside an edge by less than the rim still hits, so that none slips through between two
-        // faces.
-        constexpr float Rim = 1e-5f;
+        // A ray that passes just outside an edge still hits the face, so that none slips through between two faces.
+        constexpr float Rim = 1e-5f;  // compared with the values of InsideEdges
         // Leaves early when all rays miss the face. That happens to most faces, since only their boxes were compared.
         if (std::min({first.Most(reach), second.Most(reach), third.Most(reach)}) < -Rim) return;
 

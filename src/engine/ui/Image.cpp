@@ -77,8 +77,8 @@ static void CutRadial(std::vector<PaintedQuad>& quads, float amount, bool revers
 // Leaves only `amount` of the rectangle from `min` to `max`: its left or lower part, or the opposite one if `reversed`.
 static void CutStraight(std::vector<PaintedQuad>& quads, Vector2 min, Vector2 max, float amount, bool isHorizontal,
                         bool reversed) {
-    // The sprite's shadow lies around the rectangle. To keep the shadow on the sides that aren't cut, the kept area
-    // reaches far beyond them.
+    // Only one side is cut. A sprite may have a shadow, which lies outside the rectangle. So on the three other sides,
+    // the area that is kept reaches far out.
     constexpr Vector2 beyond{999, 999};  // units
     Vector2 from = min - beyond, to = max + beyond;
     const Vector2 filled = (max - min) * amount;
@@ -95,7 +95,7 @@ void Image::Paint(Painter& painter, Vector2 size) {
     const bool isUnknown = !Sprite.empty() && !sprite;
     if (isUnknown) return;
 
-    // The rectangle that is painted, about the pivot.
+    // The corners of the rectangle that is painted, relative to the pivot.
     Vector2 min = -(GetRect().PivotPoint() * size), max = min + size;
     if (sprite && KeepAspect) {
         const float scale = std::min(size.X / sprite->Size.X, size.Y / sprite->Size.Y);

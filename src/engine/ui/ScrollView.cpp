@@ -41,6 +41,7 @@ Vector2 ScrollView::Offset() const {
 
 void ScrollView::SetOffset(Vector2 offset) {
     const Vector2 change = offset - Offset();
+    // For the view to get further right or down in the content, the content moves to the left or up.
     Content->Position += Vector2{Horizontal ? -change.X : 0, Vertical ? change.Y : 0};
     Content->Settle();
 }
@@ -49,6 +50,7 @@ void ScrollView::SetOffset(Vector2 offset) {
 // `growth`. The part in sight stays where it is on the screen.
 void ScrollView::Shift(Vector2 growth) {
     Tween::KillAll(this);
+    // These two are measured from the content's upper left corner, which is now further away by `growth`.
     _heldPoint += growth;
     if (_last) *_last += growth;
     SetOffset(Offset() + growth);
@@ -92,6 +94,7 @@ ScrollView::Edges ScrollView::Beyond() const {
 Vector2 ScrollView::NormalizedPosition() const {
     if (!Content) return {};
     const Vector2 hidden = HiddenSize(), offset = Offset();
+    // The offset counts from the top, but here 1 is the top and 0 the bottom.
     return {hidden.X > 0 ? offset.X / hidden.X : 0, hidden.Y > 0 ? 1 - offset.Y / hidden.Y : 1};
 }
 
@@ -132,12 +135,12 @@ void ScrollView::ScrollTo(const Rect& item, float seconds) {
 
 bool ScrollView::CanScroll(Vector2 direction) const {
     if (!Interactable || !Content) return false;
-    constexpr float rest = 1;  // units: what rounding leaves
+    constexpr float roundingError = 1;  // units; a view this close to an end has reached it
     const Vector2 hidden = HiddenSize(), offset = Offset();
     // `way` is above 0 for a step to the right or down, below 0 for one back.
     const auto hasMore = [](float way, float at, float end) {
-        if (way > 0) return at < end - rest;
-        return way < 0 && at > rest;
+        if (way > 0) return at < end - roundingError;
+        return way < 0 && at > roundingError;
     };
     return (Horizontal && hasMore(direction.X, offset.X, hidden.X)) ||
            (Vertical && hasMore(-direction.Y, offset.Y, hidden.Y));
@@ -201,7 +204,7 @@ void ScrollView::OnWheel(const PointerEvent&, Vector2 steps) {
     offset.X += steps.X * WheelStep;
     offset = {std::clamp(offset.X, 0.0f, hidden.X), std::clamp(offset.Y, 0.0f, hidden.Y)};
     GlideTo(offset, 0.15f);
-    _wheeledTo = offset;
+    _wheeledTo = offset;  // set only now, because GlideTo has emptied it
 }
 
 // Moves one coordinate of an offset, and changes its speed. `end` is the furthest offset.
@@ -233,6 +236,7 @@ void ScrollView::OnLateFrame() {
         // Smoothed over some frames, as a finger's very last movement may be a twitch.
         Velocity = _last ? Lerp(Velocity, (Offset() - *_last) / seconds, seconds * 20) : Vector2{};
     } else {
+        // Nobody drags the content, or the frame takes no time, in which nothing can move.
         const bool isGliding = !Tween::Of(this).empty();  // see GlideTo
         if (!isGliding) MoveFreely(seconds);
     }

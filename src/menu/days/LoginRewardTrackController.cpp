@@ -31,7 +31,7 @@ bool Calendar::OpenIfDue() {
     const bool knowsTheGame = stats.IsCompleted(StatIds::TUTORIAL_CUP_COMPLETE) &&
                               stats.IsCompleted(StatIds::TUTORIAL_CHEST_OPENING_COMPLETE);
     if (!knowsTheGame || !menu || !calendar || !menu->MainScreen->IsPageOpen()) return false;
-    LoginDays::Count();
+    LoginDays::Count();  // today is a day of play, too
     if (LoginDays::GetUnclaimedLoginRewards(IsVip()) == 0) return false;
     menu->SetActiveState(calendar);
     return true;
@@ -60,8 +60,9 @@ void Calendar::UpdateState() {
 }
 
 void Calendar::OnBackPressed() {
-    if (State != StateActive || LoginDays::GetUnclaimedLoginRewards(IsVip()) > 0) return;
-    EndState();
+    if (State != StateActive) return;
+    const bool mustTakeReward = LoginDays::GetUnclaimedLoginRewards(IsVip()) > 0;
+    if (!mustTakeReward) EndState();
 }
 
 void Calendar::SetRewardTrackItems() {
@@ -97,12 +98,13 @@ void Calendar::ClaimDays(bool isDoubled) {
     std::vector<RewardDataDTO> taken;
     while (const auto reward = LoginDays::Take(IsVip(), isDoubled)) {
         taken.push_back(*reward);
-        if (isDoubled) break;  // an advertisement doubles one day only
+        if (isDoubled) break;  // the advertisement that the player has watched doubles one day only
     }
     if (taken.empty()) return;
-    constexpr float TickIsSeen = 0.6f;  // seconds between the tick on the taken day and the end of the page
+    constexpr float SecondsWithTick = 0.6f;  // for which the player sees the tick on the taken day
     CollectRewards(taken, Constants::RESOURCE_ITEM_TYPE_LOGINCALENDAR, [self = Ref<Calendar>(this)] {
-        if (self) self->After(TickIsSeen, [self] { self->OnBackPressed(); });
+        // Then the page closes, unless the reward of another day still waits.
+        if (self) self->After(SecondsWithTick, [self] { self->OnBackPressed(); });
     });
     SetRewardTrackItems();
 }

@@ -16,13 +16,13 @@ struct Currency {
     }
 };
 
-// Adds a gain to the entry with its id, or makes that entry.
+// Adds the gain to the entry for its currency. When there is none yet, the gain becomes a new entry.
 inline void AddTo(std::vector<Currency>& all, const Currency& gain) {
-    const auto same = std::ranges::find(all, gain.Id, &Currency::Id);
-    if (same == all.end())
+    const auto entry = std::ranges::find(all, gain.Id, &Currency::Id);
+    if (entry == all.end())
         all.push_back(gain);
     else
-        same->Amount += gain.Amount;
+        entry->Amount += gain.Amount;
 }
 
 // The player's chests, and his points for the next ones. Enough silver points turn into a silver chest, and enough gold
@@ -59,7 +59,8 @@ struct LootBoxData {
 struct Wallet {
     // Coins, gems, and a third currency that nothing pays or costs.
     std::vector<Currency> Currencies = {{"SC", 0}, {"HC", 0}, {"CC", 0}};
-    LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};  // -1: opens at once
+    // A new player's free chest opens at once: its ReadyTime -1 is long past.
+    LootChestData FreeLootBox{"fcDaily", ChestTypes::Free, -1, LootChestStates::Free};
     std::vector<LootChestData> LootChests;  // stays empty: chests are only counted, in LootBoxData
     vexa::LootBoxData LootBoxData;
     // The chests and points that the screens show. After a gain, these numbers stay behind those of LootBoxData until

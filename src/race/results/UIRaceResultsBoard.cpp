@@ -23,13 +23,15 @@ void UIRaceResultsBoard::Fill(UICompetitorItem& row, const CupCompetitorData& co
     const bool wasAlone = _competitors.size() == 1;
     const int position = wasAlone ? RaceSettlement::NoPlace : index;
     row.OnCreation(competitor, type, position, competitor.TrophyGain, IsPlayer(competitor.UserID));
-    if (type == RaceResultType::MultiplayerResult && competitor.End != RaceEnd::Home)
-        return row.ShowWithoutTime(competitor.End);
-    // The winner's row shows his whole time, for which ShowTime wants 0 here. The other rows show their gaps to it.
+    const bool hasFinished = competitor.End == RaceEnd::Home;
+    if (type == RaceResultType::MultiplayerResult && !hasFinished) return row.ShowWithoutTime(competitor.End);
+    // ShowTime shows a driver's gap to the winner's time. In the winner's own row it shows his whole time, because
+    // there `winnersTime` is 0.
     const bool isWinner = index == 0;
     const float winnersTime = isWinner ? 0 : _competitors.front()->TotalTime;
     const bool showsTimes = type != RaceResultType::CupStandings;
-    row.ShowTime(showsTimes ? competitor.TotalTime : 0, winnersTime);
+    constexpr float NoTime = 0;
+    row.ShowTime(showsTimes ? competitor.TotalTime : NoTime, winnersTime);
 }
 
 void UIRaceResultsBoard::Initialize(const CupRows& competitors, bool displayImmediatly) {
@@ -92,8 +94,9 @@ void UIRaceResultsBoard::RefreshLeaderboard(const CupRows& competitors, RaceResu
 }
 
 void UIRaceResultsBoard::RunCompetitorTrophiesProgression() {
+    constexpr float Seconds = 1;
     for (const auto& item : Items)
-        if (auto* row = dynamic_cast<UICompetitorItem*>(item.Get())) row->RunProjectedCupTrophiesProgression(1);
+        if (auto* row = dynamic_cast<UICompetitorItem*>(item.Get())) row->RunProjectedCupTrophiesProgression(Seconds);
 }
 
 void UIRaceResultsBoard::EndMotion() {

@@ -30,7 +30,8 @@ void TeamBoardManager::OnCreated() {
     // A GameEventListener calls this for each change of a statistic in `Stats`.
     ResponseAction = [this](const Stat& update, const Stat& total) { OnCounted(update, total); };
     OrvelHTTPManager::OnCallsLost.Add(this, [this] {
-        _isTelling = false;  // the same message is sent again: its id tells the server whether it was counted
+        // The lost message will be sent again with the same id. By the id the server knows whether it has counted it.
+        _awaitsAnswer = false;
     });
 }
 
@@ -43,32 +44,34 @@ void TeamBoardManager::Initialize(StatsManager& stats, std::shared_ptr<TeamData>
     SendTeamBoardProgress();
 }
 
-// Goes on with the work that an earlier run of the game couldn't send, but only for the same boards.
+// Goes on with the work that an earlier run of the game couldn't send. When that was for other boards, begins anew.
 void TeamBoardManager::TakeUpWork() {
-    const TeamWork fresh{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};
-    if (_work.IsForSameBoards(fresh)) return;
+    const TeamWork noWorkYet{PlayerData::Self->Profile.Id, _team->Id, ResetDate(), {}, {}};  // for the present boards
+    if (_work.IsForSameBoards(noWorkYet)) return;
     _work = TeamWork::Read();
-    if (!_work.IsForSameBoards(fresh)) _work = fresh;
-    _isTelling = false;
+    if (!_work.IsForSameBoards(noWorkYet)) _work = noWorkYet;
+    _awaitsAnswer = false;
 }
 
 int TeamBoardManager::Tier() const {
     return _team && _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->TeamBoardTier : 0;
 }
 
+// The end of the week for which the team has its boards.
 std::int64_t TeamBoardManager::ResetDate() const {
     return _team && _team->TeamCollaborationInfo ? _team->TeamCollaborationInfo->ResetDate : 0;
 }
 
-std::string TeamBoardManager::MarkOf(const std::string& claimed) const {
-    return TeamRewards::ClaimOf(ResetDate(), claimed);
+// In the next three functions, `claim` is a task's id, or TeamRewardsDTO::OfBoard for the reward of a whole board.
+std::string TeamBoardManager::MarkOf(const std::string& claim) const {
+    return TeamRewards::ClaimOf(ResetDate(), claim);
 }
 
-bool TeamBoardManager::IsMarked(const std::string& claimed) const { return TeamRewards::IsTaken(MarkOf(claimed)); }
+bool TeamBoardManager::IsMarked(const std::string& claim) const { return TeamRewards::IsTaken(MarkOf(claim)); }
 
-void TeamBoardManager::SetMark(const std::string& claimed) {
+void TeamBoardManager::SetMark(const std::string& claim) {
     constexpr double noValue = 0;  // only the name of this modifier counts
-    PlayerData::Self->Progression.AddModifier(MarkOf(claimed), noValue);
+    PlayerData::Self->Progression.AddModifier(MarkOf(claim), noValue);
 }
 
 // True when the server knows that the player has taken the reward of a board or a task.
@@ -85,7 +88,8 @@ static bool IsClaimKnown(const TeamBoardTaskDTO& task) {
 void TeamBoardManager::RepeatLostClaims() {
     if (!_team->TeamCollaborationInfo) return;
     TeamRewards::ForgetOtherWeeks(ResetDate());
-    // A player who joined during the week has no part in these boards. His marks are from his last team's boards.
+    // A player who joined during the week has no part in these boards. If he has marks for this week, they are from the
+    // boards of the team that he left.
     if (!InCurrentBoard()) return;
     const std::vector<TeamBoardDTO>& boards = _team->TeamCollaborationInfo->Boards;
     for (std::size_t b = 0; b < boards.size(); ++b) {
@@ -135,7 +139,8 @@ void TeamBoardManager::OpenBoard(const std::vector<TeamBoardDTO>& boards) {
     }
 }
 
-// A task may count a whole statistic, or one field of a league's or car's statistic. Tasks know the fields by name.
+// `update` holds what was just added to a statistic, and `total` is the whole statistic. A task may count a whole
+// statistic, or one field of a league's or car's statistic. Tasks know the fields by name.
 void TeamBoardManager::OnCounted(const Stat& update, const Stat& total) {
     static constexpr std::pair<const char*, int LeagueStat::*> ofLeague[] = {
         {"TotalJumps", &LeagueStat::TotalJumps},
@@ -200,7 +205,7 @@ void TeamBoardManager::OnDestroyed() {
 }
 
 void TeamBoardManager::SendTeamBoardProgress() {
-    if (!_team || _isTelling || _work.IsNone()) return;
+    if (!_team || _awaitsAnswer || _work.IsNone()) return;
     const bool isStillMember = PlayerData::Self->TeamInfo.TeamId == _team->Id;
     if (!isStillMember) return;
     // A message that was never answered goes first, as it was.
@@ -211,12 +216,12 @@ void TeamBoardManager::SendTeamBoardProgress() {
         _work.Counted.clear();
         _work.Keep();
     }
-    _isTelling = true;
+    _awaitsAnswer = true;
     const auto onAnswer = [this, id = message.Id](const Result<TeamCollaborationDTO>& result) {
         if (_work.OnTheWay.Id != id) return;  // an answer for an earlier team or week
         _work.OnTheWay = {};
         _work.Keep();
-        _isTelling = false;
+        _awaitsAnswer = false;
         if (result.Data.Boards.empty()) return;  // he isn't in the team any more
         if (!_stats) return;                     // a new login has begun, and will call Initialize
         _team->TeamCollaborationInfo = result.Data;
@@ -243,12 +248,12 @@ std::optional<RewardDataDTO> TeamBoardManager::TakeBoardReward() {
     const bool isCleared = !_activeTasks.empty() && std::ranges::all_of(_activeTasks, &TeamBoardTaskItemModel::Claimed);
     if (!isCleared || _allBoardsClaimed || !InCurrentBoard()) return {};
     const int board = _activeBoardNumber - 1;
-    const std::string claimed = TeamRewardsDTO::OfBoard(static_cast<std::size_t>(board));
-    if (IsMarked(claimed)) return {};
-    SetMark(claimed);
+    const std::string claim = TeamRewardsDTO::OfBoard(static_cast<std::size_t>(board));
+    if (IsMarked(claim)) return {};
+    SetMark(claim);
     ServerAPI::TeamCollaborationAPI::ClaimBoardReward({}, _team->Id, board);
     RewardDataDTO reward = TeamRewards::OfBoard(Tier());
-    reward.Claim = MarkOf(claimed);
+    reward.Claim = MarkOf(claim);
     Rebuild();
     return reward;
 }
@@ -274,7 +279,7 @@ void TeamBoardManager::Forget() {
     _allBoardsClaimed = true;
     _work = {};
     _work.Keep();
-    _isTelling = false;
+    _awaitsAnswer = false;
     Changed();
 }
 

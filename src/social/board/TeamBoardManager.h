@@ -61,10 +61,10 @@ private:
     // Adds to the task that counts this statistic, when the player's board has one. `target` is a car or a league.
     void CountForTask(const std::string& statId, const std::string& target, double amount);
 
-    // The mark of a claim in the player's record. `claimed` is a task's id, or TeamRewardsDTO::OfBoard.
-    std::string MarkOf(const std::string& claimed) const;
-    bool IsMarked(const std::string& claimed) const;
-    void SetMark(const std::string& claimed);
+    // The mark of a claim in the player's record. `claim` is a task's id, or TeamRewardsDTO::OfBoard.
+    std::string MarkOf(const std::string& claim) const;
+    bool IsMarked(const std::string& claim) const;
+    void SetMark(const std::string& claim);
 
     StatsManager* _stats = nullptr;
     std::shared_ptr<TeamData> _team;
@@ -73,7 +73,7 @@ private:
     bool _allBoardsClaimed = true;
     TeamWork _work;                 // what the player has done, as far as the server hasn't confirmed it
     std::optional<double> _keepAt;  // when `_work` is to be written to the device; empty when nothing in it is new
-    bool _isTelling = false;        // the server has been sent work, and hasn't answered yet
+    bool _awaitsAnswer = false;     // the server has been sent work, and hasn't answered yet
 };
 
 }  // namespace vexa

@@ -68,7 +68,7 @@ void UIListScroller::BindMember(UITeamLeaderboardItem& row, const TeamMemberData
 }
 
 void UIListScroller::SetItems(Items items) {
-    _openRow = -1;
+    _openRow = NoRow;
     Tween::KillAll(this);
     _data = std::move(items);
     List().Reset(static_cast<int>(_data.size()));
@@ -114,7 +114,7 @@ void UIListScroller::OnItemClicked(int index) {
     const auto* member = dynamic_cast<const TeamMemberData*>(&model);
     if (!member || member->PossibleActions == TeamMemberActions::NONE) return;
     if (member->expanded)
-        OpenAndClose(-1, index);
+        OpenAndClose(NoRow, index);
     else
         OpenAndClose(index, _openRow);
 }
@@ -124,7 +124,7 @@ void UIListScroller::OpenAndClose(int opening, int closing) {
     constexpr int steps = 1000;
     Tween::KillAll(this, Tween::ToTheEnd);  // a row that still opens or closes does so at once
     _openRow = opening;
-    if (opening >= 0) {
+    if (opening != NoRow) {
         ItemDataBaseModel& model = *_data[static_cast<std::size_t>(opening)];
         if (const Object* row = List().RowAt(opening)) model.nonExpandedSize = row->Get<Rect>()->Height();
         model.expanded = true;
@@ -132,11 +132,12 @@ void UIListScroller::OpenAndClose(int opening, int closing) {
     // A refreshed row shows buttons if its model is `expanded`. So the row that opens gets them now, and the one that
     // closes keeps them until the end of its motion.
     List().RefreshVisible();
-    if (closing >= 0) _data[static_cast<std::size_t>(closing)]->expanded = false;
+    if (closing != NoRow) _data[static_cast<std::size_t>(closing)]->expanded = false;
     const auto resize = [this](int index, float openPart) {
-        if (index < 0) return;
+        if (index == NoRow) return;
         const ItemDataBaseModel& model = *_data[static_cast<std::size_t>(index)];
-        List().RequestSize(index, model.nonExpandedSize * (1 + (expandableItemExpandFactor - 1) * openPart));
+        const float growth = (expandableItemExpandFactor - 1) * openPart;
+        List().RequestSize(index, model.nonExpandedSize * (1 + growth));
     };
     Tween::Count(0, steps, seconds, [=](std::int64_t step) {
         const float part = static_cast<float>(step) / steps;
@@ -148,8 +149,8 @@ void UIListScroller::OpenAndClose(int opening, int closing) {
 }
 
 void UIListScroller::CloseAtOnce() {
-    if (_openRow >= 0) OpenAndClose(-1, _openRow);
-    Tween::KillAll(this, Tween::ToTheEnd);
+    if (_openRow != NoRow) OpenAndClose(NoRow, _openRow);
+    Tween::KillAll(this, Tween::ToTheEnd);  // skips the motion: the row is closed now
 }
 
 }  // namespace vexa

@@ -65,13 +65,14 @@ private:
     // connects the buttons that open below his row.
     void Show(UITeamLeaderboardItem& row, const ItemDataBaseModel& model, int position);
     void BindMember(UITeamLeaderboardItem& row, const TeamMemberData& member, int position);
-    // Opens a member's row and closes another, gradually. -1 stands for none.
+    static constexpr int NoRow = -1;
+    // Opens a member's row and closes another, gradually. Either may be NoRow.
     void OpenAndClose(int opening, int closing);
     // Closes the open row. Called before rows come or go, since its index may change then.
     void CloseAtOnce();
 
     Items _data;
-    int _openRow = -1;  // -1 for none
+    int _openRow = NoRow;
     bool _isWired = false;
 };
 

@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// The row of every list of teams and players. Positions count from 1; 0 is shown as "-".
+// The row of every list of teams and players. Positions count from 1. In most rows, position 0 is shown as "-".
 class UITeamLeaderboardItem : public UICollectionItem {
 public:
     Ref<Text> inspPositionText;
@@ -30,8 +30,8 @@ public:
     // Shows something else than trophies, such as an event's points.
     void OnCreation(const PlayerItemData& player, int position, std::string score);
     void OnCreation(const GhostPlayerItemData& ghost, int position);  // with the player's best lap in an event
-    // For a position below 1, no position is shown, not even "-". Invitations and requests have such positions: they
-    // stand above the friends or members, who count from 1.
+    // This row shows nothing for a position below 1. Invitations and requests have such positions: they stand above the
+    // friends or members, who count from 1.
     void OnCreation(const PlayerChoiceData& player, int position);
 
     static void Describe(auto& type) {
@@ -59,7 +59,7 @@ private:
     void ShowPerson(const Person& person);
     // Shows what every row has, and hides what only some have.
     void BeginRow(int position, bool highlight);
-    // Without a second line the name stands in the middle.
+    // Shows the title as a second line below the name. When it is empty, the name stands in the middle of the row.
     void ShowTitle(std::string title);
 
     std::optional<float> _nameY;  // the name's Position.Y when a title stands below it

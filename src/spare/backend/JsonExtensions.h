@@ -27,6 +27,7 @@ struct JsonExtensions {
     }
     // Reads a JSON object. If the text is anything else, logs an error and returns null.
     static Json ParseJson(std::string_view text);
+    // Reads a value of any type. If the text isn't JSON, logs an error and returns T's default value.
     template <class T>
     static T ParseJson(std::string_view text) {
         return FromJson<T>(ParseAny(text));
@@ -53,9 +54,9 @@ struct JsonExtensions {
     // The changes that turn `json` into `other`; null when they are equal.
     // - Of an object, they list the changed members by name: [new] for an added one, [old, new] for a changed one, and
     //   [old, 0, 0] for a removed one.
-    // - Of an array, they list the changed items by index: "3" is the new index of an added or changed item.
-    //   "_3" is the old index of a removed one.
-    // - Of a long text, they are a patch.
+    // - Of an array, they list the items that were added or removed: "3" stands for an added item, whose index is 3 in
+    //   `other`. "_3" stands for a removed item, whose index was 3 in `json`. A changed item was removed and added.
+    // - Of a text with more than 50 characters, they tell only which parts of the text differ.
     static Json Diff(const Json& json, const Json& other);
     static Json Patch(const Json& json, const Json& patch);
     // GetDiff and GetPatch do what Diff and Patch do, with an empty object as the first argument.

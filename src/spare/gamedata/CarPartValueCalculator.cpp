@@ -35,7 +35,7 @@ int CarPartValueCalculator::CalculateLevelReq(const CarPartData& part, RarityId 
     return CalculateLevelReq(part, Entry(Config().FuseTargetRarityEffect, rarity), forNextLevel);
 }
 
-// The target after the other part was fused into it.
+// Returns the target as it is after `sacrifice` was used up for it.
 CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target, const CarPartData& sacrifice) {
     constexpr bool ForItsLevel = false, ForNextLevel = true;
     // A part without experience of its own counts as one that has just reached its level.
@@ -48,9 +48,9 @@ CarPartData CarPartValueCalculator::CalculateExpGiven(const CarPartData& target,
     CarPartData fused = CopyCarPartData(target);
     const auto nextLevelAt = [&] { return CalculateLevelReq(fused, fused.Rarity, ForNextLevel); };
     if (experience >= nextLevelAt()) {
-        ++fused.Level;  // even above the top level
-        // Further levels are stricter: the experience must exceed what the next level needs, not just reach it, and the
-        // part can't rise above the top level.
+        // The first level comes as soon as its experience is reached. Even a part of the top level gets it.
+        ++fused.Level;
+        // Each further level comes only when its experience is exceeded, and only up to the top level.
         const int top = Config().LevelsPerTier.at(static_cast<std::size_t>(fused.PartQuality));
         while (fused.Level < top && experience > nextLevelAt()) ++fused.Level;
     }
@@ -93,7 +93,8 @@ int CarPartValueCalculator::CalculateSellValue(const CarPartData& part) {
                                        Entry(Config().SellValueRarityEffect, part.Rarity)));
 }
 
-// The experience that a player must exceed for each of his levels, from 1 on. The first levels are set by hand.
+// The experience that a player must exceed for each of his levels, from 1 on. The first levels are set by hand. Each
+// later level needs as much as the level before, and on top of it a power of its own number, rounded down.
 std::vector<float> CarPartValueCalculator::ExpRequirements() {
     std::vector<float> requirements = Config().PredeterminedLevelExpRequirements;
     const int step = std::max(1, Config().PartLevelUpExp);
@@ -102,7 +103,8 @@ std::vector<float> CarPartValueCalculator::ExpRequirements() {
         const float power = std::pow(static_cast<float>(level), static_cast<float>(Config().ExpPower));
         const int wholeSteps = static_cast<int>(power / static_cast<float>(step)) * step;
         const int wholeTens = wholeSteps / 10 * 10;
-        requirements.push_back((requirements.empty() ? 0 : requirements.back()) + static_cast<float>(wholeTens));
+        const float levelBefore = requirements.empty() ? 0 : requirements.back();
+        requirements.push_back(levelBefore + static_cast<float>(wholeTens));
     }
     return requirements;
 }
@@ -113,11 +115,12 @@ int CarPartValueCalculator::CalculatePlayerLevel(float currentExp) {
     return std::max(1, static_cast<int>(reached));
 }
 
-// `partTier` is a true tier, so it may be above 2, which is the highest tier within one quality.
+// `partTier` is a true tier, so it may be above 2, which is the highest tier within one quality. A part of true
+// tier 3 counts as one of the next league, and a part of true tier 5 as one of the league before.
 int CarPartValueCalculator::CalculateExpGainedLevelUp(int partLeague, int partTier, int partRarity) {
     int league = partLeague;
-    if (partTier == 3) ++league;  // counts as a part of the next league
-    if (partTier == 5) --league;  // counts as one of the league before
+    if (partTier == 3) ++league;
+    if (partTier == 5) --league;
     return static_cast<int>(std::floor(Entry(Config().PartLevelUpRarityMultiplier, partRarity) *
                                        static_cast<float>(Config().PartLevelUpExp * league)));
 }

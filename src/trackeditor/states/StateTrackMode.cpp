@@ -21,7 +21,7 @@ static RegisterCall<&StateTrackMode::OnOpenTrackButtonClicked> opens("StateTrack
 
 static constexpr float RoadReach = 15;     // metres from the road's centre that count as touched
 static constexpr float CellReach = 42.6f;  // metres from a cell's centre to its corners
-static constexpr float SameLevel = 5;      // metres: what lies higher or lower is another road
+static constexpr float SameLevel = 5;      // metres in height; a road further up or down lies on another level
 
 void StateTrackMode::OnCreated() {
     StateWithView::OnCreated();
@@ -118,6 +118,7 @@ void StateTrackMode::LengthenRoad() {
     StateManager->SetActiveState(_stateAddTrackSegment);
 }
 
+// Called when another state opens over this one. The hint and the button stay while that state only moves the camera.
 void StateTrackMode::OnStateParented(StateBase& childState) {
     if (_stateEditTrack->IsScreenManipulationState(&childState)) return;
     Hint->SetActive(false);

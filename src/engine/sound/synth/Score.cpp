@@ -23,7 +23,8 @@ struct Chord {
     std::vector<int> Tones{0, 4, 7};  // semitones above the root
 };
 
-// Semitones above C of a note's name, or -1; moves `text` behind it.
+// Reads the name of a note, such as "A" or "C#", and moves `text` behind it. Returns how many semitones the note lies
+// above C, or -1 when the text doesn't begin with a note's name.
 int ReadNoteName(std::string_view& text) {
     static constexpr int naturals[] = {9, 11, 0, 2, 4, 5, 7};
     if (text.empty() || text[0] < 'A' || text[0] > 'G') return -1;
@@ -134,7 +135,8 @@ private:
         }
     }
 
-    // A "|" in a pattern is only for the eye. It must stand where a bar ends.
+    // A "|" in a pattern changes no note. When it doesn't stand at the end of a bar, the pattern has a mistake, which
+    // is reported.
     void CheckBar(double beats) {
         const double bars = beats / BeatsInBar;
         if (std::abs(bars - std::round(bars)) > 0.01 && _problems)
@@ -200,10 +202,11 @@ private:
         }
         if (whole.starts_with('X')) velocity = 1.3f;  // a loud hit
         if (whole.starts_with('o')) velocity = 0.5f;  // a soft one
-        for (float pitch : pitches) AddNote(pitch, slides && _lastPitch > 0 ? _lastPitch : pitch, velocity);
+        const bool canSlide = slides && _lastPitch > 0;
+        for (float pitch : pitches) AddNote(pitch, canSlide ? _lastPitch : pitch, velocity);
     }
 
-    void AddNote(float pitch, float from, float velocity) {
+    void AddNote(float pitch, float firstPitch, float velocity) {
         Note note;
         note.Seed = static_cast<std::uint32_t>(_notes.size()) + 1;
         // Notes come a little early or late, as when a person plays them. NoiseAt gives each note a random value of its
@@ -213,7 +216,7 @@ private:
         note.Start = std::max(0.0, Seconds(WithSwing(_at)) + stray);
         note.Hold = static_cast<float>(Seconds(_length) * _track.Gate);
         note.Pitch = pitch;
-        note.From = from;
+        note.From = firstPitch;
         note.Velocity = velocity;
         _notes.push_back(note);
     }
@@ -272,7 +275,8 @@ private:
         return pitches;
     }
 
-    // The pitch of that note in the octave that begins `below` semitones under the base. The base is a C.
+    // Each note can be played in any octave. Returns its pitch in the octave that begins `below` semitones under
+    // `base`. `base` is the pitch of a C, and `note` counts semitones above C.
     static float Near(float base, int note, int below) {
         return base + static_cast<float>((note + below) % 12 - below);
     }

@@ -49,11 +49,9 @@ void CarStunts::CheckInAirTime(int wheelsInAir) {
 }
 
 void CarStunts::ForbidAir() {
-    if (AirNow) {
-        InAirPoints = 0;
-        StopAir();
-    }
-    airTime = InAirPoints = 0;
+    InAirPoints = 0;
+    if (AirNow) StopAir();  // without points
+    airTime = 0;
     _airForbidden = LeastHold;
 }
 
@@ -65,32 +63,34 @@ void CarStunts::StopAir() {
 }
 
 // Turns to the right are above 0 here, those to the left below.
-void CarStunts::FollowSlide(int skidding) {
+void CarStunts::FollowSlide(int skiddingWheels) {
     const Vector3 course = _car.rigid().Velocity(), local = _car.LocalVelocity();
     const float turned = SignedAngle({_course.X, 0, _course.Z}, {course.X, 0, course.Z}, Vector3::Up);
     _course = course;
     const float slide = std::atan2(-local.X, std::abs(local.Z)) * RadiansToDegrees;  // from the course to the nose
     _slide = std::abs(slide);
-    const float least = slide * RoadTurn > 0 ? LeastWithRoad : LeastBend;
+    const bool turnsWithRoad = slide * RoadTurn > 0;
+    const float neededBend = turnsWithRoad ? LeastWithRoad : LeastBend;
 
-    // A slide ends when the driver catches the car, or throws its tail to the other side. Then `_bend` keeps up to
-    // `least` degrees of the slide's turn. A turn to the other side must first undo these degrees before it counts. So
-    // a car that only weaves doesn't drift.
+    // `_bend` adds up how far the course turns in one slide. The slide ends when the driver catches the car, or throws
+    // its tail to the other side. From then on `_bend` remembers no more than `neededBend` degrees. A slide to the
+    // other side must first turn back by these degrees before it counts. So a car that only weaves doesn't drift.
     const bool isCaught = _slide <= LeastSlide / 2, isTailThrown = slide * _bend < 0;
-    if (isCaught || isTailThrown) _bend = std::clamp(_bend, -least, least);
+    if (isCaught || isTailThrown) _bend = std::clamp(_bend, -neededBend, neededBend);
     if (isCaught)
-        _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide, nothing stays
+        _bend = MoveTowards(_bend, 0, Forgetting * Time::Delta());  // after a while without a slide it is 0 again
     else
         _bend += turned;
 
-    const bool skids = skidding >= static_cast<int>(_car.allWheelColliders.size()) / 2 && std::abs(local.X) > 1;
+    const int halfOfWheels = static_cast<int>(_car.allWheelColliders.size()) / 2;
+    const bool skids = skiddingWheels >= halfOfWheels && std::abs(local.X) > 1;
     const bool slides = skids && _slide > LeastSlide && _car.speed() > LeastDriftSpeed;
     const float followed = slide > 0 ? _bend : -_bend;  // degrees that the course has turned to where the nose points
-    _drifts = slides && followed > least && followed < LongestBend;
+    _drifts = slides && followed > neededBend && followed < LongestBend;
 }
 
-void CarStunts::CountDriftPoints(int skidding) {
-    FollowSlide(skidding);
+void CarStunts::CountDriftPoints(int skiddingWheels) {
+    FollowSlide(skiddingWheels);
     _driftForbidden = MoveTowards(_driftForbidden, 0, Time::Delta());
     const bool isPutBack = _car.rigid().Kinematic, hasMetWall = _car.Bumper.Wall(NoDriftAfterWall) != Vector3::Zero;
     if (_driftForbidden > 0 || isPutBack || hasMetWall) {
@@ -101,8 +101,9 @@ void CarStunts::CountDriftPoints(int skidding) {
             DriftingNow = true;
             _driftStartTimer = 0;
         }
+        // The points and the time of slides that were too short for a drift aren't set back: short slides add up.
         DriftPoints += Time::Delta() * DriftPointsIncreaseSpeed;
-        _driftStartTimer += Time::Delta();  // it isn't set back after a short slide: short slides add up
+        _driftStartTimer += Time::Delta();
         _driftStopTimer = 0;
     } else if (DriftingNow) {
         // Sliding may pause between two bends. But a car that is slow now has ended its drift.
@@ -132,9 +133,9 @@ float CarStunts::DriftDepth() const {
 
 void CarStunts::ForbidDrift() { _driftForbidden = NoDriftAfterSpin; }
 
-void CarStunts::CheckDriftEffects(int skidding) {
+void CarStunts::CheckDriftEffects(int skiddingWheels) {
     if (!VFXDriftLeft || !VFXDriftRight) return;
-    const bool slides = skidding > 0 && std::abs(_car.LocalVelocity().X) > 1;
+    const bool slides = skiddingWheels > 0 && std::abs(_car.LocalVelocity().X) > 1;
     _slidFor = slides ? _slidFor + Time::Delta() : 0;
     const bool smokes = _slidFor > WheelEffects::SkidBeforeSmoke;
     if (smokes && !_car.allWheelColliders.empty())

@@ -29,7 +29,7 @@ public:
     // does another one right after it.
     void ForbidAir();
     // Called in each step, with the number of wheels that skid.
-    void CountDriftPoints(int skidding);
+    void CountDriftPoints(int skiddingWheels);
     // Called when the car doesn't go where the road goes: this slide is no drift, and neither is another one right
     // after it.
     void ForbidDrift();
@@ -38,11 +38,11 @@ public:
     bool IsDrifting() const { return _drifts; }
     // How much the slide is worth now: 0 without one, 1 at 20 degrees, 2 at most.
     float DriftDepth() const;
-    void CheckDriftEffects(int skidding);  // lets the wheels smoke when the car has slid for a while
+    void CheckDriftEffects(int skiddingWheels);  // lets the wheels smoke when the car has slid for a while
 
 private:
-    void FollowSlide(int skidding);  // finds whether the car drifts now
-    void BreakOffDrift();            // without points
+    void FollowSlide(int skiddingWheels);  // finds whether the car drifts now
+    void BreakOffDrift();                  // without points
 
     Drv_CarControllerV3& _car;
     Vector3 _course;     // the car's velocity in the last step

@@ -8,42 +8,42 @@ namespace vexa {
 // An engine is heard as a loop of sound. The faster the engine turns, the higher is the loop's pitch; at 1 it sounds as
 // its file does.
 //
-// The curve GearBox tells the pitch for each speed of the car, which it counts in hundreds of km/h. Within a gear the
-// pitch rises with the speed. Where the next gear begins, it drops.
+// The curve GearBox gives the pitch for each speed of the car, in hundreds of km/h. Within a gear the pitch rises with
+// the speed. Where the next gear begins, the pitch drops.
 
 static RegisterComponent<EngineSoundController> registered("EngineSoundController");
 
 void EngineSoundController::UpdateEnginePitch() {
     if (!carControllerV3 || !engine) return;
     const float hundredsOfKmh = carControllerV3->speed() / 100;
-    _pace = SmoothDamp(_pace, hundredsOfKmh, _paceChange, 0.5f, Time::Delta());
+    _speed = SmoothDamp(_speed, hundredsOfKmh, _speedChange, 0.5f, Time::Delta());
     FeelRoad();
-    ChooseGear(_pace + bonusRPM);
-    engine->Pitch = (GearBox.At(_gearedPace) + _clutch + _revs + 0.1f) * bonusPitch;
+    ChooseGear(_speed + bonusRPM);
+    engine->Pitch = (GearBox.At(_speedInGear) + _pitchFromGearChange + _pitchFromRoad + 0.1f) * bonusPitch;
     DieAway();
     ShareLoops();
 }
 
 // The game keeps the player's gas open all the time. So it is the road that makes his engine sing or labour.
 void EngineSoundController::FeelRoad() {
-    constexpr float RevsPerSecond = 0.5f;  // the most by which `_revs` changes in a second
+    constexpr float PitchPerSecond = 0.5f;  // the most by which `_pitchFromRoad` changes in a second
     Drv_CarControllerV3& car = *carControllerV3;
-    float revs = 0, load = 0;
+    float pitch = 0, load = 0;
     if (car.canControl()) {
         const float climb = car.Owner().Forward().Y, turn = std::abs(car.Inputs().Get().SteerInput);
         const bool flies = !car.IsGrounded();
-        revs = flies ? AirRevs : -HillRevs * climb - BendRevs * turn;
+        pitch = flies ? AirRevs : -HillRevs * climb - BendRevs * turn;
         load = flies ? 0.2f : Clamp01(0.75f + 2 * climb - 0.35f * turn);
         if (car.Boost.IsBoosting()) {
-            revs += BoostRevs;
+            pitch += BoostRevs;
             load = 1;
         }
         load *= Clamp01(car.Inputs().Get().GasInput);  // rivals sometimes give less gas
-        // Above 30 km/h the engine's speed wavers a little, even on a level road.
-        const float time = _pace > 0.3f ? Time::Now() : 0;
-        revs += Waver * (std::sin(time * 2.3f) + std::sin(time * 5.1f));
+        // Above 30 km/h the pitch wavers a little, even on a level road.
+        const float time = Time::Now();
+        if (_speed > 0.3f) pitch += Waver * (std::sin(time * 2.3f) + std::sin(time * 5.1f));
     }
-    _revs = MoveTowards(_revs, revs, Time::Delta() * RevsPerSecond);
+    _pitchFromRoad = MoveTowards(_pitchFromRoad, pitch, Time::Delta() * PitchPerSecond);
     _load = MoveTowards(_load, load, Time::Delta() * 5);
 }
 
@@ -55,36 +55,39 @@ static bool BeginsGear(const Curve& gearBox, std::size_t key) {
 
 // A car that gets slower changes down only a little below the speed at which its gear begins. Otherwise it would change
 // gear again and again while its speed wavers.
-void EngineSoundController::ChooseGear(float pace) {
+void EngineSoundController::ChooseGear(float speed) {
     constexpr float Slack = 0.024f;  // the share of the gear's first speed that the car may lose before it changes down
-    constexpr float ClutchSpeed = 2.5f;  // pitch a second at which the engine adapts to a new gear
-    const float paceBefore = _gearedPace;
-    _gearedPace = pace;
+    constexpr float PitchPerSecond = 2.5f;  // at which the engine adapts to a new gear
+    const float speedBefore = _speedInGear;
+    _speedInGear = speed;
     bool changesUp = false, changesDown = false;
     for (std::size_t i = 1; i < GearBox.Keys.size(); ++i) {
         if (!BeginsGear(GearBox, i)) continue;
-        const float begin = GearBox.Keys[i].Time;
-        const bool wasAbove = paceBefore >= begin;
-        if (wasAbove && pace > begin * (1 - Slack)) _gearedPace = std::max(pace, begin);  // it stays in its gear
-        const bool isAbove = _gearedPace >= begin;
-        changesUp |= isAbove && !wasAbove;
-        changesDown |= wasAbove && !isAbove;
+        const float gearBegins = GearBox.Keys[i].Time;
+        const bool hadReached = speedBefore >= gearBegins;
+        const bool keepsGear = hadReached && speed > gearBegins * (1 - Slack);
+        // A car that is a little too slow for the gear sounds as if it drove at the gear's first speed.
+        if (keepsGear) _speedInGear = std::max(speed, gearBegins);
+        const bool hasReached = _speedInGear >= gearBegins;
+        changesUp |= hasReached && !hadReached;
+        changesDown |= hadReached && !hasReached;
     }
-    _clutch = MoveTowards(_clutch, 0, Time::Delta() * ClutchSpeed);
-    // The engine needs a moment to reach the speed of the new gear. After a change up it doesn't push in that moment.
-    if (changesUp || changesDown) _clutch += GearBox.At(paceBefore) - GearBox.At(_gearedPace);
+    _pitchFromGearChange = MoveTowards(_pitchFromGearChange, 0, Time::Delta() * PitchPerSecond);
+    // The engine needs a moment to reach the pitch of the new gear: it begins at the pitch of the old one. After a
+    // change up it doesn't push in that moment.
+    if (changesUp || changesDown) _pitchFromGearChange += GearBox.At(speedBefore) - GearBox.At(_speedInGear);
     if (changesUp) _load = 0;
 }
 
 // After the finish the engine gets quieter, and then it stops.
 void EngineSoundController::DieAway() {
-    static constexpr float Lasts = 7;  // seconds, about as long as a car rolls out
+    static constexpr float SecondsToSilence = 7;  // about as long as a car rolls out
     if (carControllerV3->canControl()) {
         _wasDriven = true;
-        _remains = 1;
+        _loudness = 1;
     } else if (_wasDriven) {
-        _remains = MoveTowards(_remains, 0, Time::Delta() / Lasts);
-        if (_remains <= 0) engine->Stop();
+        _loudness = MoveTowards(_loudness, 0, Time::Delta() / SecondsToSilence);
+        if (_loudness <= 0) engine->Stop();
     }
 }
 
@@ -98,26 +101,26 @@ static void StartApart(AudioSource& loop) {
 // are nearest to the engine's pitch share the loudness.
 void EngineSoundController::ShareLoops() {
     // The engine's pitch at which the slow and the fast loop sound as their files do. For the middle loop it is 1.
-    constexpr float LowSpeed = 0.5f, HighSpeed = 1.75f;
+    constexpr float LowPitch = 0.5f, HighPitch = 1.75f;
     if (engine->IsPlaying() && !_wasPlaying) StartApart(*engine);
     _wasPlaying = engine->IsPlaying();
     const float pitch = engine->Pitch;
-    const float volume = _remains * (0.55f + 0.45f * _load) * (carControllerV3->IsLocal ? 1 : RivalVolume);
+    const float volume = _loudness * (0.55f + 0.45f * _load) * (carControllerV3->IsLocal ? 1 : RivalVolume);
     const float low = engineLow ? 1 - InverseLerp(0.55f, 0.95f, pitch) : 0;
     const float high = engineHigh ? InverseLerp(1.15f, 1.6f, pitch) : 0;
     engine->Volume = volume * std::sqrt(1 - low - high);
 
-    const auto follow = [&](AudioSource* loop, float share, float speed) {
+    const auto follow = [&](AudioSource* loop, float share, float pitchOfFile) {
         if (!loop) return;
         loop->Volume = volume * std::sqrt(share);
-        loop->Pitch = pitch / speed;
+        loop->Pitch = pitch / pitchOfFile;
         if (engine->IsPlaying() == loop->IsPlaying()) return;
         if (!engine->IsPlaying()) return loop->Stop();
         loop->Play();
         StartApart(*loop);
     };
-    follow(engineLow, low, LowSpeed);
-    follow(engineHigh, high, HighSpeed);
+    follow(engineLow, low, LowPitch);
+    follow(engineHigh, high, HighPitch);
 }
 
 void EngineSoundController::UseEngineOf(CarClass carClass, float topSpeed) {
@@ -127,10 +130,10 @@ void EngineSoundController::UseEngineOf(CarClass carClass, float topSpeed) {
     for (Curve::Key& key : GearBox.Keys) key.Time *= topSpeed / 100;
     const std::string name = "CAR_engine_" + className;
     const std::pair<AudioSource*, const char*> loops[] = {{engine, "_mid"}, {engineLow, "_low"}, {engineHigh, "_high"}};
-    for (const auto& [loop, speed] : loops) {
+    for (const auto& [loop, ending] : loops) {
         if (!loop) continue;
         const bool wasPlaying = loop->IsPlaying();
-        loop->Clip = name + speed;
+        loop->Clip = name + ending;
         if (wasPlaying) loop->Play();
     }
 }

@@ -60,23 +60,23 @@ public:
 
 private:
     void FeelRoad();
-    void ChooseGear(float pace);
+    void ChooseGear(float speed);
     void DieAway();
     void ShareLoops();
 
     float _load = 0;           // how hard the engine works, from 0 to 1: the harder, the louder
-    float _revs = 0;           // what the road and the boost add to the pitch at the moment
-    float _remains = 1;        // factor on the engine's loudness, which falls to 0 after the finish
+    float _pitchFromRoad = 0;  // what the road and the boost add to the pitch at the moment
+    float _loudness = 1;       // factor on the engine's loudness, which falls to 0 after the finish
     bool _wasPlaying = false;  // `engine` was playing in the last frame
     // True once the car could be driven. Before that, a car that can't be driven waits for the start. After that, it
     // has finished.
     bool _wasDriven = false;
-    float _pace = 0, _paceChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
-    // The speed for which GearBox tells the pitch: mostly _pace. When the car gets a little slower than its gear
+    float _speed = 0, _speedChange = 0;  // the car's smoothed speed in hundreds of km/h, and how fast that changes
+    // The speed for which GearBox tells the pitch: mostly _speed. When the car gets a little slower than its gear
     // begins, this stays at the gear's beginning, so that the engine doesn't change down at once.
-    float _gearedPace = 0;
+    float _speedInGear = 0;
     // Added to the pitch after a change of gear, so that the pitch glides to that of the new gear instead of jumping.
-    float _clutch = 0;
+    float _pitchFromGearChange = 0;
 };
 
 }  // namespace vexa
