@@ -24,7 +24,8 @@ using engine::Json;
 // So when the server's folder lies in the folder of the owner's game, and there is only one resident, he is the owner.
 class Players {
 public:
-    // `copy` is the file with the last copy of the database. It replaces single records that can't be read.
+    // `copy` is the file with the last copy of the database. When a player's record can't be read, the server goes on
+    // with the record from this copy.
     Players(Database& database, std::filesystem::path copy);
 
     PlayerKeys Keys;
@@ -59,7 +60,8 @@ public:
     Json RecordOf(const std::string& id);
     // Takes over what the player's own game may change, and answers the whole record.
     Json Update(const std::string& id, const Json& changes);
-    // The player's record as the last copy has it, when `record` was damaged since; else null.
+    // `record` is a player's present record. If it was damaged after the last copy was made, returns his record from
+    // that copy. Otherwise returns null.
     Json CopyOfDamaged(const Json& record) const;
     // Used when the database is copied again. If a record was damaged since the last copy, the new copy takes over the
     // record from the last copy.
@@ -75,7 +77,7 @@ public:
     int Trophies(const std::string& id);        // of his career, but no more than MostTrophies
     // The most trophies that a player may bring when he comes here.
     static constexpr std::int64_t MostBrought = 25'000;
-    // The most that he can have by now.
+    // The most trophies that a player can have at the time `now`: MostBrought, and all that he can have won here.
     std::int64_t MostTrophies(const std::string& id, std::int64_t now);
     struct Ranked {
         std::int64_t Trophies;

@@ -8,7 +8,8 @@
 #include "backend/ConfigBase.h"
 #include "backend/Rewards.h"
 
-// Leagues, their cups and their opponents. Each document names its file in content/config/.
+// Leagues, their cups and their opponents. When a struct is a whole file in content/config/, the line above the struct
+// names the file.
 namespace vexa {
 
 // How EventTierCalculator cuts the participants of an event into tiers.
@@ -122,13 +123,14 @@ struct RaceRewardConfigDTO {
     static void Describe(auto& type) { type.Field("RewardTable", &RaceRewardConfigDTO::RewardTable); }
 };
 
-// How the strength of the opponents follows wins and losses in one league. A streak of N cups multiplies it by
-// (1 + StepMultiplier) ^ (StepPower * N), as far as the minimum and the maximum allow.
+// How strong the opponents in one league are. Their strength is InitialValue, multiplied by a factor that follows the
+// cups that the player has won and lost. A streak of N won cups multiplies this factor by
+// (1 + WinStepMultiplier) ^ (WinStepPower * N). For lost cups, the fields that begin with "Lose" do the same.
 struct LeagueDifficultyChangeValues {
     std::string Id;          // of the league; empty for all
-    float InitialValue = 0;  // the strength without that factor
-    float MinimumValue = 0;  // of the factor
-    float MaximumValue = 0;  // of the factor
+    float InitialValue = 0;  // the strength when the factor is 1
+    float MinimumValue = 0;  // the factor is never smaller
+    float MaximumValue = 0;  // the factor is never larger
     float WinStepPower = 0;
     float WinStepMultiplier = 0;
     float LoseStepPower = 0;
@@ -173,8 +175,9 @@ struct CupTrackConfigDTO {
 struct CupConfigDTO {
     int ContentVersion = 0;  // the game leaves out cups of a later version than its own
     std::vector<CupTrackConfigDTO> Tracks;
-    int RankRequirement = 0;  // the lowest rank at which it is driven; -1: only as the first cup of a new player
-    std::string CupName;      // unused
+    // The rank that a player needs for this cup. -1 stands for the first cup of a new player, which never comes again.
+    int RankRequirement = 0;
+    std::string CupName;  // unused
     std::string CupId;
 
     static void Describe(auto& type) {

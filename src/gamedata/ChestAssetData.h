@@ -12,7 +12,7 @@ constexpr std::span<const std::string_view> NamesOf(ChestTypes) { return ChestTy
 // - Simple: by stacks of cards, each with its chance.
 // - Predetermined: always the same cards.
 // - Royale: coins alone.
-// - RoyaleScalable: a number of cards, spread over the rarities, and coins that are worth as much.
+// - RoyaleScalable: a number of cards, spread over the rarities, and coins.
 enum class ChestDropLogic { Royale, Predetermined, RoyaleScalable, Simple };
 inline constexpr std::string_view ChestDropLogicNames[] = {"Royale", "Predetermined", "RoyaleScalable", "Simple"};
 constexpr std::span<const std::string_view> NamesOf(ChestDropLogic) { return ChestDropLogicNames; }
@@ -70,18 +70,19 @@ struct ChestAssetData {
     ChestTypes ChestType = ChestTypes::Drop;
     ChestDropLogic DropLogic = ChestDropLogic::Royale;
     ChestDropFocus DropFocus = ChestDropFocus::None;
-    LeagueList League = LeagueList::street;      // when the focus is on a league
-    CardTypeList CardType = CardTypeList::Cars;  // when it is on a type
+    LeagueList League = LeagueList::street;      // counts only when DropFocus is League
+    CardTypeList CardType = CardTypeList::Cars;  // counts only when DropFocus is Type
     bool ChestRespectsCardUnlocks = true;        // only cards of unlocked cars; asked only in src/spare
-    int BoxUnlockTime = 10800;                   // seconds until it opens
-    bool CanOpenWithAd = false;                  // an advertisement opens it sooner; asked only in src/spare
+    int BoxUnlockTime = 10800;                   // seconds until the chest opens
+    bool CanOpenWithAd = false;                  // an advertisement opens the chest sooner; asked only in src/spare
 
-    // Simple. Cards of one common car fill the chest up to its total.
+    // Simple. Chance decides which of the stacks below drop. When they bring fewer cards than CardsInTotal, the player
+    // gets the missing number in cards of one common car.
     int CardsInTotal = 0;               // cards of parts, and the extra cards of VIP players, come on top
     std::vector<Stack> Stacks;          // cards of cars
     std::vector<Stack> CosmeticStacks;  // colours and skins; only the first counts
     std::vector<Stack> PartStacks;      // tried in order until one drops
-    Stack VIPStack;                     // VIP players draw once more from the entry of `Stacks` with this Type
+    Stack VIPStack;                     // only its Type counts: VIP players draw that type from `Stacks` once more
     int Gold = 0;                       // coins
 
     // Predetermined.
@@ -95,7 +96,7 @@ struct ChestAssetData {
     // RoyaleScalable: its cards.
     int TotalCardsInChest = 0;
     std::vector<double> ExpectedUncommons;  // how many are Rare, Epic, Legendary on average; the rest is Common
-    int StacksInChest = 0;
+    int StacksInChest = 0;                  // the cards are split into so many stacks, each with cards of one car
     std::vector<int> MinimumStackSizePerRarity = {5, 2, 1, 1};  // begins with Common
 
     // RoyaleScalable: its coins. From these fields a number of cards is worked out, and the chest holds as many coins
@@ -111,8 +112,9 @@ struct ChestAssetData {
     int Scalable_StacksInChest = 6;
     std::vector<int> Scalable_MaximumStacksPerRarity = {1, 2, 2, 6};
     std::vector<double> Scalable_ExtraStackChancePerRarity = {0.0, 0.22, 0.36, 1.0};
-    int Scalable_CosmeticsMaxStacks = 0;                                              // colours and skins on top
-    double Scalable_CosmeticsDropChance = 0;                                          // of each of these stacks
+    // Colours and skins come in stacks of their own, beside the cars. This is the largest number of such stacks.
+    int Scalable_CosmeticsMaxStacks = 0;
+    double Scalable_CosmeticsDropChance = 0;  // the chance of each stack of colours or skins
     std::vector<double> Scalable_CosmeticsRarityDropChance = {0.02, 0.1, 0.35, 1.1};  // weights
     std::vector<int> Scalable_CosmeticsRarityMinCardAmounts = {1, 1, 2, 3};
     std::vector<int> Scalable_CosmeticsRarityMaxCardAmounts = {1, 2, 4, 6};

@@ -7,6 +7,9 @@
 
 namespace vexa {
 
+// Whether a player can race in a league. An Open league is open to everybody, and a CareerTrophyLocked one to players
+// with enough career trophies. Leagues that are ComingSoon or EarlyAccess are closed to everybody. So far there are
+// none.
 enum class LeagueAvailability { Open, CareerTrophyLocked, ComingSoon, EarlyAccess };
 inline constexpr std::string_view LeagueAvailabilityNames[] = {"Open", "CareerTrophyLocked", "ComingSoon",
                                                                "EarlyAccess"};
@@ -68,7 +71,7 @@ struct RacingLeague {
 
 private:
     friend class MasterCatalog;
-    std::string _unlockChestId;
+    std::string _unlockChestId;  // MasterCatalog looks up LeagueUnlockChest by this id
     std::string _translationKey;
 };
 

@@ -53,11 +53,11 @@ void StateCardInfo::OnCreated() {
     StateFullView::OnCreated();
     for (CardInfoTabButton* tab : Owner().GetAllInChildren<CardInfoTabButton>(InactiveToo))
         tab->Owner().Get<Button>()->Clicked.Add([this, tab] { SetTab(tab->Tab); });
-    // A fitted part, or the car itself, was touched on the tab that shows how the car is built.
+    // BuildPanel shows a car and its fitted parts. The player can touch the car or a part there, to see its level.
     BuildPanel->OnCardUpgradeClicked = [this](const auto& touched) {
-        if (touched == _card) return SetTab(CardInfoTab::Upgrade);
         const auto car = _card;
-        Initialize(touched);
+        if (touched == car) return SetTab(CardInfoTab::Upgrade);
+        Initialize(touched);  // clears _openedFrom
         _openedFrom = car;
         ShowCard();
     };
@@ -84,7 +84,7 @@ void StateCardInfo::OnBackPressed() {
     SoundManager::PlayUISound("UI_main_btn_back");
     if (_tab == CardInfoTab::Build && BuildPanel->HidePartsCollection()) return;
     if (!_openedFrom) return EndState();
-    // A part was opened from its car's page. That one comes back.
+    // The player has opened this part from the page of a car. He goes back to the car.
     Initialize(_openedFrom, CardInfoTab::Build);
     ShowCard();
 }
@@ -138,7 +138,7 @@ void StateCardInfo::ShowDescription() {
         inspItemDescLabel->Value += "\n<color=#FFE27D>" + Localization::Translate("Tutorial/Boost/Slides");
 }
 
-// While a car's challenge runs, the car has more power. One line says how much more, and how long that lasts.
+// While a car's challenge runs, it lends the car some power. One line says how much, and for how long.
 void StateCardInfo::ShowChallenge() {
     const std::string timeLeft = Car() ? LentFor(*Car()) : "";  // empty when no challenge runs for this car
     Challenge->Owner().Parent()->SetActive(!timeLeft.empty());
@@ -235,7 +235,7 @@ void StateCardInfo::ShowAttributes() {
 // The bar shows what the player has for the next step, and what he needs: trophies to open the league, cards to drive
 // the car, or cards for the next level.
 void StateCardInfo::ShowProgress(const CardUpgrade& step) {
-    CardsLabel->Value = step.IsMaxed ? "" : WhereCardsAre();
+    CardsLabel->Value = step.IsMaxed ? "" : TitleOfProgress();
     inspPlayerExpGainAmountLabel->Value = "";
     if (!step.IsMaxed && !IsLocked()) {
         const int experience = PlayerProgressionManager::Instance().CalculatePlayerExperienceGained(
@@ -261,7 +261,7 @@ void StateCardInfo::ShowProgress(const CardUpgrade& step) {
     inspCardAmountProgress->ToggleMaxBarEffect(step.CanAfford);
 }
 
-std::string StateCardInfo::WhereCardsAre() const {
+std::string StateCardInfo::TitleOfProgress() const {
     const CardAssetData& asset = *_card->BaseData();
     if (WaitsForLeague()) return Localization::Translate("Garage/League Opens", asset.League->Name());
     const ChestAssetData* chest = IsUsable() ? nullptr : DropGenerator::SimplestChestWith(asset);
@@ -350,7 +350,8 @@ void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
     const RacingLeague& league = *car->BaseData()->League;
     if (!Leagues::IsOpen(league))
         return Deny(selectButton->Owner(), Localization::Translate("Garage/Closed League") + " " + league.Name());
-    if (!ChooseCar(car))
+    const bool isChosen = ChooseCar(car);
+    if (!isChosen)  // the league is open, so the car must be locked
         return Deny(selectButton->Owner(),
                     ToCountFormat(InventoryCarData::CardsToUnlock - car->Amount, "Garage/Missing Cards"));
     SoundManager::PlayUISound("UI_main_car_unlock");
@@ -360,7 +361,8 @@ void StateCardInfo::SelectCar(const std::shared_ptr<InventoryCarData>& car) {
 }
 
 void StateCardInfo::SelectPart(const std::shared_ptr<InventoryPartData>& part) {
-    if (!FitPart(part))
+    const bool isFitted = FitPart(part);
+    if (!isFitted)  // the player has no car yet in the part's league
         return Deny(selectButton->Owner(),
                     Localization::Translate("Garage/Other League") + " " + part->BaseData()->League->Name());
     SoundManager::PlayUISound("UI_main_car_unlock");

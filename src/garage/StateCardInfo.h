@@ -50,7 +50,7 @@ public:
     Ref<Image> inspRarityIcon, inspLeagueIcon;
     Ref<MakerEmblem> inspManufacturerIcon;
     Ref<Text> inspRarityLabel, LeagueName;
-    Ref<Text> CardsLabel;  // where its cards come from
+    Ref<Text> CardsLabel;  // the title of inspCardAmountProgress
     Ref<Text> Gain;        // the power that a new level has brought; shown for a moment
     Ref<Text> inspPlayerExpGainAmountLabel;
     Ref<CarRank> Rank;
@@ -139,7 +139,7 @@ private:
     void ShowPower(std::int64_t power);
     void ShowAttributes();
     void ShowProgress(const CardUpgrade& step);
-    std::string WhereCardsAre() const;
+    std::string TitleOfProgress() const;  // says what the bar counts, and in which crates missing cards are found
     void ShowButtons(const CardUpgrade& step);
 
     void OfferMissing();

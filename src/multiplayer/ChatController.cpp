@@ -38,7 +38,9 @@ void ChatController::OnEnabled() {
 
 // The player leaves the chat of all when he no longer sees it. The chat of friends lasts as long as their room.
 void ChatController::OnDisabled() {
-    if (!_sourceComponent) return;  // the game closes, and the chat is gone already
+    // When the game closes, the chat may be destroyed before this component. Then `_sourceComponent` is empty, but
+    // `_source` still points to where the chat was.
+    if (!_sourceComponent) return;
     _source->OnNewMessage.RemoveOwner(this);
     _source->OnShouldClearMessages.RemoveOwner(this);
     if (auto* chatOfAll = dynamic_cast<relay::MenuChatHelper*>(_source)) chatOfAll->Leave();
@@ -72,7 +74,7 @@ static std::string StyledLine(const Message& message) {
     return "<color=#3ddc84>" + Shown(line->Username) + "</color> " + Shown(line->Content);
 }
 
-// The notice that the chat is connected: alone it isn't worth reading.
+// True for the notice that the chat is connected. As long as it is the only message, nobody has said anything.
 static bool IsGreeting(const Message& message) {
     const auto line = relay::ChatMessage::Read(message);
     return line && line->MessageType != static_cast<int>(relay::ChatMessageType::MESSAGE) &&

@@ -31,7 +31,7 @@ static TrialResult Collect(const RaceWatch& watch, const RaceObject& race, const
     TrialResult result;
     const CarBaseData* player = cars.front();
     result.Cars = static_cast<int>(cars.size());
-    result.Seconds = GuestRace::LongestRace;
+    result.Seconds = GuestRace::LongestRace;  // when nobody finishes; otherwise the winner's time, found below
     for (const CarBaseData* car : cars) {
         const RaceWatch::Notes& notes = watch.Of(*car);
         result.Kills += notes.Kills;  // times that the car was put back onto the road
@@ -78,31 +78,33 @@ static std::optional<TrialResult> Race(const Hands& hands) {
     const RaceObject& race = *controller.ActiveRaceObject;
     RaceRules& rules = *controller.StateRace->Rules;
     const std::vector<CarBaseData*> cars = CarsOf(race);
-    // A car that crosses the line in the same frame as the player is stopped before its lap counts. The trial counts
-    // that lap, else the car would be put back before the finish line for ever.
+    // At the player's finish, the game stops all cars, and it doesn't count the laps of stopped cars. When a car
+    // crosses the line in the same frame as the player, its lap would be lost, and the car would be put back before the
+    // finish line for ever. So the trial counts that lap.
     race.BaseData.TrackInstance->EventManager->AddListener<EventCompetitorFinishedLap>(
         &controller, [&](const EventCompetitorFinishedLap& event) {
             CarBaseData* car = event.Player;
-            if (car && !car->drv()->canControl() && !race.Results.LapTimesOf(*car)->LapsFinished())
-                rules.CompetitorFinishedLap(*car);
+            const bool isStopped = car && !car->drv()->canControl();
+            if (isStopped && !race.Results.LapTimesOf(*car)->LapsFinished()) rules.CompetitorFinishedLap(*car);
         });
     RaceWatch watch(rules, cars, race.BaseData.LapCount);
-    float winner = 0;  // seconds until the first car finished; 0 before
+    float winnersTime = 0;  // seconds; 0 until the first car has finished
     for (float passed = 0; passed < GuestRace::LongestRace; passed += GuestRace::Frame) {
         world.Frame(GuestRace::Frame);
         watch.Frame(GuestRace::Frame);
-        bool isOver = true;
+        bool haveAllFinished = true;
         for (CarBaseData* car : cars) {
             if (watch.IsFinished(*car)) {
-                if (winner == 0) winner = passed;
+                if (winnersTime == 0) winnersTime = passed;
                 continue;
             }
-            isOver = false;
+            haveAllFinished = false;
             // The game stops all cars that are still behind the player at his finish. The trial lets them drive on to
             // their own finish.
             if (GuestRace::IsOver() && !car->drv()->canControl()) car->drv()->SetCanControl(true);
         }
-        if (isOver || (winner > 0 && passed > winner * OutOfTheRace)) break;
+        const bool areOthersTooLate = winnersTime > 0 && passed > winnersTime * OutOfTheRace;
+        if (haveAllFinished || areOthersTooLate) break;
     }
     return Collect(watch, race, cars);
 }
@@ -136,7 +138,8 @@ static void MakeRepeatable(std::uint64_t seed) {
 }
 
 std::string RunTrial(const RaceTrial& trial) {
-    // Each track has random numbers of its own: with the same rivals in the same form, all tracks would be one sample.
+    // Each track gets random numbers of its own. With the same numbers, the player would meet the same rivals in the
+    // same form everywhere, and trials on many tracks would tell little more than one trial.
     MakeRepeatable(static_cast<std::uint64_t>(trial.Seed) * 1000 + std::hash<std::string>()(trial.Track) % 1000);
     const Hands* known = Hands::Find(trial.Hands);
     if (!known) return "";
@@ -181,6 +184,8 @@ std::string RunCareer(const CareerTrial& trial) {
     int day = 0;
     habits.DriveRace = [&] {
         const bool isOnPaper = day < trial.DaysOnPaper;
+        // The result tells the level, the trophies and the power with which the car began the race. The race may change
+        // them, so they are noted before it.
         const auto& builds = PlayerData::Self->PlayerBuilds;
         const std::shared_ptr<InventoryCarData> car = builds.ActiveBuild()->Car;
         const int level = car->StatLevel, trophies = PlayerData::Self->ActiveCarTrophies(), power = builds.PowerOf(car);
@@ -212,8 +217,9 @@ static std::optional<float> DriveHotLaps(const HotLapTrial& trial, const Hands& 
         GuestRace::PressStart();
         World::Instance().FindFirst<RaceController>()->StateRace->Rules->PlayerFinishedLap.Add(
             [&](CarBaseData&, const PlayerLapTimes& times) {
-                if (laps++ < trial.Laps)
-                    best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
+                const bool counts = laps < trial.Laps;
+                ++laps;
+                if (counts) best = best == 0 ? times.FastestHotLap() : std::min(best, times.FastestHotLap());
             });
         for (float passed = 0; laps < trial.Laps && !GuestRace::IsOver() && passed < GuestRace::LongestRace;
              passed += GuestRace::Frame)

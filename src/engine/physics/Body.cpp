@@ -54,7 +54,7 @@ Vector3 Body::CenterOfMass() const {
 
 void Body::SetCenterOfMass(Vector3 local) {
     if (_state->Center == local) return;
-    PhysicsWorld::Instance().Refresh();
+    PhysicsWorld::Instance().Refresh();  // carries out all earlier changes first, with the old centre
     _state->Center = local;
     _state->ShapeChanged = true;
     PhysicsWorld::Instance().Changed = true;

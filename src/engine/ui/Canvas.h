@@ -79,7 +79,7 @@ public:
 private:
     friend class CanvasTree;
     friend class Rect;
-    // The same counts as those of LastFrame. While a frame is made, its cost is added to them.
+    // The counts that LastFrame returns. Here they can be changed: the code that makes a frame adds its cost to them.
     static Counts& Counting();
     void PlaceRoot();
     // True when this canvas stands on another one, which places and scales it.

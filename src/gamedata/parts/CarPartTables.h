@@ -4,16 +4,17 @@
 
 namespace vexa {
 
-// Parts of one rarity. A RarityTable is an entry of a larger table, from which parts are drawn. If GuaranteedCount is
-// 0, chance decides whether a draw takes this entry. Otherwise every draw takes it, until it was taken GuaranteedCount
-// times. After that it is never taken again.
+// The parts of one rarity, as an entry of a larger table, from which parts are drawn. If GuaranteedCount is 0, chance
+// decides whether a draw takes this entry. Otherwise every draw takes the entry until it was taken GuaranteedCount
+// times, and no later draw takes it. Each time, the entry gives as many parts as its ResultCount says, which is usually
+// one.
 class RarityTable : public RGMTable {
 public:
     RarityId Rarity;
     int GuaranteedCount = 0;
     int ExtraDropAmount = 0;  // without effect
 
-    // Makes the table for a crate. A crate draws only once, so here a single draw brings `guaranteedCount` parts.
+    // For a crate, whose larger table is drawn only once. So this entry gives all `guaranteedCount` parts in one draw.
     RarityTable(RarityId rarity, int guaranteedCount);
     RarityTable(RarityId rarity, double probability);
     RarityTable(RarityId rarity, int guaranteedCount, int extraDropAmount, double probability);
@@ -36,6 +37,7 @@ public:
     std::string Text() const override;
 };
 
+// Parts of one type.
 class CarPartTable : public RGMTable {
 public:
     vexa::CarPartType CarPartType;

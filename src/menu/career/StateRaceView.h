@@ -45,7 +45,8 @@ public:
 
     void InitializeState(StateMainScreen& mainScreen) override;
     void Refresh() override;
-    // Counts up what the player has won since he last looked. Does so only when he can see it.
+    // Lets the numbers on the page rise by what the player has won since he last saw them. While the page is hidden,
+    // they don't rise yet.
     void ShowWinnings();
     // True while the player sees this page, with all winnings counted and no dialog or lesson open.
     bool IsFree() const;
@@ -78,8 +79,8 @@ private:
     void ShowHint();
     void ShowLeague();
     void ShowLeagueCrate();
-    Routine KeepCrateUpToDate();  // the time to the league's next crate
-    Routine KeepBonusUpToDate();  // the power that a challenge lends the car, and for how long
+    Routine KeepCrateUpToDate();  // shows the time to the league's next crate
+    Routine KeepBonusUpToDate();  // shows the power that a challenge lends the car, and for how long
     void ShowCarLevel();
     Routine PresentWhenFree(std::function<void()> present);
     void ShowPassedRivals();

@@ -24,7 +24,8 @@ void RaceStopwatchContainer::Initialize() {
 
 void RaceStopwatchContainer::Reset() {
     inspLapSplitText->Owner().SetActive(false);
-    inspLapSplitText->GetRect().Position = inspBestLapText->GetRect().Position;  // they show in turn
+    // The split and the best lap have the same place on the screen. Only one of them is seen at a time.
+    inspLapSplitText->GetRect().Position = inspBestLapText->GetRect().Position;
     inspLapSplitText->Tint = TimeLostColor;
 }
 
@@ -115,7 +116,8 @@ void RaceStopwatchContainer::ShowSplit() {
     inspBestLapText->Tint.A = 0;
     inspLapSplitText->Tint.A = 0;
     inspLapSplitText->Owner().SetActive(true);
-    PlaySplit(TimeLostColor).Insert(2.1f, Fade(*inspBestLapText, 1, 0.1f)).OnComplete([this] { Reset(); });
+    constexpr float SplitIsGone = 2.1f;  // seconds after which PlaySplit has faded the split out
+    PlaySplit(TimeLostColor).Insert(SplitIsGone, Fade(*inspBestLapText, 1, 0.1f)).OnComplete([this] { Reset(); });
 }
 
 }  // namespace vexa

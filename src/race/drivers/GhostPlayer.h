@@ -11,7 +11,8 @@ class InterpolatingOpponentControl {
 public:
     bool active = false;  // false until `Initialize`, and again at the end of the path
 
-    // The path must outlive the drive.
+    // Begins to move `target` along the path `data`. The path isn't copied, so it must live on until the end is
+    // reached.
     void Initialize(const Data3D& data, Object& target);
     void UpdateGhost(float timeDelta);
 
@@ -27,8 +28,8 @@ class GhostPlayer : public Component {
 public:
     using Materials = std::vector<std::shared_ptr<Material>>;
 
-    // The ghost's opacity: MinFade within FadeZoneAroundPlayer of the player's car; from there it grows to MaxFade over
-    // AlphaFadeDistanceTreshold.
+    // The ghost is fainter near the player's car. Its opacity is MinFade up to a distance of FadeZoneAroundPlayer. From
+    // there on it grows, and AlphaFadeDistanceTreshold farther away it has reached MaxFade.
     float MinFade = 0.3f, MaxFade = 1;
     float FadeZoneAroundPlayer = 3;        // metres
     float AlphaFadeDistanceTreshold = 12;  // metres

@@ -16,12 +16,12 @@ static const RivalPace& Authored() {
     return pace;
 }
 
-// Follows from the car's model and level; its parts don't count.
+// The car's power, as its model and its level give it. The parts that are fitted to the car don't count.
 static double PowerOf(const InventoryCarData& car) { return CardDataCalculator().CalculateCardSpec(&car); }
 
-// When a car rises to a new level, the rivals learn of its new power little by little, race by race. The player's
-// record has a modifier for each car, the mark, which keeps the power that the rivals know. This is the name of that
-// modifier.
+// When a car rises to a new level, the rivals learn of its new power little by little, race by race. The power that
+// they know so far is kept in the player's record, as a modifier for each car. In this file, such a modifier is called
+// the car's mark. This function returns its name.
 static std::string MarkOf(const InventoryCarData& car) { return "Known Power " + car.Id; }
 
 // The power of the car as the rivals know it: its mark, or its present power when it has none. A mark below the power
@@ -46,30 +46,40 @@ static double UsualPower(const PlayerData& player, const RacingLeague* league = 
     return trophies > 0 ? power / trophies : 0;
 }
 
-// The factor on the rivals' pace that comes from the power of the player's cars. It is 1 when the cars that he usually
-// races in this car's league are as strong as those that he usually races in all leagues. If they are stronger, the
-// rivals are faster. If `car` is even stronger than these usual cars of its league, the rivals make up for only a part
-// of that difference: `ByChoice` says how much.
+// A factor on the rivals' pace. The stronger the player's car is, compared with the cars that he usually races, the
+// faster the rivals are.
 static float PaceForCar(const PlayerData& player, const InventoryCarData& car) {
     const CarValues* values = car.BaseCarValues();
     if (!values) return 1;
-    const double own = KnownPower(player, car), usual = UsualPower(player);
-    if (usual == 0) return 1;
+    const double power = KnownPower(player, car);
+    const double usualPower = UsualPower(player);
+    if (usualPower == 0) return 1;  // the player hasn't raced yet
+
+    // First, the cars that the player usually races in this league are compared with those that he usually races in all
+    // leagues. In a league that is new to him, `car` itself counts as the usual one.
     const double racedInLeague = UsualPower(player, values->League);
-    const double usualInLeague = racedInLeague > 0 ? racedInLeague : own;
-    const double choice = std::pow(own / usualInLeague, static_cast<double>(Authored().ByChoice));
-    return Authored().ByPower.At(static_cast<float>(usualInLeague / usual * choice));
+    const bool hasRacedInLeague = racedInLeague > 0;
+    const double usualInLeague = hasRacedInLeague ? racedInLeague : power;
+    const double leaguesAdvantage = usualInLeague / usualPower;
+
+    // Then `car` is compared with the cars that the player usually races in this league. When he has chosen a stronger
+    // car, the rivals make up for only a part of its advantage. ByChoice says how much: from 0, nothing, to 1, all of
+    // it.
+    const double carsAdvantage = power / usualInLeague;
+    const double countedAdvantage = std::pow(carsAdvantage, static_cast<double>(Authored().ByChoice));
+    return Authored().ByPower.At(static_cast<float>(leaguesAdvantage * countedAdvantage));
 }
 
 float RivalPace::For(const PlayerData* player, float difficulty) {
     const RivalPace& pace = Authored();
-    if (!player) return pace.ByCareer.At(0);
+    if (!player) return pace.ByCareer.At(0);  // the pace at the beginning of a career
+    // The strength of the best rival's car grows with the trophies of the car that the player has raced most.
     const auto& cars = player->Inventory.CarDatas;
     const auto mostRaced = std::ranges::max_element(cars, {}, [](const auto& car) { return car->Trophies; });
     const int trophies = mostRaced == cars.end() ? 0 : (*mostRaced)->Trophies;
-    constexpr int FirstOpponent = 0;
+    constexpr int BestRival = 0;
     constexpr float UsualDifficulty = 1;
-    const float strength = AiDifficultyCalculator::OpponentFactor(FirstOpponent, trophies, UsualDifficulty);
+    const float strength = AiDifficultyCalculator::OpponentFactor(BestRival, trophies, UsualDifficulty);
     const auto car = player->ActiveCarCards();
     return pace.ByCareer.At(static_cast<float>(player->Progression.CareerTrophies)) * pace.ByStrength.At(strength) *
            (car ? PaceForCar(*player, *car) : 1) * std::pow(difficulty, pace.ByResults);
@@ -81,6 +91,7 @@ void RivalPace::GetToKnowCarOf(PlayerData& player) {
     const std::string mark = MarkOf(*car);
     if (!player.Progression.HasModifier(mark)) player.Progression.AddModifier(mark, PowerOf(*car));
     double& known = player.Progression.GetModifier(mark)->Value;
+    // With each race, the power that the rivals know comes closer to the car's real power, by the share ByRace.
     known = std::round(std::lerp(KnownPower(player, *car), PowerOf(*car), static_cast<double>(Authored().ByRace)));
 }
 
@@ -111,8 +122,8 @@ static float BendsOf(const Spline& road) {
 }
 
 float RivalPace::ForBendsOf(const Track& track) {
-    const float known = GetProperty(track.Data, "rivalPace", 0.0f);
-    if (known > 0) return known;
+    const float paceOfRecord = GetProperty(track.Data, "rivalPace", 0.0f);  // only the game's own tracks have it
+    if (paceOfRecord > 0) return paceOfRecord;
     const Spline* road = track.CenterLine();
     if (!road || road->Length() <= 0) return 1;
     constexpr float Grid = 40;  // metres that the player has to make up: he starts last

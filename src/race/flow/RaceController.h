@@ -38,7 +38,7 @@ public:
     // Starts the cup's next race, in the player's active car.
     void ToNextRace();
     void Reinitialize();  // loads the scene anew; nothing calls it yet
-    // Shows each car's place above it.
+    // Shows the marks above the cars, which tell each driver's place in the race.
     void SetInfoPanels();
     void SwitchToMenuScene(SceneTransitions transition);
 

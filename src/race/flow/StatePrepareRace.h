@@ -30,9 +30,10 @@ public:
     void OnClickContinue() {
         if (State == StateActive) _onRacePrepared(_race);
     }
-    void SetUIOff();                          // takes the panel away
-    void SetCameraTargetCarIndex(int index);  // 0: the player's car, then those of his opponents
-    void ToggleAutoPlay(bool on);             // whether the game drives the player's car
+    void SetUIOff();  // takes the panel away
+    // Turns the camera to a car. The player's car has the index 0, and his opponents' cars follow from 1 on.
+    void SetCameraTargetCarIndex(int index);
+    void ToggleAutoPlay(bool on);  // whether the game drives the player's car
     // Sets the angle and the distance from which the camera follows the car. Each track has its own.
     static void SetTrackCameraSettings(FollowCamera& camera, const TrackAssetData& trackAsset);
 

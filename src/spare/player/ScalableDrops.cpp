@@ -113,16 +113,19 @@ ScalableDrops::PerRarity ScalableDrops::CalculateStackCountPerRarity(const Chest
     PerRarity stacks{};
     for (std::size_t i = 0; i < cards.size(); ++i) stacks[i] = cards[i] > 0;
     int count = std::accumulate(stacks.begin(), stacks.end(), 0);
-    // Further stacks come by chance: there is one round for each that is missing.
-    for (int round = chest.Scalable_StacksInChest - count; round > 0; --round) {
+    // Further stacks come by chance. There are as many rounds as stacks are missing now, and in each round every rarity
+    // may get one more stack.
+    const int rounds = chest.Scalable_StacksInChest - count;
+    for (int round = 0; round < rounds; ++round) {
         const double drawn = Draw(0, 1);
-        for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i)
-            // Even with the new stack, a rarity has more cards than stacks.
-            if (cards[i] > stacks[i] + 1 && stacks[i] < chest.Scalable_MaximumStacksPerRarity.at(i) &&
-                drawn <= chest.Scalable_ExtraStackChancePerRarity.at(i)) {
-                ++stacks[i];
-                ++count;
-            }
+        for (std::size_t i = 0; i < stacks.size() && count < chest.Scalable_StacksInChest; ++i) {
+            const int withOneMore = stacks[i] + 1;
+            if (cards[i] <= withOneMore) continue;  // too few cards for another stack
+            if (withOneMore > chest.Scalable_MaximumStacksPerRarity.at(i)) continue;
+            if (drawn > chest.Scalable_ExtraStackChancePerRarity.at(i)) continue;
+            stacks[i] = withOneMore;
+            ++count;
+        }
     }
     return stacks;
 }
@@ -141,7 +144,8 @@ static std::vector<int> SizesOf(int cards, int stacks) {
 }
 
 static ScalableDrops::Pool PoolFor(const ChestAssetData& chest, RarityId rarity) {
-    constexpr bool UnlockedOnly = true;  // from a league, whatever ChestRespectsCardUnlocks says
+    // A chest that focuses on a league holds only unlocked cars, even when ChestRespectsCardUnlocks is false.
+    constexpr bool UnlockedOnly = true;
     switch (chest.DropFocus) {
         case ChestDropFocus::League:
             return ScalableDrops::CreateCardPool(MasterCatalog::GetLeague(MemberName(chest.League)), rarity,
@@ -168,7 +172,8 @@ ScalableDrops::Stacks ScalableDrops::CreateCardStackForRarity(const ChestAssetDa
         const auto& card = static_cast<const BaseDrop&>(*drawn[i]);
         content.push_back({card.Id, sizes[i], card.PartType});
     }
-    // Stacks for which the pool had no further card go to the first one.
+    // A pool with few different cards may give fewer stacks than were wanted. The cards of the missing stacks then go
+    // to the first stack.
     for (std::size_t i = drawn.size(); i < sizes.size() && !content.empty(); ++i)
         content.front().CardAmount += sizes[i];
     return content;
@@ -185,6 +190,7 @@ ScalableDrops::Stacks ScalableDrops::CheckForAdditionalCosmeticsDrops(const Ches
         while (sum < drawn && i + 1 < chances.size()) sum += chances[++i];
         const int amount = RandomNumberGenerator::GetIntValue(chest.Scalable_CosmeticsRarityMinCardAmounts.at(i),
                                                               chest.Scalable_CosmeticsRarityMaxCardAmounts.at(i));
+        // The result has one entry, or none when there are no colours and skins of this rarity.
         for (const RGMEntry& drop : CreateCosmeticsPoolByRarity(RarityAt(i))->Result())
             content.push_back({static_cast<const BaseDrop&>(*drop).Id, amount, CarPartType::Cosmetic});
     }

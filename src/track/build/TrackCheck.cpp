@@ -59,13 +59,18 @@ std::optional<Vector3> FindCrossing(const std::vector<TrackSegment>& segments, b
     return {};
 }
 
-// Handles at a third of the way to the neighbours, along the line between them.
+// Gives a segment new handles, which bend the road at its point. They lie on both sides of the point, in the direction
+// from the neighbour before to the neighbour after. Each is a third as far away as the neighbour on its side.
 void MakeHandles(TrackData& track, std::size_t i) {
     auto& segments = track.TrackSegmentDatas;
     const std::size_t last = segments.size() - 1;
     const Vector3 here = segments[i].GridPosition;
-    const Vector3 before = i > 0 ? segments[i - 1].GridPosition : track.IsClosed ? segments[last].GridPosition : here;
-    const Vector3 after = i < last ? segments[i + 1].GridPosition : track.IsClosed ? segments[0].GridPosition : here;
+    // The two ends of a closed road are neighbours. At the end of an open road, the point stands in for its missing
+    // neighbour.
+    const Vector3 beforeFirst = track.IsClosed ? segments[last].GridPosition : here;
+    const Vector3 afterLast = track.IsClosed ? segments[0].GridPosition : here;
+    const Vector3 before = i > 0 ? segments[i - 1].GridPosition : beforeFirst;
+    const Vector3 after = i < last ? segments[i + 1].GridPosition : afterLast;
     const Vector3 along = Normalized(after - before);
     segments[i].InVec = here - along * (Distance(before, here) / 3);
     segments[i].OutVec = here + along * (Distance(after, here) / 3);

@@ -22,8 +22,9 @@ constexpr float PickRadius = 14;     // metres: the sphere by which the editor t
 }  // namespace
 
 void TrackObjectGenerator::Clear(Track& track) {
-    // The goal is the line where laps begin and end. A hand-made track already has its goal and its start positions
-    // here, and keeps both. Any other track gets them from this generator.
+    // The goal is the line where laps begin and end. Each build of a track begins without a goal. On a hand-made track,
+    // an earlier step of the build has set the goal and the start positions by now, and the track keeps both. Any other
+    // track gets them from this generator.
     const bool isHandMade = track.Goal;
     if (!isHandMade) track.StartPositions.clear();
     for (ObjectOnTrack* object : track.ObjectsOnTrack)
@@ -116,8 +117,10 @@ std::vector<float> TrackObjectGenerator::PlacesOfCheckpoints(const Track& track,
     // No checkpoint may stand where the cars wait for the start.
     const float waiting = WaitingLength / center.Length();
     std::erase_if(places, [&](float place) {
-        const bool isOverRoadsEnd = track.Closed() && place > line;  // from here the line lies behind the road's end
-        const float toLine = line - place + (isOverRoadsEnd ? 1.0f : 0.0f);
+        // On a closed road, a car that has passed the line reaches it again by way of the road's end, where the
+        // fractions go back from 1 to 0.
+        const bool passesRoadsEnd = track.Closed() && place > line;
+        const float toLine = line - place + (passesRoadsEnd ? 1.0f : 0.0f);
         return toLine >= 0 && toLine < waiting;
     });
     // A lap begins at the line, which may lie anywhere on a closed road. So the checkpoints between the road's start

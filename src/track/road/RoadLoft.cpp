@@ -24,13 +24,13 @@ void RoadLoft::Build(const TrackBuilder& theme) {
     if (!Path) Path = Owner().Get<SplineShape>();
     if (!Path || Path->Splines.empty()) return;
     RoadSweep sweep(Path->Splines.front(), Start, Length, Bridges, Mouths, Inset);
-    const bool isOnBoard = theme.Mode() == ObjectMode::Edit && !BoardLayers.empty();
-    for (const RoadLayer& layer : isOnBoard ? BoardLayers : Layers) sweep.Add(WithCover(layer, Wear), theme);
-    Show(sweep, theme, isOnBoard);
+    const bool usesBoardLayers = theme.Mode() == ObjectMode::Edit && !BoardLayers.empty();
+    for (const RoadLayer& layer : usesBoardLayers ? BoardLayers : Layers) sweep.Add(WithCover(layer, Wear), theme);
+    Show(sweep, theme, usesBoardLayers);
     MakeSolid(sweep);
 }
 
-void RoadLoft::Show(const RoadSweep& sweep, const TrackBuilder& theme, bool isOnBoard) {
+void RoadLoft::Show(const RoadSweep& sweep, const TrackBuilder& theme, bool usesBoardLayers) {
     for (const auto* pieces : {&sweep.Shadowless, &sweep.Shown}) {
         for (const auto& mesh : *pieces) {
             if (mesh->Indices.empty()) continue;
@@ -38,7 +38,7 @@ void RoadLoft::Show(const RoadSweep& sweep, const TrackBuilder& theme, bool isOn
             auto& piece = Object::Create("Road piece", &Owner()).Add<MeshRenderer>();
             piece.CastsShadow = pieces != &sweep.Shadowless;
             piece.SetMesh(mesh);
-            if (Window::IsOpen() && !isOnBoard) piece.SetMaterial("track-road", WornRoad(Wear, theme));
+            if (Window::IsOpen() && !usesBoardLayers) piece.SetMaterial("track-road", WornRoad(Wear, theme));
         }
     }
 }

@@ -15,7 +15,7 @@ namespace vexa {
 class RoadSweep;
 class TrackBuilder;
 
-// On which stretches of a road a layer stands.
+// The stretches of a road on which a RoadLayer stands.
 enum class LayerPlace {
     Everywhere,
     Ground,  // not on bridges
@@ -28,11 +28,12 @@ inline std::span<const std::string_view> NamesOf(LayerPlace) {
     return names;
 }
 
-// Metres to the right of the road's centre and above it, and the colour of the strip that starts there.
+// A point of a RoadLayer's cross-section. Between each point and the next, a strip runs along the road.
 struct SectionPoint {
-    float X = 0, Y = 0;
-    std::string Color;
-    bool Blends = false;  // into the next point's colour
+    float X = 0;          // metres to the right of the road's centre
+    float Y = 0;          // metres above the road's centre
+    std::string Color;    // of the strip between this point and the next
+    bool Blends = false;  // across the strip, its colour turns into the next point's colour
 
     static void Describe(auto& type) {
         type.Field("X", &SectionPoint::X);
@@ -48,8 +49,8 @@ struct RoadLayer {
     std::vector<SectionPoint> Section;
     LayerPlace Place = LayerPlace::Everywhere;
     float Radius = 130;       // metres: the radius of the widest bend that counts as a corner
-    bool Mirror = false;      // the same on the left side
-    float Stripe = 0;         // metres; 0 for no stripes
+    bool Mirror = false;      // the layer stands on the left side, too
+    float Stripe = 0;         // the length of a stripe in metres; 0 for no stripes
     std::string StripeColor;  // of every second stripe
     bool Level = false;       // upright on a banked road, too
     bool Caps = false;        // closed at both ends
@@ -60,7 +61,8 @@ struct RoadLayer {
     bool CastsShadow = true;
     // The Surface that cars feel here; "Ground" stands for the theme's own. When empty, cars pass through the layer.
     std::string Surface;
-    bool IsWall = false;  // stops cars like a fence; lower where it would reach into a bridge above
+    // The layer stops cars like a fence. Under a bridge it is lower than elsewhere, or it would reach into the bridge.
+    bool IsWall = false;
 
     static void Describe(auto& type) {
         type.Field("Material", &RoadLayer::Material);
@@ -96,7 +98,9 @@ public:
 class RoadLoft : public Component {
 public:
     std::vector<RoadLayer> Layers;
-    std::vector<RoadLayer> BoardLayers;  // instead of Layers in the editor: broad enough to be seen from high above
+    // The track editor shows the road on a board, from high above. There these layers take the place of `Layers`, as
+    // they are broad enough to be seen from that height.
+    std::vector<RoadLayer> BoardLayers;
     RoadWear Wear;
     Ref<SplineShape> Path;         // when not set, the SplineShape on the same object
     float Start = 0, Length = 1;   // the span of the path, as fractions of it
@@ -121,7 +125,7 @@ public:
     }
 
 private:
-    void Show(const RoadSweep& sweep, const TrackBuilder& theme, bool isOnBoard);
+    void Show(const RoadSweep& sweep, const TrackBuilder& theme, bool usesBoardLayers);
     void MakeSolid(const RoadSweep& sweep);
 
     std::shared_ptr<const Mesh> _ground;

@@ -81,9 +81,10 @@ static float SlopeAlong(const Ground& ground, Vector3 at, Vector3 along) {
     return (ground.BuiltHeight(at.X + x, at.Z + z) - ground.BuiltHeight(at.X - x, at.Z - z)) / (2 * Reach);
 }
 
-// Positive radii turn to the right.
 bool RoadSideObjectGenerator::IsInsideBend(float radius, bool isRight) const {
-    return radius != 0 && std::abs(radius) < InsideBends && (radius > 0) == isRight;
+    const bool isStraight = radius == 0, bendsToRight = radius > 0;
+    const bool isTight = std::abs(radius) < InsideBends;
+    return !isStraight && isTight && bendsToRight == isRight;
 }
 
 // A mistyped number in a theme would place things without end, or some as large as the land.
@@ -106,7 +107,7 @@ bool RoadSideObjectGenerator::HasRoom(const Track& track, const Spot& spot, cons
         return spot.Road.Distance >= least && !IsTaken(track, spot.At, 0);
     }
     const bool isPost = model.Room <= 0;
-    if (isPost) return !IsAtRailing(*track.CenterLine(), spot.At);
+    if (isPost) return !IsAtRailing(*track.CenterLine(), spot.At);  // on a bridge, the railing stands there
     return !IsTaken(track, spot.At, model.Room) && !IsAtLeg(track, spot.At, model.Room);
 }
 
@@ -120,15 +121,17 @@ Matrix4 RoadSideObjectGenerator::StandOn(const Ground& ground, const Spot& spot,
     Vector3 at = spot.At;
     at.Y = FootingOf(ground, at, std::max(model.Solid, SmallestFoot) * spot.Scale);
     if (OverlooksRails) {
+        // Where the land is lower than the road, the thing is lifted to the height at which the rail stands.
         const SplineFrame frame = road.FrameAt(spot.Share);
-        at.Y = std::max(at.Y, (frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach)).Y);
+        const Vector3 rail = frame.Position + frame.Right * (spot.IsRight ? RailReach : -RailReach);
+        at.Y = std::max(at.Y, rail.Y);
     }
     const Quaternion rotation = FacesRoad ? Quaternion::LookRotation({spot.Road.Forward.X, 0, spot.Road.Forward.Z})
                                           : Quaternion::Euler(0, spot.Turn, 0);
     Matrix4 place = Matrix4::Transform(at, rotation, {spot.Scale, spot.Scale, spot.Scale});
     // A row of people leans with the ground: some would hover otherwise, and others sink in.
-    if (FacesRoad && !OverlooksRails && model.Legs.size() > 1)
-        place.M[2].Y = SlopeAlong(ground, at, spot.Road.Forward) * spot.Scale;
+    const bool isRowOfPeople = FacesRoad && !OverlooksRails && model.Legs.size() > 1;
+    if (isRowOfPeople) place.M[2].Y = SlopeAlong(ground, at, spot.Road.Forward) * spot.Scale;
     return place;
 }
 
@@ -179,19 +182,22 @@ void RoadSideObjectGenerator::Execute(Track& track) {
     SceneryBatch& batch = SceneryBatch::Of(track);
     const Ground& ground = Ground::Of(track);
     for (const bool isRight : {true, false}) {
-        int seedFactor = isRight ? 0 : 1;  // with 0, the side is the same on every track
+        // With a factor of 0, all tracks get the same random numbers. Without VariesByTrack, this holds for the right
+        // side of the road. The left side always has random numbers of its own on each track.
+        int seedFactor = isRight ? 0 : 1;
         if (VariesByTrack) ++seedFactor;
         _random = Random(static_cast<std::uint64_t>(seedFactor * track.Data.RandomSeed()));
         const float outline = TrackOutlineSize - 2 * RoadInset(track);
         const Spline line = center->Outline(isRight ? outline : -outline, TrackOutlineCentered);
         for (float along = 0; along < line.Length(); along += GetRandomFloat(LengthStepMin, LengthStepMax)) {
             Spot spot = DrawSpot(line, along, isRight);
-            const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));
+            const int chosen = GetRandomInt(0, static_cast<int>(ObjectSources.size()));  // never the size itself
             const std::string& name =
                 ObjectSources.empty() ? PlainSphere : ObjectSources[static_cast<std::size_t>(chosen)];
             spot.Road = ground.Road().At(spot.At.X, spot.At.Z);
+            const bool isInReachOfCars = spot.Road.Distance < CarReach;
             if (const std::optional<Matrix4> place = PlaceFor(name, spot, track, ground))
-                batch.Add(name, *place, *track.TrackBuilder, spot.Road.Distance < CarReach);
+                batch.Add(name, *place, *track.TrackBuilder, isInReachOfCars);
         }
     }
 }

@@ -22,8 +22,9 @@ struct TextCharacter {
     char32_t Code = 0;
     bool IsVisible = false;  // false for spaces, line breaks and what was cut off
     Rectangle Box;
-    // In this order, y of the line on which the letters stand, of the box's top, and of the box's bottom.
-    float Baseline = 0, Ascender = 0, Descender = 0;
+    float Baseline = 0;   // y of the line on which the letters stand
+    float Ascender = 0;   // y of the box's top
+    float Descender = 0;  // y of the box's bottom
     int Line = 0;
 };
 
@@ -44,7 +45,8 @@ struct TextBlock;
 class Text : public Graphic {
 public:
     std::string Value;
-    // A term of Localization: Value becomes its text in the player's language. Setting Value clears the term.
+    // The name of a text in Localization. Value then becomes that text, in the player's language. When other code sets
+    // Value after that, Term is cleared.
     std::string Term;
     float FontSize = 24;
     bool Bold = false;
@@ -80,7 +82,7 @@ public:
     bool FollowsContent() const override { return true; }
     std::size_t ContentKey() override;
 
-    // How many characters are laid out now. All count, spaces and inline sprites too.
+    // How many characters are laid out now. Spaces and inline sprites are counted, too.
     int CharacterCount() { return static_cast<int>(Characters().size()); }
     const std::vector<TextCharacter>& Characters();
     // The quads of the characters, one for each, for an effect that moves or tints them. Its changes show from the next
