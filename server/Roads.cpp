@@ -14,12 +14,15 @@ using engine::Files;
 
 // These limits show whether a lap or a race was really driven, or made up by a cheater.
 
-// The number of recorded points from one mark of a road to the next. They cover some 70 metres.
+// A road has marks: places that each lap passes, one after the other. This is the number of recorded points from one
+// mark to the next, which is some 70 metres farther on.
 static constexpr std::size_t PointsToMark = 10;
-static constexpr float NearMark = 60, RoadWidth = 20;  // metres
-// In a race, a car passes a mark by coming nearer to it than this many metres. The limit is lower than NearMark,
-// because in a race a car may skip marks. Where the road doubles back, it mustn't pass marks that still lie far ahead.
+// In a recorded lap, a car passes a mark by coming nearer to it than this many metres.
+static constexpr float NearMark = 60;
+// In a race the limit is lower than NearMark, because there a car may skip marks. Where the road doubles back, the car
+// mustn't pass marks that still lie far ahead.
 static constexpr float NearMarkInRace = 50;
+static constexpr float RoadWidth = 20;     // metres
 static constexpr float LongestGap = 1;     // seconds between two points
 static constexpr float Fastest = 100;      // metres a second; boosted, the strongest cars come to 83
 static constexpr float HighestLeap = 10;   // metres over the road; the strongest cars need half of that
@@ -32,7 +35,8 @@ static constexpr float HardestBend = 80;
 // How fast a car may be in the slowest second of its lap, as a share of its mean speed. The strongest car comes to
 // 0.91, on the widest road.
 static constexpr float MostEven = 0.94f;
-// A factor on QuickestLap: cars that take longer needn't slow down in wide bends.
+// MostEven holds only for laps that take less than QuickestLap times this factor. In a slower lap, a car needn't brake
+// in wide bends.
 static constexpr double SlowLap = 1.3;
 static constexpr float StandsFor = 0.3f;       // least seconds that a car is seen standing before it is put back
 static constexpr float LongestPutBack = 40;    // metres from a place where the car has been to where it is put back
@@ -44,9 +48,9 @@ static constexpr double QuickestPart = 0.97;
 static constexpr double StandingStart = 2;
 // When a link has stalled, the news of up to this many seconds of driving may come all at once.
 static constexpr double LongestStall = 15;
-// Seconds by which a car may pass a mark earlier than Follow expects. Follow takes the marks to be spread evenly over
-// the quickest lap. But some stretches are driven faster than others, and a mark is passed as soon as the car comes
-// near it.
+// Follow expects that even the quickest car needs the same time from each mark to the next. But some stretches are
+// driven faster than others, and a mark is passed as soon as the car comes near it. So a car may pass a mark up to this
+// many seconds earlier than expected.
 static constexpr double MarksDiffer = 2.5;
 
 const Roads& Roads::Shared() {
@@ -76,11 +80,14 @@ Roads::Roads() {
             }
         road.UsualLap = shipped[0][vexa::GhostWords::Time].AsNumber();  // the best lap stands first
         road.Line = points[0].Position();
+        // The recorded car's first step and its seconds tell the pace: Dot(step, road.Pace) gives just these seconds.
         const engine::Vector3 step = points[1].Position() - points[0].Position();
-        // Seconds for each metre in the direction of that step.
-        road.Pace = step * ((points[1].TimeStamp - points[0].TimeStamp) / Dot(step, step));
-        // Half of the recorded lap's time for a track that no program has driven to its limit.
-        road.QuickestLap = quickest[track].AsNumber(static_cast<double>(points.back().TimeStamp) / 2) * QuickestPart;
+        const float stepSeconds = points[1].TimeStamp - points[0].TimeStamp;
+        road.Pace = step * (stepSeconds / Dot(step, step));
+        // `quickest` lists only tracks that a program has driven to their limit. On any other track, no car is taken to
+        // be more than twice as fast as the recorded one.
+        const double halfOfRecorded = static_cast<double>(points.back().TimeStamp) / 2;
+        road.QuickestLap = quickest[track].AsNumber(halfOfRecorded) * QuickestPart;
     }
 }
 
@@ -99,13 +106,19 @@ float Roads::ToMark(engine::Vector3 place, const Mark& mark) {
 void Roads::Follow(const std::string& track, Drive& drive, engine::Vector3 place, double now) const {
     const Road& road = Find(track);
     const std::vector<Mark>& marks = road.Marks;
-    const double from = std::max(drive.Earliest, now - LongestStall);
-    // Finds the farthest mark that the car can have reached by now, at most half a lap ahead.
-    for (std::size_t next = drive.Passed + marks.size() / 2; next > drive.Passed; --next) {
-        const double earliest =
-            from + road.QuickestLap * static_cast<double>(next - drive.Passed) / static_cast<double>(marks.size());
-        if (earliest > now + MarksDiffer || ToMark(place, marks[(next - 1) % marks.size()]) >= NearMarkInRace) continue;
-        drive = {next, earliest};
+    // The moment at which the car is taken to have left its last mark. It is at most LongestStall ago: if the car had
+    // driven on earlier, the news of that would have come by now.
+    const double leftMark = std::max(drive.Earliest, now - LongestStall);
+    // Looks for the farthest mark that the car can have reached by now, at most half a lap ahead. `passed` is the
+    // number of marks that the car has passed when it is there.
+    for (std::size_t passed = drive.Passed + marks.size() / 2; passed > drive.Passed; --passed) {
+        const double earliest = leftMark + road.QuickestLap * static_cast<double>(passed - drive.Passed) /
+                                               static_cast<double>(marks.size());
+        const bool isTooEarly = earliest > now + MarksDiffer;
+        if (isTooEarly) continue;
+        const bool isAtMark = ToMark(place, marks[(passed - 1) % marks.size()]) < NearMarkInRace;
+        if (!isAtMark) continue;
+        drive = {passed, earliest};
         break;
     }
     if (!marks.empty()) drive.ToNext = ToMark(place, marks[drive.Passed % marks.size()]);
@@ -115,21 +128,28 @@ bool Roads::CanBeRace(const std::string& track, int laps, double seconds, std::s
     const Road& road = Find(track);
     const double marks = static_cast<double>(road.Marks.size());
     const double missing = marks * laps - static_cast<double>(passed);
-    // True when no marks are missing, or so few that a car passes them within MarksDiffer seconds.
+    // True when the quickest car would pass the missing marks within MarksDiffer seconds. Nothing is divided by
+    // `marks` here, because a road may have none.
     const bool hasPassedEnough = missing * road.QuickestLap <= MarksDiffer * marks;
     return seconds >= road.QuickestLap * laps + StandingStart && hasPassedEnough;
 }
 
 float Roads::HeightOver(const Road& road, engine::Vector3 place) {
-    // All points within this many metres count as equally near. Among these the smaller second value of the pair
-    // decides: the height over the highest road.
+    // Looks for the nearest point of the road on the map. All points within this many metres count as equally near, and
+    // among equally near points the highest is taken.
     constexpr float Near = 40;
-    std::pair<float, float> nearest{std::numeric_limits<float>::max(), 0};  // metres on the map, metres up from there
+    float nearest = std::numeric_limits<float>::max(), heightOverNearest = 0;
     for (const auto& way : road.Ways)
-        for (const vexa::DataPoint& point : way)
-            nearest = std::min(nearest,
-                               {std::max(std::hypot(point.X - place.X, point.Z - place.Z), Near), place.Y - point.Y});
-    return nearest.second;
+        for (const vexa::DataPoint& point : way) {
+            const float distance = std::max(std::hypot(point.X - place.X, point.Z - place.Z), Near);
+            const float height = place.Y - point.Y;  // the higher the point, the smaller
+            const bool isHigherPoint = distance == nearest && height < heightOverNearest;
+            if (distance < nearest || isHigherPoint) {
+                nearest = distance;
+                heightOverNearest = height;
+            }
+        }
+    return heightOverNearest;
 }
 
 float Roads::ToRoad(const Road& road, engine::Vector3 place) {
@@ -137,10 +157,11 @@ float Roads::ToRoad(const Road& road, engine::Vector3 place) {
     for (const auto& way : road.Ways)
         for (std::size_t i = 0; i < way.size(); ++i) {
             const engine::Vector3 from = way[i].Position(), to = way[(i + 1) % way.size()].Position();
-            const engine::Vector2 along{to.X - from.X, to.Z - from.Z}, aside{place.X - from.X, place.Z - from.Z};
-            const float square = std::max(Dot(along, along), 1e-6f);  // of the length
-            const float part = std::clamp(Dot(aside, along) / square, 0.0f, 1.0f);
-            nearest = std::min(nearest, Length(aside - along * part));
+            const engine::Vector2 toNext{to.X - from.X, to.Z - from.Z}, toPlace{place.X - from.X, place.Z - from.Z};
+            const float lengthSquared = std::max(Dot(toNext, toNext), 1e-6f);
+            // The part of the way from one point to the next at which the road comes nearest to the place.
+            const float part = std::clamp(Dot(toPlace, toNext) / lengthSquared, 0.0f, 1.0f);
+            nearest = std::min(nearest, Length(toPlace - toNext * part));
         }
     return nearest;
 }
@@ -149,8 +170,8 @@ static bool Leaps(const vexa::DataPoint& from, const vexa::DataPoint& to) {
     return Length(to.Position() - from.Position()) > Fastest * (to.TimeStamp - from.TimeStamp);
 }
 
-// True for a bend that is driven faster than any tyre holds, but not for a car that a wall has turned: it is slow
-// afterwards.
+// True when the lap takes a bend faster than any tyre holds. `at` is the index of the point in the middle of the bend.
+// A car that a wall has turned doesn't count, because it is slow afterwards.
 static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at) {
     std::size_t from = at, to = at;
     while (from > 0 && lap[at].TimeStamp - lap[from].TimeStamp < BendSeconds && !Leaps(lap[from - 1], lap[from]))
@@ -158,15 +179,17 @@ static bool TurnsTooHard(const std::vector<vexa::DataPoint>& lap, std::size_t at
     while (to + 1 < lap.size() && lap[to].TimeStamp - lap[at].TimeStamp < BendSeconds && !Leaps(lap[to], lap[to + 1]))
         ++to;
     const float before = lap[at].TimeStamp - lap[from].TimeStamp, after = lap[to].TimeStamp - lap[at].TimeStamp;
-    if (std::min(before, after) < BendSeconds) return false;
+    const bool isMeasured = std::min(before, after) >= BendSeconds;
+    if (!isMeasured) return false;  // the lap begins, ends or leaps too near to this point
     engine::Vector3 velocityBefore = (lap[at].Position() - lap[from].Position()) / before,
                     velocityAfter = (lap[to].Position() - lap[at].Position()) / after;
     velocityBefore.Y = velocityAfter.Y = 0;
     const float speedBefore = Length(velocityBefore), speedAfter = Length(velocityAfter);
-    // How far the velocity has turned, in metres a second. Both velocities are first brought to the lower of the two
-    // speeds, so that a car that only brakes doesn't seem to turn.
-    const float turned =
-        Length(velocityBefore * speedAfter - velocityAfter * speedBefore) / std::max({speedBefore, speedAfter, 1e-6f});
+    // How far the velocity has turned, in metres a second. A car that only brakes mustn't seem to turn. So both
+    // velocities are brought to the lower of the two speeds: each is multiplied by the speed of the other, and then
+    // divided by the higher speed.
+    const float higherSpeed = std::max({speedBefore, speedAfter, 1e-6f});
+    const float turned = Length(velocityBefore * speedAfter - velocityAfter * speedBefore) / higherSpeed;
     const float seconds = (before + after) / 2;  // between the middles of both measured stretches
     return turned > HardestBend * seconds;
 }
@@ -192,8 +215,10 @@ static bool IsEven(const std::vector<vexa::DataPoint>& lap) {
 static bool IsRecorded(const std::vector<vexa::DataPoint>& lap, double seconds) {
     float before = 0;
     for (const vexa::DataPoint& point : lap) {
+        // A sum is finite only if all its numbers are.
         const bool isPlace = std::isfinite(point.X + point.Y + point.Z + point.Rx + point.Ry + point.Rz + point.Rw);
-        if (!isPlace || !(point.TimeStamp >= before) || point.TimeStamp > before + LongestGap) return false;
+        const bool isInTime = point.TimeStamp >= before && point.TimeStamp <= before + LongestGap;
+        if (!isPlace || !isInTime) return false;
         before = point.TimeStamp;
     }
     return !lap.empty() && std::abs(static_cast<double>(before) - seconds) < RecordingDiffers;
@@ -207,17 +232,19 @@ struct Driven {
 };
 
 // Called when the lap leaps from the last point of `driven` to the next point. The game may have put the car back on
-// the road there. Then only what was driven until the place of its return still counts, and PutBack returns this. It
-// returns null when the game can't have put the car there. For the game only puts back a car that has stood for a
-// second, of which slow machines record just a part. And the car returns to a place where it has been, or, where the
-// road parts, to the other branch beside that place.
+// the road there. Then the car has to drive on from a place that it has passed before, and PutBack returns what the car
+// had driven until that place. Returns null when the game can't have put the car back.
 static const Driven* PutBack(const std::vector<vexa::DataPoint>& lap, const std::vector<Driven>& driven) {
-    const std::size_t at = driven.size();
-    std::size_t stands = at - 1;
-    while (stands > 0 && Length(lap[stands - 1].Position() - lap[at - 1].Position()) < 1) --stands;
-    if (lap[at - 1].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;
-    for (std::size_t i = at; i-- > 0;)
-        if (driven[i].CanBe && Length(lap[i].Position() - lap[at].Position()) < LongestPutBack) return &driven[i];
+    const std::size_t last = driven.size() - 1, afterLeap = driven.size();
+    // The game only puts back a car that has stood for a second. Slow machines record just a part of this second.
+    std::size_t stands = last;  // the first point at which the car stood
+    while (stands > 0 && Length(lap[stands - 1].Position() - lap[last].Position()) < 1) --stands;
+    if (lap[last].TimeStamp - lap[stands].TimeStamp < StandsFor) return nullptr;
+    // The car returns to a place where it has been. Where the road parts, it may return to the other branch, which lies
+    // beside such a place.
+    for (std::size_t i = afterLeap; i-- > 0;)
+        if (driven[i].CanBe && Length(lap[i].Position() - lap[afterLeap].Position()) < LongestPutBack)
+            return &driven[i];
     return nullptr;
 }
 
@@ -230,9 +257,9 @@ bool Roads::CanBeLap(const std::string& track, const std::vector<vexa::DataPoint
     for (const vexa::DataPoint& point : lap) {
         const std::size_t at = driven.size();
         if (at > 0 && Leaps(lap[at - 1], point)) {
-            const Driven* before = PutBack(lap, driven);
-            if (!before) return false;
-            soFar = *before;
+            const Driven* untilReturn = PutBack(lap, driven);
+            if (!untilReturn) return false;
+            soFar = *untilReturn;
         } else if (at > 0 && ToRoad(road, point.Position()) > BesideRoad) {
             soFar.Beside += point.TimeStamp - lap[at - 1].TimeStamp;
         }
@@ -253,8 +280,8 @@ static constexpr double LineDiffers = 0.15;
 
 double Roads::TimeOf(const std::string& track, const std::vector<vexa::DataPoint>& lap, double told) const {
     const Road& road = Find(track);
-    // Seconds from the line to the first point, and from the last point to the line. The first lap begins on the grid,
-    // which lies behind the line.
+    // Seconds from the line to the first point, and from the last point to the line. A race's first lap begins on the
+    // grid, behind the line: for such a lap `before` is 0.
     const float before = std::max(Dot(lap.front().Position() - road.Line, road.Pace), 0.0f),
                 after = Dot(road.Line - lap.back().Position(), road.Pace);
     const auto shown = static_cast<double>(before + lap.back().TimeStamp + after);

@@ -27,16 +27,17 @@ public:
         int User = 0;
         std::int64_t Since = 0;  // when he first came to this server
     };
-    // Keeps a score; in an event only as many points as the driver can have won by now. False for a score that nobody
-    // can reach, and for one that comes before or after its event.
+    // Keeps a score that a driver has sent. In an event, the score may be higher than what he can have reached by now.
+    // Then the highest score that he can have reached is kept instead. Returns false and keeps nothing when a score is
+    // negative or absurdly high, or when its event isn't running.
     bool Keep(const Driver& driver, const vexa::HighscorePost& score, std::int64_t now);
 
     struct Wanted {
         std::string Board;        // the ranking by trophies when it is empty
-        std::string Filter;       // which ranking of the board; a board may have several
+        std::string Filter;       // names a ranking within the board, which may have several
         std::string CountryCode;  // everybody when it is empty
         int Around = 0;           // the user in the middle of the page; 0 for a page that begins at the top
-        int Start = 0;            // by how many entries the page begins further down
+        int Start = 0;            // moves the page down the list by this number of entries
         int Count = 0;            // how many entries it has
     };
     static constexpr int MostShown = 10000;  // entries of a page
@@ -69,9 +70,9 @@ private:
     const People& _people;
     const TeamNames _teams;
     server::Schedule _schedule;
-    const double _quickestPace;  // points a second that an event's best driver can win
-    std::mutex _counting;
-    std::int64_t _countedAt = -1;  // when `_trophies` were counted, in steps of ten minutes
+    const double _quickestPace;    // points a second that an event's best driver can win
+    std::mutex _counting;          // guards the next two
+    std::int64_t _countedAt = -1;  // when `_trophies` were last counted: the time in seconds, divided by 600
     std::vector<int> _trophies;    // of all made-up people
 };
 

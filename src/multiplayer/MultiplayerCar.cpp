@@ -22,7 +22,8 @@ namespace vexa {
 
 static const RegisterComponent<MultiplayerCar> registered("MultiplayerCar");
 
-static constexpr float SecondsAsItIs = 10;  // after the start; from then on, cars further back are made faster
+// After this many seconds, cars further back are made faster. Until then, all cars keep their own speed.
+static constexpr float EqualizedAfter = 10;
 
 void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     Player = std::move(player);
@@ -32,7 +33,7 @@ void MultiplayerCar::Init(std::shared_ptr<relay::Player> player) {
     if (_isRemote)  // until its driver is heard, the car stands on the grid
         _history.Add({.Position = Owner().Position(), .Orientation = Owner().Rotation()});
     else
-        Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, SecondsAsItIs);
+        Owner().GetOrAdd<CarPerformanceEqualizer>().Initialize(*_car->drv(), *_car, EqualizedAfter);
     // The member stays longer than his car: between two races, news of the old car may still come.
     const Ref<MultiplayerCar> self = this;
     Player->RegisterItem({
@@ -82,11 +83,13 @@ std::string MultiplayerCar::GetData() const {
 }
 
 static constexpr double LongestLead = 1;    // seconds that a driver's clock may be ahead
-static constexpr float SecondsOffRoad = 1;  // for which a car that leaves the road is hidden before it is put back
+static constexpr float SecondsOffRoad = 1;  // from when a car leaves the road to when it is put back
 
 void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) {
     const MultiplayerData sample = MultiplayerData::Parse(bytes, offset);
-    if (!_isRemote || _sinceKill < SecondsOffRoad) return;
+    if (!_isRemote) return;
+    // A car that has left the road isn't put back before this time. A sample that comes sooner tells an old place.
+    if (_sinceKill < SecondsOffRoad) return;
     const bool hadGuess = _history.Count() > 1;  // a single sample doesn't tell where the car goes
     const double now = OnlineRace::Current() ? OnlineRace::Current()->StepEnd() : sample.Timestamp;
     // A sample from far in the future would make all true ones seem old.
@@ -102,15 +105,18 @@ void MultiplayerCar::OnDataReceived(std::string_view bytes, std::size_t offset) 
     if (hadGuess) _error += before - Guess(now).Position;
 }
 
-static constexpr double OldestTouch = 0.4;  // seconds: longer ago, nobody knows how near two cars were
-static constexpr float SameWay = 0.8f;      // least cosine between the directions of two cars that race side by side
+// Seconds. WatchForRams works out from the speed of the player's car where it was at the moment of a sample. For an
+// older sample that would be too rough.
+static constexpr double OldestSample = 0.4;
+static constexpr float SameWay = 0.8f;  // least cosine between the directions of two cars that race side by side
 
-// Compares the places of both cars at the moment of the sample, not where they are shown now.
+// Notes where the player's car was, seen from this car, at the moment of the sample. Where the cars are shown now
+// doesn't matter.
 void MultiplayerCar::WatchForRams(const MultiplayerData& sample, double now) {
     const CarBaseData* own = OnlineRace::Current()->GetRace()->Player.PlayerCar;
     const double ago = now - sample.Timestamp;
     // After a game has stalled, cars may stand in each other: they are ghosts then, and go through.
-    if (!own || _isGhost || ago > OldestTouch) return _rams.Reset();
+    if (!own || _isGhost || ago > OldestSample) return _rams.Reset();
     const Body& body = own->drv()->rigid();
     const Vector3 forward = sample.Orientation * Vector3::Forward, right = sample.Orientation * Vector3::Right;
     const Vector3 ownPlaceThen = body.StepPosition() - body.Velocity() * static_cast<float>(ago);
@@ -163,7 +169,9 @@ static constexpr float Regained = 5;  // metres a second that a slowed car gains
 // Corrects the speed after a touch with a car that is driven elsewhere: such a car gives way to nothing.
 void MultiplayerCar::SoftenHit() {
     Body& body = _car->drv()->rigid();
-    const Vector3 before = std::exchange(_velocity, body.Velocity());
+    const Vector3 before = _velocity;  // as it was before the last step
+    const Vector3 after = body.Velocity();
+    _velocity = after;
     const Vector3 place = Owner().Position();
     std::vector<float> speeds;              // of the touched cars
     std::vector<MultiplayerCar*> blockers;  // touched cars that are ahead of the player
@@ -177,14 +185,16 @@ void MultiplayerCar::SoftenHit() {
         if (Player->IsMe && race->IsRunning() && Dot(toOther, Owner().Forward()) > Behind) blockers.push_back(other);
     }
     if (speeds.empty()) return;
-    _velocity = VelocityAfterHit(before, _velocity, speeds);
+    _velocity = VelocityAfterHit(before, after, speeds);
     body.SetVelocity(_velocity);
     // A car that brakes right before the player touches him only for a moment, but costs him the time to regain his
     // speed.
     const float slower = std::max(Length(before) - Length(_velocity), 0.0f);
-    for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + slower / Regained);
-    // All blockers together answer only for lost speed, not for each moment in which one of them is touched.
-    if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(slower / Regained, race->StepEnd());
+    const float secondsToRegain = slower / Regained;
+    for (MultiplayerCar* other : blockers) other->BlameFor(Time::Delta() + secondsToRegain);
+    // One watch counts what all blockers together cost him. There only the lost speed counts, and not also each moment
+    // in which he touches one of them.
+    if (!blockers.empty()) race->WatchOfBlockers.NoteLoss(secondsToRegain, race->StepEnd());
 }
 
 static constexpr float Gap = 0.3f;         // metres between two bodies that may touch again
@@ -225,19 +235,22 @@ void MultiplayerCar::TakeOver() {
         OpponentCarBuilder::LetGameDrive(*opponent, *track);
 }
 
-static constexpr double FarthestGuess = 0.6;  // seconds; a stalled link shall not send cars off the road
+// The most seconds for which a car goes on as it was moving. If it went on so for longer, a stalled link would send it
+// off the road.
+static constexpr double LongestGuess = 0.6;
 
 // For how many seconds after the newest sample Guess lets the car go on as it was moving then.
 double MultiplayerCar::GuessReach() const {
-    // The setting is a number of intervals between two samples, counted from the last sample but one. So at 1 the car
-    // stops where the last sample saw it.
+    // The setting counts in intervals between two samples, and begins at the last sample but one. The first interval
+    // ends at the newest sample, so only the intervals after it are left.
     const float most = EnvironmentSettings::Active().MaxCarMovementLerp;
     const bool hasLimit = most > 0;
-    if (!hasLimit || _history.Count() < 2) return FarthestGuess;
-    return std::min(FarthestGuess, static_cast<double>(most - 1) * _history.Interval());
+    if (!hasLimit || _history.Count() < 2) return LongestGuess;
+    const float afterNewest = most - 1;
+    return std::min(LongestGuess, static_cast<double>(afterNewest) * _history.Interval());
 }
 
-static constexpr double FarthestOnRoad = 6;  // seconds for which an unheard car goes on along the road
+static constexpr double LongestOnRoad = 6;  // the most seconds for which an unheard car goes on along the road
 
 // Where the car probably is at `time` in its driver's game. When the newest sample is older than GuessReach allows,
 // the car goes on along the road.
@@ -248,24 +261,27 @@ MultiplayerData MultiplayerCar::Guess(double time) const {
     const Track* track = race && _car->drv()->canControl() ? race->GetTrack() : nullptr;
     const Spline* road = track ? track->CenterLine() : nullptr;
     if (!road || road->Length() <= 0) return guess;
-    // Only time after the green light counts: before it, no car drove.
-    const double unheard = std::min(time - _history.Newest().Timestamp - reach, race->RaceTime());
-    if (unheard > 0) DriveOn(guess, *road, ToldSpeed(), static_cast<float>(std::min(unheard, FarthestOnRoad)));
+    // Seconds for which the car has gone on along the road. They begin at the green light at the earliest: before it,
+    // no car drove.
+    const double alongRoad = std::min(time - _history.Newest().Timestamp - reach, race->RaceTime());
+    if (alongRoad > 0) DriveOn(guess, *road, ToldSpeed(), static_cast<float>(std::min(alongRoad, LongestOnRoad)));
     return guess;
 }
 
 static constexpr double LongestSilence = 1;  // seconds without news, after which a car is a ghost: it may be elsewhere
-static constexpr float FarOff = 3;           // metres between where a car is seen and where it is
+static constexpr float FarOff = 3;           // metres; a car that is shown farther from where it should be is a ghost
 
 void MultiplayerCar::Follow() {
     if (!_isRemote) SetRemote(true);
     _sinceKill += Time::Delta();
     const OnlineRace* race = OnlineRace::Current();
     if (_history.IsEmpty() || !race) return;
-    if (std::exchange(_isOffRoad, false)) {  // its driver has told where it was put back
-        _isPlaced = _isHidden = false;
+    if (_isOffRoad) {
+        // The history was cleared when the car left the road. That it isn't empty any more means that the car's driver
+        // has told where the car was put back.
+        _isOffRoad = _isPlaced = _isHidden = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
-        _car->drv()->rigid().SetKinematic(true);  // again: SetPlayerCarVisible lets a seen car move by itself
+        _car->drv()->rigid().SetKinematic(true);  // SetPlayerCarVisible has let physics move the car
     }
     // Shows the car where it is in its driver's game now, not where he last told it: so two drivers side by side see
     // the same.
@@ -277,15 +293,16 @@ void MultiplayerCar::Follow() {
     Owner().SetPlace(place, _shownOrientation);
     const bool isShunned = _rams.IsShunned(time) || race->WatchOfBlockers.IsShunned(time) ||
                            (Player->IsBot && race->WatchOfBots.IsShunned(time));
-    // The car is a ghost while its place is doubtful: put under another car, it would throw that into the air.
-    if (race->IsRunning())
-        SetGhost(!_pace.IsRacing() || isShunned || time - _history.Newest().Timestamp > LongestSilence ||
-                 Length(_error) > FarOff);
+    // While its place is doubtful, the car must be a ghost: if it were put under another car by mistake, it would throw
+    // that car into the air.
+    const bool isPlaceDoubtful = time - _history.Newest().Timestamp > LongestSilence || Length(_error) > FarOff;
+    if (race->IsRunning()) SetGhost(!_pace.IsRacing() || isShunned || isPlaceDoubtful);
     const bool wasPlaced = std::exchange(_isPlaced, true);
     Show(target, wasPlaced ? (place - before) / Time::Delta() : Vector3{});
 }
 
-// A ghost counts as inside until there is a gap between the two cars.
+// Whether this car stands inside a car that is driven here. A ghost counts as inside until there is a gap between the
+// two cars.
 bool MultiplayerCar::IsInsideAnother() const {
     return std::ranges::any_of(OnlineRace::Current()->Cars(), [&](const MultiplayerCar* other) {
         return other != this && other->IsDrivenHere() &&
@@ -293,7 +310,8 @@ bool MultiplayerCar::IsInsideAnother() const {
     });
 }
 
-// A car that is inside another stays a ghost until it has left it.
+// Makes the car a ghost, or solid again. But a remote car that stands inside another car stays a ghost until it has
+// left that car, even if `ghost` is false.
 void MultiplayerCar::SetGhost(bool ghost) {
     _isGhostInside = !ghost && _isRemote && IsInsideAnother();
     const bool wasGhost = std::exchange(_isGhost, ghost || _isGhostInside);
@@ -317,18 +335,23 @@ void MultiplayerCar::Blink() {
 
 static constexpr float ErrorFades = 0.12f;  // share of `_error` that fades in a step
 static constexpr float FastestFade = 0.6f;  // metres in a step
-static constexpr float LargestError = 40;   // metres; farther, the car was put elsewhere
+static constexpr float LargestError = 40;   // metres; when the error is larger, the car was put elsewhere
 static constexpr float HardestTurn = 0.5f;  // metres by which a step may differ from the one before
 
-// The next place on the way to the target. The error of an earlier guess fades little by little, and the car's step
-// changes only gradually, so that the eye sees it drive and not jump.
+// Returns the next place on the way to the target, so that the eye sees the car drive and not jump. `before` is where
+// the car is shown now. `_error` leads from the target to where the car is shown.
 Vector3 MultiplayerCar::Glide(Vector3 before, Vector3 target) {
+    // The error fades little by little.
     if (const float wrong = Length(_error); wrong > 0) _error -= _error * std::min(ErrorFades, FastestFade / wrong);
-    const Vector3 step = KeepOff(target + _error) - before, change = step - _step;
+    // The car's step differs only a little from its last one.
+    const Vector3 wantedStep = KeepOff(target + _error) - before, change = wantedStep - _step;
     const float sudden = Length(change);
-    _step = sudden > HardestTurn ? _step + change * (HardestTurn / sudden) : step;
-    _error = before + _step - target;
-    if (Length(_error) <= LargestError) return before + _step;
+    _step = sudden > HardestTurn ? _step + change * (HardestTurn / sudden) : wantedStep;
+    const Vector3 place = before + _step;
+    _error = place - target;
+    const bool canGlide = Length(_error) <= LargestError;
+    if (canGlide) return place;
+    // The car was put elsewhere, and jumps there.
     _error = _step = {};
     return KeepOff(target);
 }

@@ -18,7 +18,7 @@ public:
     float IAPAdjustStrength = -0.05f;  // added to the win rate after SetIAPBuyAdjust: races get easier
     float IAPAdjustDecay = 5;          // unused: SetIAPBuyAdjust is told for how many cups
     float DefaultWinRate = 0.2f;       // before the first win in a league
-    int ExtraCupFinished = 3;          // counted as lost, so that the first cups don't decide alone
+    int ExtraCupFinished = 3;          // added as lost cups, so that the first real ones don't decide too much
     StreakType CurrentStreakType = StreakType::Win;
 
     // Fixed values instead of the player's, to try the model out.
@@ -53,9 +53,10 @@ public:
     int PlayedCups() const;
     // The rates that decide the difficulty; the player never sees them.
     float HiddenWinRate() const { return CurrentWinRate() + CurrentIAPAdjustStrength(); }
-    float HiddenWROffset() const { return HiddenWinRate() - Target; }
+    float HiddenWROffset() const { return HiddenWinRate() - Target; }  // WR is the win rate
     float DifficultyMultiplierIntensity() const { return HiddenWROffset() + 1; }
-    int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }  // its sign is CurrentStreakType
+    // The length of the streak. CurrentStreakType tells whether it is one of wins or of losses.
+    int CurrentStreak() const { return Debug ? DebugWinStreak : _currentStreak; }
     float CurrentIAPAdjustStrength() const;
     float CurrentIAPAdjustDecay() const { return _currentIAPAdjustDecay; }
 
@@ -75,7 +76,7 @@ public:
 private:
     float _currentIAPAdjustStrength = 0;  // 0 or IAPAdjustStrength
     float _currentIAPAdjustDecay = 0;     // cups that are still made easier
-    int _currentStreak = 1;               // without its sign
+    int _currentStreak = 1;
 };
 
 }  // namespace vexa

@@ -106,13 +106,13 @@ Json OnlyReadable(Json record, Problems& unreadable) {
     while (const auto excess = FindExcess(record)) leaveOut(excess->Part, excess->Member);
     for (const std::string_view name : PlayedParts) {
         const std::string part(name);
-        const Json whole = record[part];
+        const Json whole = record[part];  // a copy, because leaveOut changes the record
         if (whole.IsNull()) continue;
+        // Every part is an object, except ContentVersion, which is a number.
         if (whole.IsObject()) {
             for (const auto& [member, value] : whole.Fields())
                 if (!IsMemberReadable(part, member, value)) leaveOut(part, member);
         } else if (!IsReadable<PlayerDTO>(Json::Object({{part, whole}}))) {
-            // Only the content's version may be a number. Every other part must be an object, or it is damaged.
             leaveOut(part, "");
         }
     }

@@ -60,7 +60,8 @@ ChestContent DrawContent(const ChestAssetData& chest) {
 static void AddChest(Loot& loot, const ChestContent& content) {
     const ChestAssetData& chest = *content.Chest;
     if (loot.ChestIcon.empty()) loot.ChestIcon = chest.Icon;
-    UIUpdateManager::Instance().HoldCurrencies();  // they count up once the player has seen the loot
+    // The counters of coins and gems on the screen wait until the player has seen the loot.
+    UIUpdateManager::Instance().HoldCurrencies();
     for (const CurrencyDrop& currency : content.Currencies)
         if (currency.Amount > 0) AddMoney(loot, currency, ItemTypeOf(chest.ChestType), chest.Id);
     for (const DropCardStack& stack : content.Cards) {
@@ -117,7 +118,8 @@ const ChestAssetData& TakeOwnedChest(LootBoxType boxType) {
         shown.GoldChestPoints = box.GoldChestPoints;
         ++box.GoldChestPoints;
         shown.GoldChestsUnlocked = box.GoldChestsUnlocked;
-        wallet.AddLootBox(LootBoxType::Gold);                         // makes a golden crate if there are enough points
+        // Despite its name, AddLootBox only makes a golden crate if there are enough points for one.
+        wallet.AddLootBox(LootBoxType::Gold);
         StatsManager::Instance().Count(StatIds::DROP_CHESTS_OPENED);  // counts only silver ones
         return OwnedChestAsset(boxType);
     }
@@ -181,9 +183,9 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
             break;
         }
         case RewardType::LeagueCardDrop: {
+            const std::string& league = reward.Id;
             const RarityId rarity = generator.DropRarity(GameConfig::Economy.GeneralRarityWeights);
-            AddCard(loot,
-                    ConvertToInventoryStack(generator.DropCardStack(reward.Id, LeagueCardAmount(rarity), rarity)));
+            AddCard(loot, ConvertToInventoryStack(generator.DropCardStack(league, LeagueCardAmount(rarity), rarity)));
             break;
         }
         case RewardType::LeagueUnlock: {
@@ -210,7 +212,7 @@ static void Give(Loot& loot, const RewardDataDTO& reward, std::string_view itemT
 Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view itemType) {
     Loot loot;
     for (const RewardDataDTO& reward : rewards) {
-        loot.Claim = reward.Claim;
+        loot.Claim = reward.Claim;  // Give notes under this name what the reward brings
         try {
             Give(loot, reward, itemType);
         } catch (const std::exception& error) {
@@ -223,15 +225,15 @@ Loot GiveRewards(const std::vector<RewardDataDTO>& rewards, std::string_view ite
 }
 
 void GiveVipCard(const std::shared_ptr<InventoryCardData>& card) {
-    Loot loot;
-    AddCard(loot, card);
+    Loot unseen;  // AddCard needs one, but no screen shows it
+    AddCard(unseen, card);
     SaveLoot();
 }
 
 CardGain GainOf(const InventoryCardData& stack) {
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(stack.Id);
     const CardAssetData* asset = stack.BaseData();
-    // To raise the card's level, the player has used up cards of this kind: so the new ones aren't his first.
+    // A card above level 1 isn't new, even if the player had none left: he has used up others to raise its level.
     const bool wasKnown = owned && owned->StatLevel > 1;
     if (!owned || !asset || asset->Type == CarPartType::Cosmetic || wasKnown) return {};
     const int before = owned->Amount - stack.Amount;  // the stack is in the inventory already

@@ -20,14 +20,17 @@ public:
     void OnDisabled() override;
 };
 
-// A short message that slides in below the top bar, stays a while and slides out.
+// A short message that slides in below the top bar, stays a while and slides out. Some messages are news: the player
+// hasn't asked for them, and they may appear at the bottom of the screen instead.
 class InGameNotificationPanel : public Component {
 public:
     Ref<Text> inspNotificationDisplay;
-    int PanelCloseTime = 3;     // seconds
-    float Top = 92;             // units from the screen's upper edge to messages, unless the page has a NoticePlace
-    float NewsBottom = 0;       // units from the lower edge to news; 0: news appear where messages do
-    Ref<CanvasGroup> MakesWay;  // what stands in the same place, hidden as long as a message is there
+    int PanelCloseTime = 3;  // seconds
+    float Top = 92;          // units from the screen's upper edge to messages, unless the page has a NoticePlace
+    // Units from the screen's lower edge to news. With 0, news appear where other messages do. No template sets it yet.
+    float NewsBottom = 0;
+    // Something of the page that stands where messages appear. It is hidden while a message is there.
+    Ref<CanvasGroup> MakesWay;
 
     // Null when no loaded scene has one.
     static InGameNotificationPanel* Instance();
@@ -38,8 +41,8 @@ public:
     // message takes to slide out.
     void SlideOut(float seconds);
 
-    // News: messages that the player hasn't asked for. They wait until no dialog is open, no lesson holds him and he
-    // sees the page that they belong to. When that changes, they disappear early.
+    // Shows news. They wait until no dialog is open, no lesson holds the player and he sees the page that they belong
+    // to. If a dialog or a lesson begins meanwhile, or he leaves the page, they disappear early.
     void ShowNews(std::string message, std::function<bool()> isPageOpen = [] { return true; }) {
         Start(TellNews(std::move(message), std::move(isPageOpen)));
     }
@@ -53,14 +56,14 @@ public:
     }
 
 private:
-    Vector2 PlaceOnPage() const;
+    Vector2 PlaceOnPage() const;  // where messages appear on the open page
     // Slides in the message, and out again after `panelCloseTime` seconds; with 0 or fewer, after PanelCloseTime.
     void SlideIn(int panelCloseTime, bool isNews);
     Routine TellNews(std::string message, std::function<bool()> isPageOpen);
     Routine SlideOutAfter(float seconds);
 
     RoutineHandle _closing;
-    double _readUntil = 0;  // until then the present message stays, and news wait
+    double _readUntil = 0;  // by Time::UnscaledNow: until then the present message stays, and news wait
     Vector2 _place;         // the middle of the message that is there
 };
 

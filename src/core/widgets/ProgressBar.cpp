@@ -126,12 +126,8 @@ void ProgressBar::PreviewProgression(float fillAmount, float additionalFillAmoun
     }
     // The two `shown` values are -1 when the caller leaves them out.
     const bool hasShownValues = shownProgressValue >= 0 && shownEffectValue >= 0;
-    if (hasShownValues) {
-        progressValue = shownProgressValue;
-        effectValue = shownEffectValue;
-    }
-    _currentProgressValue = progressValue;
-    SetProgressionTextValues(progressValue, effectValue);
+    _currentProgressValue = hasShownValues ? shownProgressValue : progressValue;
+    SetProgressionTextValues(_currentProgressValue, hasShownValues ? shownEffectValue : effectValue);
 }
 
 void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
@@ -140,24 +136,26 @@ void ProgressBar::UpdateProgression(int newAddition, float updateTime) {
         Tween::KillAll(&inspBarValueText->Owner(), Tween::ToTheEnd);  // the pulse of the last addition
 
     const int end = _currentProgressValue + newAddition;
-    // `updateTime` only tells whether the bar fills quickly. If not, a larger addition takes longer.
+    // `updateTime` only tells whether the text counts quickly. If not, a larger addition takes longer.
     const bool isQuick = updateTime <= 0;
-    const float seconds = isQuick ? 0.1f : std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f);
+    const float countSeconds = isQuick ? 0.1f : std::clamp(static_cast<float>(newAddition) * 0.15f, 0.45f, 2.25f);
     const float fill =
         _currentMaxValue == 0 ? 0 : Clamp01(static_cast<float>(end) / static_cast<float>(_currentMaxValue));
-    const float fillSeconds = std::max(seconds * (1 - fill), 0.45f);  // the fuller the bar gets, the quicker
+    // The fuller the bar gets, the quicker the fill moves, but it always takes this many seconds at least.
+    constexpr float ShortestFill = 0.45f;
+    const float fillSeconds = std::max(countSeconds * (1 - fill), ShortestFill);
     FillTo(fill, fillSeconds, Ease::OutExpo);
 
-    // The text pulses while the sound plays.
+    // The text pulses, and the sound plays until the last pulse has ended.
     if (inspBarValueText) {
-        constexpr bool loops = true;  // until StopBarFillLoop
+        constexpr bool loops = true;
         SoundManager::PlayUISoundWithDuplicates(FillSound, 1, loops);
         PunchScale(inspBarValueText->Owner(), {0.18f, 0.18f, 0.18f}, 0.15f, 0, 0.2f)
             .SetLoops(std::clamp(newAddition, 1, 15))
             .OnComplete([] { SoundManager::StopBarFillLoop(); });
     }
 
-    CountTo(end, seconds, [this](int value) { ShowCountAndShine(value); });
+    CountTo(end, countSeconds, [this](int value) { ShowCountAndShine(value); });
     barValueTweener.SetEase(Ease::Linear);
 }
 

@@ -22,8 +22,9 @@ inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(
 // The user pointer of a collision object leads to a Body if its user index is OfBody, and else to a Collider.
 inline constexpr int OfBody = 1;
 
-// The PlaceVersion that the states below have when the next Refresh must place the collider or body in any case. No
-// game object has this version: they count from 1.
+// The PlaceVersion of a game object begins at 1 and grows whenever the object moves. The physics notes the version that
+// it has seen last, and so finds out later whether the object has moved. By noting MustBePlaced, which is no object's
+// version, it lets the next Refresh place the collider or body in any case.
 inline constexpr std::uint32_t MustBePlaced = 0;
 
 // What the physics keeps about a collider. Colliders without a body are the fixed world: the road, the land, the walls.
@@ -43,7 +44,8 @@ struct ColliderState {
     std::vector<int> Indices;
     std::unique_ptr<btTriangleIndexVertexArray> Triangles;
     std::optional<Seams> MeshSeams;
-    // The triangles of a solid shape: three corners for each, as seen from the collider's centre. Made on first use.
+    // The triangles of a convex shape, such as a box: three corners for each, as seen from the collider's centre. Empty
+    // until they are first needed.
     std::vector<btVector3> Faces;
 };
 
@@ -60,10 +62,13 @@ struct BodyState {
     btVector3 Min{0, 0, 0}, Max{0, 0, 0};  // world bounds
     // The meshes of the fixed world that the body may touch in a step.
     std::vector<const Collider*> Near;
-    std::uint32_t NearStep = 0;  // the step for which they were found
-    // Where the body's object stood after the last step, and after the step before that.
-    Vector3 Position, LastPosition;
-    Quaternion Rotation, LastRotation;
+    std::uint32_t NearStep = 0;  // the step for which `Near` was listed
+    // Where the body's object stood after the last step.
+    Vector3 Position;
+    Quaternion Rotation;
+    // Where the body's object stood one step earlier. Pictures show the object on its way from there to Position.
+    Vector3 LastPosition;
+    Quaternion LastRotation;
     // The PlaceVersion that the body's game object had when the physics last moved it or read its place. If the object
     // has another version now, the game has moved it, and the next Refresh puts the body where the object is. With
     // MustBePlaced, Refresh does so in any case.
@@ -104,7 +109,8 @@ struct PhysicsWorld {
     // The parts of a frame: see Physics::PrepareStep.
     void BeforeStep();
     void Step(float deltaTime);
-    // 0 puts the objects where the step before the last one left them, 1 where the last one did.
+    // Puts the object of each body on its way from LastPosition to Position. `fraction` is the part of the way that the
+    // object has gone, from 0 to 1.
     void PlaceForDrawing(float fraction);
 
     // The collider behind a collision object. A body's shape has a child for each of its colliders: `child` says which.
@@ -137,10 +143,10 @@ struct PhysicsWorld {
     // The map of the fixed world; null after each change, until the fixed world has held still for a step.
     const FixedMap* Map() const { return _map && _mapVersion == FixedVersion && _map->IsUsable() ? &*_map : nullptr; }
 
-    // Two shapes, and the last step in which they touched.
+    // Two shapes that touch. The library keeps one manifold for each pair of shapes that are near each other.
     struct Touch {
         const btPersistentManifold* Manifold;
-        std::uint32_t Step;
+        std::uint32_t Step;  // the last step in which the two shapes touched
     };
     std::vector<Touch> Touches;
     std::uint32_t StepCount = 0;
@@ -175,7 +181,7 @@ private:
     // Makes the body's shape anew from its colliders, and puts the body back into the world with it.
     void BuildShape(Body& body);
     static void PrepareColliders(Body& body);
-    // Hands on the body's mass, inertia and gravity, and whether it is kinematic.
+    // Tells the library the body's mass, inertia and gravity, and whether it is kinematic.
     void SetMass(Body& body);
     void MakeMapWhenStill();
     // Puts each object where the step has left its body.
@@ -183,16 +189,17 @@ private:
     // Lists the meshes that the body may touch in this step.
     static void FindNear(BodyState& body, const FixedMap& map);
     void ReportTriggers();
-    // Lists the colliders of all bodies that the trigger holds now.
+    // Fills `inside` with the colliders that overlap the trigger now. Only colliders of bodies are looked at.
     void FindInside(Collider& trigger, std::vector<Collider*>& inside) const;
     void ReportContacts();
     // Adds to the ContactNormal of a body that touches the fixed world.
     static void AddContactNormals(const btPersistentManifold& manifold, Vector3 normal);
     // Notes on both bodies how fast they slide along each other.
     static void AddRubbing(const btPersistentManifold& manifold, const btManifoldPoint& point);
-    // Remembers that the two touch in this step. Returns true if they didn't in the step before.
+    // Remembers that the manifold's two shapes touch in this step. Returns true if they didn't touch in the step
+    // before.
     bool NoteTouch(const btPersistentManifold& manifold);
-    // How fast the collider moved at that point before the step.
+    // How fast the point `at` of the collider moved before the step.
     static Vector3 VelocityBefore(const Collider& collider, Vector3 at);
     friend class Body;
 };

@@ -13,7 +13,7 @@ class Toggle;
 // Toggles of one group: switching one on switches the others off. A click on the one that is on changes nothing.
 class ToggleGroup : public Component {
 public:
-    // The toggle that was switched on; null when now none is on.
+    // Tells which toggle was switched on. Tells null when a toggle was switched off and none is on any more.
     Signal<Toggle*> Changed;
 
     Toggle* Current() const;
@@ -32,7 +32,7 @@ public:
     bool IsOn = false;
     // The toggle's name inside its group.
     std::string Id;
-    // The nearest group above when not given.
+    // When a template gives no group, the toggle joins the nearest one above it in the tree, if there is any.
     Ref<ToggleGroup> Group;
     // Shown only while on.
     Ref<Graphic> Mark;

@@ -37,8 +37,8 @@ public:
     }
 };
 
-// The page of today's objectives: the list, and beside it the reward of the chosen one, with a button that claims it or
-// leads to where it is earned.
+// The page of today's objectives. It shows them in a list, and beside the list the reward of the chosen objective. A
+// button claims this reward, or leads to the page where the player can work on the objective.
 class DailyObjectivesController : public StateMainScreenViewBase {
 public:
     Ref<RecyclingList> inspObjectivesScroller;
@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    using Track = std::shared_ptr<DailyObjectiveRewardTrack>;
+    using Track = std::shared_ptr<DailyObjectiveRewardTrack>;  // the player's progress on one objective
     void ChooseNext();  // chooses an objective that can be claimed, or else one that is still to do
     void ScrollToSelection(float seconds);
     void ShowSelection();

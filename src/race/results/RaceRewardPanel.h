@@ -19,12 +19,13 @@ public:
     Ref<Object> inspDoubleRewardsButton;  // no template has this button yet
     Ref<Text> inspCupPosition;
     Ref<Object> inspTripleOfferContainer;
-    Ref<Text> unclaimedChestTokensText;  // seen when the tank was empty before the race: says when it fills again
+    Ref<Text> unclaimedChestTokensText;  // tells when the tank fills again, if it was empty before the race
 
     // `position` is the player's place in the cup, from 1; 0 shows none. `onDisplay` runs when the rewards appear.
     void Initialize(int position, const std::vector<RewardDataDTO>& rewards, std::function<void()> onDisplay);
-    void DisplayRewards();                 // called by the panel's animation
-    void MultiplyRewards(int multiplier);  // pays the difference, and shows it
+    void DisplayRewards();  // called by the panel's animation
+    // Raises the rewards that may be multiplied. Pays only what the player hasn't got yet, and shows the new amounts.
+    void MultiplyRewards(int multiplier);
     void OnMultiplyRewardsClicked();
     // Closes the offer; the rewards stay as they are.
     void OnMissOutMultiplyClicked();
@@ -46,14 +47,13 @@ public:
 private:
     void ShowOffer(const TripleOffer& offer);
     UIRewardItem* FindTile(RewardType type) const;  // null for a reward that the player hasn't won
-    // Shows how many crate points the tank still holds. When the tank is empty, shows how long it takes to fill again.
-    // The text stands on the tile of the crate points that the race has paid. If the race has paid none, there is no
-    // such tile, and unclaimedChestTokensText shows it.
+    // Tells on the tile of the crate points how many points the tank still holds, or when it fills again. If the tank
+    // was empty before the race, there is no such tile. Then unclaimedChestTokensText tells when the tank fills again.
     void ShowTank();
 
     std::function<void()> _onDisplay;
-    // Whether ShowTank shows anything. It shows nothing after a race that isn't for trophies, because such a race never
-    // pays crate points, and nothing to a newcomer, because his tank is always full.
+    // Whether ShowTank tells anything. It doesn't after a race that isn't for trophies, because such a race never pays
+    // crate points. It doesn't for a player with few trophies either, because his tank is always kept full.
     bool _tellsTank = false;
 };
 

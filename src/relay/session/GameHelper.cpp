@@ -68,14 +68,19 @@ std::shared_ptr<Player> GameHelper::GetLocalPlayer() {
     return _offlinePlayer;
 }
 
+// Init also sets IsMe, so this does nothing for a player who is ready.
+static void InitOnce(Player& player) {
+    if (!player.IsMe) player.Init();
+}
+
 void GameHelper::PrepareOffline() {
-    if (!_offlinePlayer->IsMe) _offlinePlayer->Init();
+    InitOnce(*_offlinePlayer);
     if (_offlineRoom->Clients.empty()) InitOfflineRoom(0, 0);
 }
 
 void GameHelper::InitOfflineRoom(int botCount, int ghostCount) {
     Room& room = *_offlineRoom;
-    if (!_offlinePlayer->IsMe) _offlinePlayer->Init();
+    InitOnce(*_offlinePlayer);
     _offlinePlayer->Room = _offlineRoom;
     room.Clients.clear();
     room.RoomData = Json::Object();
@@ -110,17 +115,19 @@ void GameHelper::CheckOfflineGame() {
     if (type == GameType::GHOST || type == GameType::MULTIPLAYER || !LevelHelper::IsLevel()) return;
     const auto room = GetRoom();
     if (room->IsFinished()) return;
+    // When the player has finished, the race is over: bots that still drive get made-up times, and so finish, too.
     if (!room->HasAllPlayersFinished() && room->HasPlayerFinished(*GetLocalPlayer())) room->FakeBotResults();
-    if (!room->HasAllPlayersFinished()) return;
+    if (!room->HasAllPlayersFinished()) return;  // the player still drives
     room->SetResultsOffline();
     FinishGame();
 }
 
+// Calls FinishGame when the room's results have come, but not again when its data changes after that.
 void GameHelper::ThisRoomDataChanged() {
     const auto room = GetRoom();
-    const bool wasFinished = room->GameFinishCalled;
-    room->GameFinishCalled = room->IsFinished();
-    if (room->GameFinishCalled && !wasFinished) FinishGame();
+    const bool wasFinished = room->GameFinishCalled, isFinished = room->IsFinished();
+    room->GameFinishCalled = isFinished;
+    if (isFinished && !wasFinished) FinishGame();
 }
 
 void GameHelper::FinishGame() {

@@ -30,8 +30,8 @@ void PopupOpenLootBoxes::Initialize(PopupBaseContent& content) {
     CrateName->Value = chest.Name();
     Description->Value = chest.Description();
     inspCardsInTotal->Value = CardsIn(chest, "Popup/Chest Open/Cards in Total");
-    const auto before = inspLootBoxContents->Children();
-    for (Object* row : before) row->DestroyNow();
+    const auto oldRows = inspLootBoxContents->Children();  // of the crate that was shown before
+    for (Object* row : oldRows) row->DestroyNow();
     for (const ChestContentRow& row : ContentOf(chest)) {
         auto& item = Make<UILootBoxContentItem>(ContentItem, inspLootBoxContents);
         item.inspItemIcon->Sprite = row.Icon;
@@ -57,14 +57,14 @@ int PopupOpenLootBoxes::Price() const { return IsFromShop() ? _content.Price : C
 
 void PopupOpenLootBoxes::RefreshContentDisplay() {
     const int price = Price();
-    const std::string gems = ToMoneyFormat(price, Gval::CURRENCY_HARD);
+    const std::string priceText = ToMoneyFormat(price, Gval::CURRENCY_HARD);
     const double left = SecondsLeft();
     if (IsFromShop()) {
         inspTimerText->Value = "";
-        inspBuyWithCurrencyButton->SetLocalizedText(gems);
+        inspBuyWithCurrencyButton->SetLocalizedText(priceText);
     } else if (left > 0) {
         inspTimerText->Value = TextIcons::Clock + " " + TimeUtils::GetDuration(left);
-        inspBuyWithCurrencyButton->SetLocalizedText(Localization::Translate("Popup/Chest Open/Now") + "  " + gems);
+        inspBuyWithCurrencyButton->SetLocalizedText(Localization::Translate("Popup/Chest Open/Now") + "  " + priceText);
     } else {
         inspTimerText->Value = Localization::Translate("Chest/State/Ready");
         inspBuyWithCurrencyButton->SetLocalizedText(Localization::Translate("General/Buttons/Open"));
@@ -77,9 +77,10 @@ void PopupOpenLootBoxes::RefreshContentDisplay() {
 void PopupOpenLootBoxes::OnBuyWithCurrencyClicked() {
     const int price = Price();
     const int missing = price - PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
-    // Gems are only offered for a crate from the shop. Any other will be ready by itself.
+    // A player who has too few gems is offered the missing ones only for a crate from the shop. Any other crate will be
+    // ready by itself.
     if (missing > 0 && !IsFromShop()) return Deny(inspBuyWithCurrencyButton->Owner());
-    const auto open = _content.PayWithCurrencyAction;
+    const auto open = _content.PayWithCurrencyAction;  // a copy, because Deactivate clears _content
     Deactivate();
     if (missing > 0)
         Ask<Shop>().OfferMissing(MissingResourceType::Gem, missing, price, open);

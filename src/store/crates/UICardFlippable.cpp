@@ -36,7 +36,7 @@ void UICardFlippable::FlipToFrontSide() {
 
 void UICardFlippable::Flip() {
     if (_isFlipped || _isVipLocked) return;
-    _isFlipped = true;
+    _isFlipped = true;  // already now, so that a second click doesn't turn the card again
     Start(Turn());
 }
 
@@ -44,7 +44,7 @@ Routine UICardFlippable::Turn() {
     SoundManager::PlayUISoundWithDuplicates("UI_main_card_flip");
     Object& back = Back->Owner();
     Object& front = Card->Owner();
-    // The numbers are too small to be seen until CardDataUpdate lets them grow.
+    // The numbers have no size, and so can't be seen, until CardDataUpdate lets them grow.
     if (Card->inspAmountText) Card->inspAmountText->Owner().SetLocalScale(Vector3::Zero);
     if (Card->inspProgression) Card->inspProgression->Owner().SetLocalScale(Vector3::Zero);
     // The back gets narrow until it is gone, then the front gets wide.

@@ -18,11 +18,11 @@ struct SceneryPart {
     // The comment on each form names the fields that give its shape.
     enum class Form {
         Box,    // Size, Bevel
-        Lathe,  // Profile of radius and height, turned round the upright axis with Sides corners
+        Lathe,  // Profile, turned round the upright axis with Sides corners. Its points are radius and height
         Blob,   // a rough ball: Size, Jitter; plainer with fewer than 6 Sides
         Slab,   // Profile as an outline seen from the front, Size.Z deep
-        Flag,   // Size.Y high at its pole; Profile is its free end, from bottom to top
-        Model,  // another scenery model by name
+        Flag,   // Size.Y is its height at the pole, and Profile the line of its free end, from bottom to top
+        Model,  // the scenery model that is called Name
         Text,   // Name in block letters, seen from the front: Size.Y is their height, Size.X stretches them
     };
     friend std::span<const std::string_view> NamesOf(Form) {
@@ -30,14 +30,16 @@ struct SceneryPart {
         return names;
     }
     Form Kind = Form::Box;
-    std::string Name;   // of the other model, or the text
-    int Sponsor = 0;    // 1 for the name of the theme's first sponsor as text, and so on; 0 for Name
-    float Widest = 0;   // metres that a text may take; 0 for as many as it needs
+    std::string Name;   // for Model and Text
+    int Sponsor = 0;    // for Text: 1 writes the theme's first sponsor, 2 the second; 0 writes Name
+    float Widest = 0;   // for Text: the most metres that it may take; 0 for as many as it needs
     std::string Color;  // from the theme's palette
     std::string Top;    // colour of the faces that look up; empty: Color
     std::string Material = "scenery";
-    Vector3 At, Turn;
-    Vector3 Offset;  // added before the part is turned: with StepTurn, repetitions stand in a ring
+    Vector3 At, Turn;  // metres and degrees
+    // Metres from At to the part, in a direction that turns with the part. So repetitions with a StepTurn stand in a
+    // ring around At.
+    Vector3 Offset;
     Vector3 Size{1, 1, 1};
     float Bevel = 0.08f;
     float Jitter = 0;  // metres by which corners stray
@@ -70,7 +72,8 @@ struct SceneryPart {
     }
 };
 
-// The mesh of one part, in the theme's colours; a plainer one for afar. Not for parts that are models themselves.
+// Returns the mesh of one part, in the theme's colours. With `far`, it is a plainer one, to be seen from afar. Only a
+// part of the form Model has no mesh here: SceneryModel adds the other model.
 Mesh MakePart(SceneryPart part, const TrackBuilder& theme, bool far, Random& random);
 
 }  // namespace vexa

@@ -30,7 +30,7 @@ public:
         for (std::size_t i = 0; i < _segments.size(); ++i)
             if (std::string fault = FaultOf(i); !fault.empty()) return fault;
         for (const auto& [cell, passes] : Passes())
-            if (std::string fault = FaultOfCrossing(passes); !fault.empty()) return fault;
+            if (std::string fault = FaultOfCell(passes); !fault.empty()) return fault;
         return "";
     }
 
@@ -54,14 +54,15 @@ private:
         const int turn = std::abs(TurnOf(segment));
         if (turn > SharpestTurn) return "A turn is too sharp";
         // Cars would fly out of such a turn.
-        if (turn == SharpestTurn && segment.StartElevation() != segment.EndElevation()) return "A sharp turn on a ramp";
+        if (turn == SharpestTurn && IsRamp(segment)) return "A sharp turn on a ramp";
         // The first FewestSegments segments are the start. Cars wait on them side by side, and the start line lies
         // across the road.
         const bool isStart = index < FewestSegments;
         if (isStart && (segment.EndElevation() != 0 || segment.EndTwist() != 0)) return "The start isn't level";
-        // Beyond the line there is room for cars that have finished. Only the very first segment may bend, for a closed
-        // road comes back there.
-        if (index > 0 && index <= FewestSegments && TurnOf(segment) != 0) return "The start isn't straight";
+        // The start must be straight, and so must the next segment, where cars roll out after the finish. Only the very
+        // first segment may turn, so that a closed road can come back to it from the side.
+        const bool mustBeStraight = index > 0 && index <= FewestSegments;
+        if (mustBeStraight && TurnOf(segment) != 0) return "The start isn't straight";
         std::string shape;
         if (_blocks.GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &shape).empty())
             return "No matched block for " + shape;
@@ -75,10 +76,12 @@ private:
         return passes;
     }
 
-    std::string FaultOfCrossing(const std::vector<std::size_t>& passes) const {
+    // `passes` holds the indices of the segments in one cell.
+    std::string FaultOfCell(const std::vector<std::size_t>& passes) const {
         for (const std::size_t index : passes)
             if (CrossesAtCorner(index)) return "Two diagonals cross";
-        if (passes.size() < 2) return "";
+        const bool isCrossing = passes.size() > 1;
+        if (!isCrossing) return "";
         if (passes.size() > 2) return "More than two roads meet";
         if (passes[0] < FewestSegments) return "A bridge over the start";
         const TrackSegment &a = _segments[passes[0]], &b = _segments[passes[1]];
@@ -86,15 +89,21 @@ private:
         const Vector3 alongA = DirectionOf(a), alongB = DirectionOf(b);
         const bool isDiagonal = alongA.X * alongA.Z != 0 || alongB.X * alongB.Z != 0;
         if (isDiagonal || Dot(alongA, alongB) != 0) return "Roads cross at a slant";
-        const auto height = [](const TrackSegment& s) { return (s.StartElevation() + s.EndElevation()) / 2; };
-        const auto isBanked = [](const TrackSegment& s) {
-            return s.EndTwist() != 0 || (s.PrevSegment && s.PrevSegment->EndTwist() != 0);
-        };
-        const auto isRamp = [](const TrackSegment& s) { return s.StartElevation() != s.EndElevation(); };
-        if (isRamp(a) || isRamp(b)) return "A ramp on a crossing";
-        if (isBanked(a) || isBanked(b)) return "A bank on a crossing";
-        if (std::abs(height(a) - height(b)) < Headroom) return "A bridge is too low";
+        if (IsRamp(a) || IsRamp(b)) return "A ramp on a crossing";
+        if (IsBanked(a) || IsBanked(b)) return "A bank on a crossing";
+        if (std::abs(HeightOf(a) - HeightOf(b)) < Headroom) return "A bridge is too low";
         return "";
+    }
+
+    static bool IsRamp(const TrackSegment& segment) { return segment.StartElevation() != segment.EndElevation(); }
+
+    static bool IsBanked(const TrackSegment& segment) {
+        const bool beginsBanked = segment.PrevSegment && segment.PrevSegment->EndTwist() != 0;
+        return beginsBanked || segment.EndTwist() != 0;
+    }
+
+    static float HeightOf(const TrackSegment& segment) {
+        return (segment.StartElevation() + segment.EndElevation()) / 2;
     }
 
     static Vector3 DirectionOf(const TrackSegment& segment) {
@@ -179,9 +188,11 @@ void Shorten(TrackData& track) {
     if (segments.size() <= FewestSegments) return;
     const bool wasBridge = IsBridge(track, segments.size() - 1);
     segments.pop_back();
+    // The segment that is the last one now may be the ramp to the bridge that has just gone. Then it becomes level,
+    // unless it is a bridge itself.
     const bool isHigh = segments.back().EndElevation() == BridgeHeight;
-    const bool wasRamp = wasBridge && isHigh && !IsBridge(track, segments.size() - 1);
-    if (wasRamp) segments.back().SetEndElevation(0);  // it had only led up to that bridge
+    const bool isUselessRamp = wasBridge && isHigh && !IsBridge(track, segments.size() - 1);
+    if (isUselessRamp) segments.back().SetEndElevation(0);
 }
 
 void RaiseCrossings(TrackData& track) {
@@ -190,7 +201,7 @@ void RaiseCrossings(TrackData& track) {
         const std::vector<std::size_t> passes = SegmentsAt(track, segments[i].GridPosition);
         const bool isLaterPass = passes.size() == 2 && passes[1] == i;
         if (!isLaterPass || passes[0] == 0) continue;  // no bridge leads over the first segment
-        // Where one of the two is high already, the other passes below it.
+        // Where one of the two passes is high already, the other one leads below it.
         if (segments[passes[0]].EndElevation() > 1 || segments[i].EndElevation() > 1) continue;
         segments[i].SetEndElevation(BridgeHeight);
         segments[i - 1].SetEndElevation(BridgeHeight);  // the ramp that leads up to it

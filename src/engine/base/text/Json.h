@@ -18,7 +18,7 @@ public:
 
     int Line = 0;  // where the value stood in the text it was parsed from
 
-    // The constructors stand in Json.cpp: nearly every file includes this one, and would compile them anew.
+    // The constructors stand in Json.cpp: nearly every file includes this header, and would compile them anew.
     Json();
     Json(std::nullptr_t);
     Json(bool value);
@@ -65,7 +65,7 @@ public:
     // The value at a path, as in "User.UserData.Avatar" or "Cars[2].Id".
     const Json& At(std::string_view path) const;
     bool Has(std::string_view name) const;
-    // Adds the member or replaces its value.
+    // Adds the member or replaces its value. Returns a reference to the new value.
     Json& Set(std::string_view name, Json value);
     void Remove(std::string_view name);
     void Add(Json item);
@@ -89,7 +89,7 @@ struct ParsedJson {
     std::string Error;  // "line 12: expected ',' or '}'"; empty when the text was valid
     explicit operator bool() const { return Error.empty(); }
 };
-// Accepts `//` comments, for content files. Deeply nested text is refused, never a crash.
+// Accepts `//` comments, for content files. Text that is nested too deeply gives an error, as it would fill the stack.
 ParsedJson ParseJson(std::string_view text);
 
 }  // namespace engine

@@ -12,8 +12,8 @@ namespace engine {
 
 // What an effect looks like, as its file in content/ says it.
 struct ParticleSettings {
-    float Rate = 20;  // new ones each second while emitting
-    int Burst = 0;    // at once with each Play
+    float Rate = 20;  // new particles each second
+    int Burst = 0;    // new particles that each Play adds at once
     int MaximumCount = 1000;
     bool Loops = true;               // else emission ends after Duration
     float Duration = 1;              // seconds
@@ -22,15 +22,16 @@ struct ParticleSettings {
     std::vector<float> Size{1, 1};   // metres at the start, from and to
     std::vector<float> Speed{1, 1};  // metres a second along the emitter's z axis, from and to
     float Spread = 20;               // degrees around that axis; 180 is all round
-    float Radius = 0;                // metres from the middle to the sides of the block in which particles start
-    Vector3 Reach{1, 1, 1};          // shares of Radius along the block's axes
-    float Gap = 0;                   // share of the block's width that stays empty in the middle
-    bool IsCarried = false;          // they move and turn with the emitter, as a flame does with its pipe
-    float InheritsVelocity = 0;      // share of the emitter's own movement
-    Vector3 Wind;                    // metres a second; without Drag it moves nothing
-    float Gravity = 0;               // metres a second squared, downwards
-    float Drag = 0;                  // share of the speed that is lost each second
-    float Spin = 0;                  // degrees a second, either way round
+    // Particles start in a block around the emitter. From the middle to its sides it measures Radius times Reach.
+    float Radius = 0;            // metres
+    Vector3 Reach{1, 1, 1};      // along the emitter's axes
+    float Gap = 0;               // share of the block's width, along the x axis, that stays empty in the middle
+    bool IsCarried = false;      // particles move and turn with the emitter, as a flame does with its pipe
+    float InheritsVelocity = 0;  // share of the emitter's own movement
+    Vector3 Wind;                // metres a second; without Drag it moves nothing
+    float Gravity = 0;           // metres a second squared, downwards
+    float Drag = 0;              // share of the speed that is lost each second
+    float Spin = 0;              // degrees a second, either way round
     Curve SizeOverLife{{0, 1}, {1, 1}};
     // Draws each particle higher, by this share of its radius: so the ground doesn't cut off a puff that grows.
     float Rise = 0;
@@ -92,8 +93,9 @@ class Particles : public Listed<Particles> {
 public:
     ParticleSettings Settings;
     bool PlaysAtStart = true;
-    bool IsEmitting = true;  // off: what lives goes on, nothing new comes
-    float Opacity = 1;       // of all that live; at 0 nothing is drawn
+    // False holds back new particles, while the effect goes on playing. Burst and Emit still add theirs.
+    bool IsEmitting = true;
+    float Opacity = 1;  // of all particles; at 0 nothing is drawn
     // An object that the particles mustn't hide: a particle between it and the camera is drawn nearly transparent. The
     // object is taken for an egg around its origin, and its scale gives the three radii of the egg.
     Ref<Object> Spares;
@@ -117,9 +119,9 @@ public:
     void OnDisabled() override;
     void OnLateFrame() override;
 
-    // Returns the share of its opacity that a puff keeps, so that it doesn't hide the object `Spares` from the camera.
-    // `eye` is the place of the camera. Both places are given in the axes and the scale of that object, in which its
-    // egg is a ball of radius 1.
+    // Returns the share of its opacity that a particle keeps, so that it doesn't hide the object `Spares` from the
+    // camera. `eye` is the place of the camera, and `puff` the place of the particle. Both are given in the axes and
+    // the scale of the object, in which its egg is a ball of radius 1.
     static float ShareBefore(Vector3 eye, Vector3 puff);
     // The colour of a particle at that point of its life, 0..1.
     Color ColorAt(float life) const;
@@ -134,9 +136,10 @@ private:
     void Emit(int count, Vector3 position, Vector3 velocity);
     Vector3 PickDirection();
     Vector3 PickStart();
+    // Adds the new particles of a frame, spread along the way that the emitter has gone.
     void EmitAlong(Vector3 position, float seconds);
-    void Advance(float seconds);
-    void Carry(Vector3 position, Quaternion rotation);
+    void Advance(float seconds);                        // moves all particles, and removes those whose life is over
+    void Carry(Vector3 position, Quaternion rotation);  // lets all particles follow the emitter
     void Move(Particle& particle, float seconds) const;
     float Pick(const std::vector<float>& range);
 

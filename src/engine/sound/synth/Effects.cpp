@@ -10,10 +10,11 @@ namespace {
 
 void Mix(float& dry, float wet, float mix) { dry += (wet - dry) * mix; }
 
-// Makes quiet and loud samples more alike. A sample of 0.5 stays as it is. The more the sound is driven, the nearer
-// quieter and louder samples come to 0.5, or to -0.5 when they are negative.
+// Makes quiet samples louder and loud ones quieter. Samples of 0.5 and -0.5 stay as they are. The higher the effect's
+// Amount, the nearer all other samples come to these two values.
 void Drive(const Effect& effect, Stereo& sound) {
-    const float push = 1 + effect.Amount, level = 1 / Saturate(push * 0.5f) * 0.5f;
+    const float push = 1 + effect.Amount;
+    const float level = 1 / Saturate(push * 0.5f) * 0.5f;  // brings a pushed sample of 0.5 back to 0.5
     for (auto* side : {&sound.Left, &sound.Right})
         for (float& sample : *side) Mix(sample, Saturate(sample * push) * level, effect.Mix);
 }
@@ -21,7 +22,7 @@ void Drive(const Effect& effect, Stereo& sound) {
 // Low, High and Band keep only what lies below, above or around the cutoff. Peak raises what lies around it.
 void FilterAll(const Effect& effect, Stereo& sound) {
     const FilterShape shape(effect.Cutoff, effect.Resonance);
-    const float lift = Decibels(effect.Amount) - 1;
+    const float lift = Decibels(effect.Amount) - 1;  // only for Peak
     for (auto* side : {&sound.Left, &sound.Right}) {
         Filter filter;
         for (float& sample : *side) {
@@ -56,7 +57,8 @@ void Chorus(const Effect& effect, const Span& span, Stereo& sound) {
 
 // Adds echoes: first on the left, then on the right, then fainter on the left again, and so on.
 void Delay(const Effect& effect, float tempo, Stereo& sound) {
-    const float frames = std::max(2.0f, effect.Time * 60 / tempo * Rate);  // from one echo to the next
+    // From one echo to the next. `effect.Time` is in beats, and `tempo` in beats a minute.
+    const float frames = std::max(2.0f, effect.Time * 60 / tempo * Rate);
     DelayLine left(frames), right(frames);
     // Each echo loses more of its highest and lowest tones.
     const FilterShape damping(effect.Cutoff, 0), lowCut(180, 0);
@@ -77,16 +79,19 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
     // In frames. No two have a common divisor, so that their echoes don't fall together.
     constexpr float lengths[Lines] = {1423, 1637, 1877, 2137, 2399, 2719, 3089, 3517};
     std::vector<DelayLine> lines;
-    // The share of an echo that is left after one way through each line. After `effect.Time` a thousandth is left.
+    // The share of an echo that is left after one way through each line. After `effect.Time` seconds, a thousandth of
+    // the echo is left.
     float keep[Lines];
     for (int i = 0; i < Lines; ++i) {
-        lines.emplace_back(lengths[i] + 16);
+        lines.emplace_back(lengths[i] + 16);  // the lengths sway by less than these 16 frames
         keep[i] = std::pow(0.001f, lengths[i] / Rate / std::max(0.05f, effect.Time));
     }
-    // High tones die sooner: what comes out of a line is damped, and follows each change only by this share.
+    // High tones die sooner than low ones. For this, `damped` follows slowly what comes out of each line: in each frame
+    // it makes up only this share of the difference.
     const float follows = 1 - std::exp(-6.2832f * effect.Cutoff / Rate);
     float damped[Lines] = {};
-    DelayLine before(0.02f * Rate);  // the echoes begin a moment after the sound
+    constexpr float Late = 0.018f * Rate;  // frames from the sound to the beginning of its echoes
+    DelayLine lateSound(0.02f * Rate);
     const FilterShape lowCut(140, 0);
     Filter cutLeft, cutRight;
     // The lengths of the lines sway a little all the time, so that no tone of the lines themselves is heard. `rate` is
@@ -103,9 +108,10 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
             out[line] = damped[line] * keep[line];
             sum += out[line];
         }
-        before.Write((sound.Left[i] + sound.Right[i]) * 0.5f);
-        const float in = before.Read(0.018f * Rate);
-        // This exchange between the lines neither adds to the sound nor takes from it.
+        lateSound.Write((sound.Left[i] + sound.Right[i]) * 0.5f);
+        const float in = lateSound.Read(Late);
+        // Each line gets back what has come out of it, less a share of the sum of all lines. So the lines feed each
+        // other, and together they stay as loud as they were. The new sound `in` is added to that.
         for (int line = 0; line < Lines; ++line)
             lines[static_cast<std::size_t>(line)].Write(out[line] - sum * (2.0f / Lines) + (line % 2 ? in : -in));
         const float left = out[0] - out[2] + out[4] - out[6], right = out[1] - out[3] + out[5] - out[7];
@@ -117,7 +123,7 @@ void Reverb(const Effect& effect, const Span& span, Stereo& sound) {
 // Turns down what is louder than a threshold. An Amount of 1 brings it down to the threshold, a smaller one less far.
 void Compress(const Effect& effect, Stereo& sound) {
     const float threshold = 0.1f;
-    // The level is measured slowly: in each frame it follows the sound only by one of these shares.
+    // The level follows the sound slowly: in each frame it makes up only one of these shares of the difference.
     const float rise = 1 - std::exp(-1 / (0.006f * Rate)), fall = 1 - std::exp(-1 / (0.14f * Rate));
     float level = 0;
     for (std::size_t i = 0; i < sound.Size(); ++i) {
@@ -141,7 +147,7 @@ void Modes(const Effect& effect, Stereo& sound) {
             const float turn = 6.2831853f * hertz / Rate;                   // radians in a frame
             // A sine that dies away needs no sine for each frame: its next value follows from the last two.
             const float byLast = 2 * keep * std::cos(turn), byOneBefore = -keep * keep;
-            // With 14, a lasting tone at the mode's pitch comes out 7 times as strong, whatever its pitch and decay.
+            // The factor 14 makes a lasting tone at the mode's pitch 7 times as strong, whatever its pitch and decay.
             const float strike = (1 - keep) * std::sin(turn) * 14;
             float last = 0, oneBefore = 0;
             for (std::size_t i = 0; i < side->size(); ++i) {
