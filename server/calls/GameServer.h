@@ -18,9 +18,10 @@ public:
     // With `loginPassword`, only games that know it may log in.
     GameServer(const std::filesystem::path& folder, std::string loginPassword = "");
 
-    // Makes a copy of the records, with which the server goes on when they are damaged.
+    // Copies the players' records. If the server finds its records damaged when it starts, it goes on with this copy.
     void KeepCopy();
-    // Called now and then: deletes what nobody needs any more, and ranks newcomers who have waited for it.
+    // Called now and then: deletes what nobody needs any more, and brings newcomers into the rankings who had to wait
+    // for that. A newcomer waits for a day when he brings doubtfully many trophies.
     void Tidy();
 
     // A new login for the player on whose machine this server runs, when his own doesn't open his record any more. No
@@ -38,7 +39,8 @@ public:
     Answer Handshake(int backendPort) const;
     // The values that a developer has put into the folder, to try them out in running games.
     Answer DeveloperValues() const;
-    // `token` is what the caller shows as its access token.
+    // Answers a call from a game. `token` is the access token that the game shows. `address` is the game's net address;
+    // it is empty for the host's own game.
     Answer Handle(const std::string& path, const std::string& token, const std::string& body,
                   const std::string& address = "");
 

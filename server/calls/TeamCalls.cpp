@@ -19,7 +19,8 @@ static bool IsOwnTeam(const Call& call, const std::string& team) {
     return !team.empty() && call.Kept.Teams.Of(call.Player) == team;
 }
 
-// Empty for a team that doesn't exist. Only its members see its board and the requests to join it.
+// The record of a team, as this player may see it: only members see the team's board and the requests to join. Empty
+// when there is no such team.
 static Json TeamFor(const Call& call, const std::string& id) {
     auto team = call.Kept.Teams.Find(id, Clock::Now());
     if (!team) return Json::Object();
@@ -30,8 +31,8 @@ static Json TeamFor(const Call& call, const std::string& id) {
     return Wire(*team);
 }
 
-// A call without an id asks for the player's own team. The game may not know which team that is: one may have
-// taken him in since the game last asked.
+// A call without an id asks for the player's own team. The player's game doesn't always know that team's id, because a
+// team may have taken him in since the game last asked.
 static Json GetTeam(const Call& call) {
     const std::string& id = call.Data[CallWords::Id].AsString();
     return TeamFor(call, id.empty() ? call.Kept.Teams.Of(call.Player) : id);
@@ -69,9 +70,10 @@ static Json TopTeams(const Call& call) {
 static Json SendAway(const Call& call, const std::string& team, const std::vector<std::string>& members) {
     const std::int64_t now = Clock::Now();
     if (!call.Kept.Teams.Kick(call.Player, team, members, now)) return DoneOrDeclined(false);
-    // A mailbox takes only one letter with the same `about`. The moment in it lets a member who is removed twice get
-    // two letters.
-    const std::string about = team + "@" + std::to_string(now), name = call.Kept.Teams.Lists.NameOf(team);
+    // A mailbox takes only one letter with the same `about`. A member may come back to the team and be removed again.
+    // So `about` also holds the time of the removal, and he gets a letter each time.
+    const std::string about = team + "@" + std::to_string(now);
+    const std::string name = call.Kept.Teams.Lists.NameOf(team);
     for (const std::string& member : members)
         call.Kept.Mail.Write(member, {"removed", about, name, call.Sender()}, now);
     return DoneOrDeclined(true);
@@ -95,7 +97,9 @@ static Json ChangeMember(const Call& call) {
     const auto sent = call.As<vexa::TeamSendData<vexa::TeamMemberDTO>>(ServerErrorType::TEAM);
     const std::string team = sent.TeamId.value_or("");
     if (!call.Kept.Teams.ChangeRole(call.Player, team, sent.Data.MemberId, sent.Data.MemberRole)) return Json::Array();
-    const auto found = call.Kept.Teams.Find(team, Clock::Now());  // all may have left meanwhile
+    // Other threads answer other calls meanwhile. So the last members may have left just now, and then the team is
+    // gone.
+    const auto found = call.Kept.Teams.Find(team, Clock::Now());
     return found ? Wire(found->TeamMembers) : Json::Array();
 }
 
@@ -149,7 +153,7 @@ static Json CountWork(const Call& call) {
     if (sent.Tasks.size() > MostTasks) throw Refusal(ServerErrorType::TEAM, "no race counts for so many tasks");
     if (const auto joined = call.Kept.Teams.JoinedAt(call.Player, sent.TeamId))
         call.Kept.Teams.Boards.Count(sent.TeamId, call.Player, *joined, sent.Tasks, sent.Id, Clock::Now());
-    return Tasks(call);
+    return Tasks(call);  // finds the team's id in this call, too
 }
 
 // True when the player was in the team as the boards of this week began.

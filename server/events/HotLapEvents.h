@@ -21,6 +21,9 @@ using engine::Json;
 //
 // A pool is all the laps on one leaderboard. Each event has a pool, and `Event::Pool` is its name. Each track also has
 // a board of its own, which belongs to no event and is always open. The pool of that board has the track's name.
+//
+// The server also makes up people who drive laps, so that no board is empty. Those on a track's own board are called
+// the track's regulars.
 class HotLapEvents {
 public:
     struct Event {
@@ -52,11 +55,11 @@ public:
     int TrophiesOf(const std::string& player, const std::string& pool) const;
 
     // The laps that made-up people have in a pool, without the recordings. In an event, their times depend on the
-    // `trophies` of the player who looks. On a track's own board, the made-up people change only at midnight: if a
-    // player leads the board by then, somebody slightly quicker joins it.
+    // `trophies` of the player who looks. On a track's own board, new regulars come only at midnight: if a player leads
+    // the board by then, somebody slightly quicker joins it.
     Json::List Laps(const std::string& pool, int trophies, std::int64_t now) const;
-    // Notes which made-up people the track's own board shows today. To be called before a player's lap is kept on that
-    // board: otherwise a quick lap would bring new people at once.
+    // Notes which regulars the track's own board shows today. To be called before a player's lap is kept on that board:
+    // otherwise a quick lap would bring new regulars at once, and not at midnight.
     void KeepRegularsOfToday(const std::string& track, std::int64_t now);
     // The lap of a made-up driver with its recording, to race against; null for an unknown driver.
     Json LapOf(const std::string& pool, int trophies, const std::string& driver, std::int64_t now) const;
@@ -76,11 +79,11 @@ private:
     };
     // The laps of the made-up people in an event, in no particular order.
     std::vector<Lap> Drivers(const Event& event, int trophies, std::int64_t now) const;
-    // The made-up people on a track's own board are called its regulars. Returns their laps, the slowest first.
+    // The laps of all regulars of a track, the slowest first. The board shows only the first of them.
     std::vector<Lap> Regulars(const std::string& track) const;
     // How many of the track's regulars are slower than the best player.
     std::size_t CountRegularsPassed(const std::string& track, const std::vector<Lap>& regulars) const;
-    // How many of the regulars the board shows today.
+    // How many of the track's regulars its board shows today.
     std::size_t CountRegularsOfToday(const std::string& track, const std::vector<Lap>& regulars,
                                      std::int64_t now) const;
     // The lap as a GhostDTO, without the recording.

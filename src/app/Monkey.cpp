@@ -100,14 +100,20 @@ void Monkey::OnFrame() {
     }
     if (now >= _end) return Application::Quit();
     if (now < _next) return;
-    if (std::exchange(_lookBack, 0) > 0) World::Instance().SetFocused(true);
+    // LookAway puts off the next action until the monkey looks at the game again. So that moment has come now.
+    const bool wasLookingAway = _lookBack > 0;
+    if (wasLookingAway) {
+        _lookBack = 0;
+        World::Instance().SetFocused(true);
+    }
     if (now >= _driveUntil)
         if (auto* driver = Owner().Get<KeyDriver>()) driver->SetEnabled(false);
     CheckGoods();
     CheckPopups();
     const auto controls = Controls();
     CheckWayOn(controls);
-    // The next action often comes so soon that the last one still has its effect. Some actions set a later moment.
+    // The next action often comes so soon that the game is still busy with this one, as when a player is impatient.
+    // LookAway and Drive set a later moment.
     _next = now + static_cast<double>(_random.Range(0.02f, _random.Range(0, 2) ? 0.4f : 1.2f));
     ActSomehow();
 }
@@ -122,6 +128,7 @@ void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
 
     std::vector<std::string> screen;
     for (const auto& [path, control] : controls) screen.push_back(path);
+    // Without a control, the monkey can't act. Such a time counts as a standstill, and not as actions without a change.
     if (screen != _screen || screen.empty()) _actionsWithoutChange = 0;
     _screen = std::move(screen);
     if (++_actionsWithoutChange > LongestRut) Fail("nothing leads away from " + _screen.front());
@@ -271,8 +278,11 @@ void Monkey::ClearField() {
 void Monkey::Type() {
     static constexpr const char* Texts[] = {"Ada",         "<b>", "%s %d",
                                             "äöü 漢字 🚗", "  ",  "a very long line of text 0123456789"};
-    // Half of the texts are a good name: where a name is asked for, nothing else leads on.
-    const char* text = Texts[_random.Range(0, 2) * _random.Range(0, static_cast<int>(std::size(Texts)))];
+    // At least every other time, the monkey types a good name: where the game asks for one, nothing else leads on.
+    constexpr int GoodName = 0;
+    const bool needsGoodName = _random.Range(0, 2) == 0;
+    const int any = _random.Range(0, static_cast<int>(std::size(Texts)));
+    const char* text = Texts[needsGoodName ? GoodName : any];
     Note(std::string("type ") + text);
     ClearField();
     Send(InputEvent::Kind::Text, {}, Key::None, text);
@@ -283,8 +293,10 @@ void Monkey::Drive() {
     if (World::Instance().SceneName() != Gval::RaceSceneName) return;
     Note("drive");
     Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
-    // The drive doesn't count as a standstill.
-    _next = _driveUntil = _wayOnSeen = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
+    const double end = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
+    _driveUntil = end;
+    _next = end;       // until then, the monkey does nothing else
+    _wayOnSeen = end;  // the drive doesn't count as a standstill, even when there is nothing to tap
 }
 
 void Monkey::Resize() {
@@ -296,7 +308,8 @@ void Monkey::Resize() {
 void Monkey::LookAway() {
     Note("look away");
     World::Instance().SetFocused(false);
-    _next = _lookBack = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
+    _lookBack = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
+    _next = _lookBack;  // until then, the monkey does nothing else
 }
 
 void Monkey::Hide() {

@@ -42,18 +42,20 @@ public:
     int EffectiveRewardsMultiplier = 1;   // how many times its crate points have been paid
     bool CupFinished = false;             // true after a cup of the career, until the player is back in the menu
 
-    std::optional<TrackData> previousTrack;  // of the race that was started last
-    std::optional<TrackData> nextTrack;      // of the newest cup that has only one race
+    std::optional<TrackData> previousTrack;  // the track of the race that was started last
+    // The track that was chosen last for a cup of one race. Only a new player's first cup has more races, and
+    // the tracks of these aren't noted here.
+    std::optional<TrackData> nextTrack;
 
     // Goes on with the league's stored cup, or begins a new one.
     void Initialize(const std::string& leagueId);
     // Begins a new cup in that league.
     void SetActiveCup(const std::string& leagueId);
+    // Chooses the league in which SetActiveTrack will begin a cup. The active cup stays as it is until then.
+    void SetActiveLeague(const std::string& leagueId);
     // Begins a cup of one race on that track, in place of the league's cup. If the catalog lacks the track, another is
     // drawn.
     void SetActiveTrack(const std::string& trackId);
-    // Chooses the league for SetActiveTrack. Until that is called, the active cup stays as it is.
-    void SetActiveLeague(const std::string& leagueId);
 
     // Prepares the next race, in the car that the player drives now, and counts it as launched. The caller opens the
     // race's scene.
@@ -70,8 +72,8 @@ public:
     void UpdateCupStandings(const CupRows& results);
     // The standings as they will be after these results. The cup's own stay as they are.
     CupRows ReturnProjectedCupStandings(const CupRows& results) const;
-    // An online race is a cup by itself, so its results are the standings. This sets their CupTrophies to what was won
-    // in the race, and returns them.
+    // An online race is a cup by itself, so its results are also the standings of the cup. In each row of `results`,
+    // this sets the driver's CupTrophies to the trophies that he has won in the race. Returns `results`.
     const CupRows& ReturnProjectedMultiplayerStandings(const CupRows& results) const;
     // That driver's row in the standings; null when he isn't in the cup.
     std::shared_ptr<CupCompetitorData> GetCupCompetitor(const std::string& userId) const;
@@ -92,11 +94,12 @@ public:
 
 private:
     bool GoOnWithStoredCup(const std::string& leagueId);
+    // Without a `trackId`, the game chooses where the cup takes place.
     void BeginCup(const std::string& leagueId, const std::string& trackId = "");
-    void ChooseFirstCup();
+    void ChooseFirstCup();  // of a new player
     void ChooseTrack(const std::string& trackId);
-    void MakeStandings(const CupData* before);
-    void SelectRace();
+    void MakeStandings(const CupData* before);  // `before` is the cup before this one; null when there was none
+    void SelectRace();                          // makes the cup's next race the active one
     void EncryptAndSaveCupData() const;
     void FinishCup(const RaceObject& race);
     int PlaceInStandings() const;

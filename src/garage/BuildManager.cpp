@@ -58,14 +58,14 @@ void BuildManager::ShowSlots() {
         const auto part = FittedIn(*_currentBuild, slot->Type);
         slot->Card->Owner().SetActive(part != nullptr);
         slot->Empty->SetActive(!part);
-        slot->Chosen->SetActive(_partCollectionVisible && slot->Type == _offeredType);
+        slot->Chosen->SetActive(IsOffered(slot->Type));
         if (part) slot->Card->OnCreation(part, CardStatus::Owned);
     }
 }
 
 void BuildManager::OnSlotCardClicked(const BuildSlot& slot) {
     if (slot.Type == CarPartType::Car) return OnCardUpgradeClicked(_currentBuild->Car);
-    if (_partCollectionVisible && slot.Type == _offeredType) {
+    if (IsOffered(slot.Type)) {  // a second tap on the same slot
         HidePartsCollection();
         return;
     }
@@ -74,29 +74,41 @@ void BuildManager::OnSlotCardClicked(const BuildSlot& slot) {
 }
 
 // The fitted part stands first, so that it can be upgraded here too. The player's other parts follow, the strongest at
-// the front, and then the parts that he has still to find.
-void BuildManager::OfferParts(CarPartType type) {
-    _offeredType = type;
-    _chosen = -1;
-    _items.clear();
+// the front.
+std::vector<BuildManager::Item> BuildManager::OwnedItems(CarPartType type) const {
+    std::vector<Item> owned;
     const auto fitted = FittedIn(*_currentBuild, type);
     const RacingLeague* league = _currentBuild->Car->BaseData()->League;
     for (const auto& part : PlayerData::Self->Inventory.CarPartDatas)
         if (const CardAssetData* card = part->BaseData(); card && card->Type == type && card->League == league)
-            _items.push_back({card, part});
+            owned.push_back({card, part});
     const auto strengthWith = [this](const Item& item) {
         CarPartBuild with = *_currentBuild;
         with.Fit(item.Owned);
         const AttributeData values = with.GetBuildAttributes();
         return values.Speed + values.Acceleration + values.Handling + values.Boost;
     };
-    std::ranges::stable_sort(_items, std::greater(),
+    std::ranges::stable_sort(owned, std::greater(),
                              [&](const Item& item) { return std::pair(item.Owned == fitted, strengthWith(item)); });
+    return owned;
+}
+
+// The part that the player can find first stands first.
+std::vector<BuildManager::Item> BuildManager::MissingItems(CarPartType type) const {
     std::vector<Item> missing;
+    const RacingLeague* league = _currentBuild->Car->BaseData()->League;
     for (const CarPartAssetData* card : MasterCatalog::AllParts())
         if (card->Type == type && card->League == league && !PlayerData::Self->Inventory.HasCard(card->Id))
             missing.push_back({card, nullptr});
     std::ranges::stable_sort(missing, {}, [](const Item& item) { return item.Card->UnlockTrophies; });
+    return missing;
+}
+
+void BuildManager::OfferParts(CarPartType type) {
+    _offeredType = type;
+    _chosen = -1;
+    _items = OwnedItems(type);
+    const std::vector<Item> missing = MissingItems(type);
     _items.insert(_items.end(), missing.begin(), missing.end());
     PartScroller->Reset(static_cast<int>(_items.size()));
     inspRPTipText->Value =
@@ -132,7 +144,9 @@ void BuildManager::Choose(int index) {
 }
 
 void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part) {
-    if (!FitPart(part)) return;  // the player hasn't raced in this league yet: he only sees its default build
+    // While the player hasn't raced in this league yet, the panel shows him the league's default build, and no part can
+    // be fitted.
+    if (!FitPart(part)) return;
     SoundManager::PlayUISound("UI_main_car_unlock");
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->Celebrate();
     HidePartsCollection();
@@ -142,18 +156,18 @@ void BuildManager::AddPartToBuild(const std::shared_ptr<InventoryPartData>& part
 }
 
 void BuildManager::UpdateBuildInformation(const std::shared_ptr<InventoryPartData>& candidate) {
-    const AttributeData now = _currentBuild->GetBuildAttributes();
+    const AttributeData values = _currentBuild->GetBuildAttributes();
     CarPartBuild tried = *_currentBuild;
     if (candidate) tried.Fit(candidate);
-    const AttributeData then = tried.GetBuildAttributes();
+    const AttributeData triedValues = tried.GetBuildAttributes();
     const int power = _currentBuild->GetBuildSpecValue();
-    // While no part is tried, the text also tells what a running challenge lends the car.
+    // While no part is tried, the text also tells how much stronger a running challenge makes the car.
     inspBuildSpec->Value = candidate ? PowerText(power) + PowerChange(tried.GetBuildSpecValue() - power)
                                      : PowerText(*_currentBuild->Car, power);
-    inspBuildSpeed->UpdateItem(now.Speed, then.Speed - now.Speed);
-    inspBuildAcceleration->UpdateItem(now.Acceleration, then.Acceleration - now.Acceleration);
-    inspBuildHandling->UpdateItem(now.Handling, then.Handling - now.Handling);
-    inspBuildBoost->UpdateItem(now.Boost, then.Boost - now.Boost);
+    inspBuildSpeed->UpdateItem(values.Speed, triedValues.Speed - values.Speed);
+    inspBuildAcceleration->UpdateItem(values.Acceleration, triedValues.Acceleration - values.Acceleration);
+    inspBuildHandling->UpdateItem(values.Handling, triedValues.Handling - values.Handling);
+    inspBuildBoost->UpdateItem(values.Boost, triedValues.Boost - values.Boost);
 }
 
 void BuildManager::ShowPartsCollection() {
@@ -162,7 +176,7 @@ void BuildManager::ShowPartsCollection() {
     Rect& collection = *PartsCollection;
     Tween::KillAll(&collection);
     collection.Owner().SetActive(true);
-    if (!_collectionBottom) _collectionBottom = collection.Position.Y;
+    if (!_collectionBottom) _collectionBottom = collection.Position.Y;  // still as the template has placed it
     collection.Position.Y = -collection.Height();
     MoveY(collection, *_collectionBottom, 0.3f).SetEase(Ease::OutCubic).SetTarget(&collection);
     if (auto* stage = GarageVehicleInstantiator::Instance()) stage->MakeRoomBelow(true);

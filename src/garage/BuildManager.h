@@ -77,6 +77,13 @@ private:
         std::shared_ptr<InventoryPartData> Owned;
     };
 
+    // True while the collection shows the parts of this kind.
+    bool IsOffered(CarPartType type) const { return _partCollectionVisible && type == _offeredType; }
+    // The cards of this kind for the league of the player's car: those that he owns, and those that he has still to
+    // find.
+    std::vector<Item> OwnedItems(CarPartType type) const;
+    std::vector<Item> MissingItems(CarPartType type) const;
+
     void OnSlotCardClicked(const BuildSlot& slot);
     void OfferParts(CarPartType type);
     void ShowPartsCollection();

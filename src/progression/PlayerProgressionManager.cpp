@@ -36,7 +36,7 @@ void PlayerProgressionManager::IncrementTrophies(const std::string& leagueId, in
 
 void PlayerProgressionManager::IncrementMedals(const std::string& leagueId, int amount, const std::string& carId) {
     DailyMedalRewardTrack& track = _rewardTracks->GetDailyRewardTrack(leagueId);
-    track.RefreshTimeCheck();  // a race may have ended after midnight
+    track.RefreshTimeCheck();  // begins the track anew, if this race has ended after midnight
     if (track.Completed || track.MaxMedalsGained()) return;
     track.AddProgress(amount);
 
@@ -53,17 +53,21 @@ void PlayerProgressionManager::IncrementMedals(const std::string& leagueId, int 
 
 int PlayerProgressionManager::CalculatePlayerExperienceGained(RarityId rarity, int cardLevel) const {
     const CardStackRequirementDTO& gains = GameConfig::CardStackUpgrade.XPGainedFromCardUpgrade;
-    const std::vector<int>* const byRarity[] = {&gains.Common, &gains.Rare, &gains.Epic, &gains.Legendary};
-    const auto index = static_cast<std::size_t>(rarity);
-    const auto level = static_cast<std::size_t>(cardLevel - 1);
-    return index < std::size(byRarity) && level < byRarity[index]->size() ? (*byRarity[index])[level] : 0;
+    const std::vector<int>* const gainsByRarity[] = {&gains.Common, &gains.Rare, &gains.Epic, &gains.Legendary};
+    const auto rarityIndex = static_cast<std::size_t>(rarity);
+    if (rarityIndex >= std::size(gainsByRarity)) return 0;
+    const std::vector<int>& gainsByLevel = *gainsByRarity[rarityIndex];
+    const auto levelIndex = static_cast<std::size_t>(cardLevel - 1);  // the levels of cards count from 1
+    return levelIndex < gainsByLevel.size() ? gainsByLevel[levelIndex] : 0;
 }
 
+// The experience at which each of the player's levels begins.
 static const std::vector<int>& LevelLimits() { return GameConfig::CardStackUpgrade.CumulativeXPtoPlayerLevel; }
 
 int PlayerProgressionManager::GetLvlByExperience(int exp) const {
-    const auto above = std::ranges::upper_bound(LevelLimits(), exp);
-    return std::max(0, static_cast<int>(above - LevelLimits().begin()) - 1);
+    const auto firstNotReached = std::ranges::upper_bound(LevelLimits(), exp);
+    const int levelsReached = static_cast<int>(firstNotReached - LevelLimits().begin());
+    return std::max(0, levelsReached - 1);
 }
 
 void PlayerProgressionManager::IncrementPlayerExp(RarityId rarity, int cardLevel) {
@@ -86,6 +90,8 @@ float PlayerProgressionManager::Difficulty() {
     return AiDifficultyCalc.LimitedMultiplier(shared ? shared->CurrentStreak : 0);
 }
 
+// Tells two kinds of listeners: those of Events(), which a scene removes when it ends, and those of OnUpdated, which
+// stay.
 void PlayerProgressionManager::Trigger(const ProgressionUpdatedEvent& update) {
     Events().QueueEvent(update);
     OnUpdated(update);

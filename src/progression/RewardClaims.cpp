@@ -18,9 +18,11 @@ CareerRewardTrack& GetCareerTrack() {
     CareerRewardTrack& track = PlayerData::Self->RewardTracks->CareerTrack;
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     track.ProgressData.ProgressAmount = static_cast<float>(trophies);
-    // An update may have made the track shorter, so that all its steps are claimed already: then the next track begins.
-    // The last track has no next one. It begins again only when its last reward is taken, in TakeCareerStep.
-    if (track.AllClaimed() && !track.NextTrackId.empty()) track.UpgradeTrack(trophies);
+    // Usually the next track begins in TakeCareerStep, when the player takes the last reward of this track. But an
+    // update of the game may have made this track shorter, so that no reward is left to take. Then the next track
+    // begins here, if there is one.
+    const bool hasNextTrack = !track.NextTrackId.empty();
+    if (track.AllClaimed() && hasNextTrack) track.UpgradeTrack(trophies);
     return track;
 }
 
@@ -42,8 +44,8 @@ std::optional<RewardDataDTO> TakeCareerStep() {
     const int step = track.ProgressData.ClaimedRewardIndex + 1;
     if (!track.IsClaimable(step)) return {};
     RewardDataDTO reward = track.TrackRewards[static_cast<std::size_t>(step)];
-    // The step has the same name on all of the player's devices. If two devices take the same step, the merge of
-    // their records finds the name in both, and the player keeps the reward only once.
+    // The player's record notes the reward under this name, which is the same on all of his devices. If two devices
+    // take the same step, the merge of their records finds the name in both, and the player keeps the reward only once.
     reward.Claim = track.ProgressData.Id + " " + std::to_string(step);
     track.ProgressData.ClaimedRewardIndex = step;
     if (reward.Rank > PlayerData::Self->Progression.Rank) {
@@ -70,18 +72,20 @@ std::vector<RewardDataDTO> RewardsOf(const DailyObjectiveAsset& objective) {
 }
 
 void PayObjective(const DailyObjectiveAsset& objective) {
-    for (const RewardDataDTO& reward : RewardsOf(objective))
+    for (const RewardDataDTO& reward : RewardsOf(objective)) {
+        const std::string label = reward.Id + std::to_string(reward.Amount);  // tells what the money is for
         PlayerWalletManager::Instance().IncrementBy(reward.Id, reward.Amount, SaveLater,
-                                                    Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE,
-                                                    reward.Id + std::to_string(reward.Amount), WithExplosion);
+                                                    Constants::RESOURCE_ITEM_TYPE_DAILYOBJECTIVE, label, WithExplosion);
+    }
     ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self);
 }
 
 bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     if (!objective.Claimable()) return false;
     objective.Claim();
-    // The objective has the same name on all of the player's devices. If two devices claim the same objective, the
-    // merge of their records finds the name in both, and the player keeps the rewards only once.
+    // The player's record notes the rewards under this name, which is the same on all of his devices. If two devices
+    // claim the same objective, the merge of their records finds the name in both, and the player keeps the rewards
+    // only once.
     const std::string claim = objective.ProgressData.Id + " " + std::to_string(objective.ProgressData.ResetTime);
     for (const RewardDataDTO& reward : RewardsOf(*objective.Asset))
         PlayerData::Self->RewardTracks->NoteClaim(claim, reward.Id, reward.Amount);
@@ -89,14 +93,15 @@ bool ClaimObjective(DailyObjectiveRewardTrack& objective) {
     return true;
 }
 
-static bool havePaid = false;  // true when objectives were paid and the player hasn't been told yet
+static bool hasUntoldPayment = false;  // objectives were paid, and the player hasn't been told yet
 
-void PayReachedObjectives(DailyObjectives& over) {
-    // Twice: one objective counts the claims of the others.
+void PayReachedObjectives(DailyObjectives& endedDay) {
+    // One objective asks the player to claim all others. It may stand before them in the list, and is then reached only
+    // after the first round.
     for (int round = 0; round < 2; ++round)
-        for (const auto& objective : over.Tracks) havePaid |= ClaimObjective(*objective);
+        for (const auto& objective : endedDay.Tracks) hasUntoldPayment |= ClaimObjective(*objective);
 }
 
-bool TakeNewsOfPaidObjectives() { return std::exchange(havePaid, false); }
+bool TakeNewsOfPaidObjectives() { return std::exchange(hasUntoldPayment, false); }
 
 }  // namespace vexa

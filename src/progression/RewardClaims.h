@@ -25,7 +25,7 @@ void PayObjective(const DailyObjectiveAsset& objective);
 // Marks the objective as claimed, and pays it. False when it isn't reached, or was claimed before.
 bool ClaimObjective(DailyObjectiveRewardTrack& objective);
 // Pays the objectives of a day that is over, if they were reached and not claimed.
-void PayReachedObjectives(DailyObjectives& over);
+void PayReachedObjectives(DailyObjectives& endedDay);
 // True when PayReachedObjectives has paid something since the last call: for telling the player once.
 bool TakeNewsOfPaidObjectives();
 

@@ -13,7 +13,9 @@ namespace vexa {
 // The token that the server gives a player with its answer to each login.
 struct PlayerAuthenticationDTO {
     std::string Token;
-    bool IsLockedOut = false;  // his password no longer opened his old record: he begins with a new one
+    // True when the player has an old record on the server, but his game no longer knows the password for it. Then he
+    // begins with a new record.
+    bool IsLockedOut = false;
 
     static void Describe(auto& type) {
         type.Field("Token", "T", &PlayerAuthenticationDTO::Token);
@@ -86,11 +88,13 @@ struct EventPlacementDTO {
     }
 };
 
-// What a player hasn't taken from his team's boards of one week.
+// The rewards that a player has earned on his team's boards in one week, but hasn't taken from there.
 struct TeamRewardsDTO {
-    std::int64_t ResetDate = 0;       // when the week ended
-    int Tier = 0;                     // of the boards
-    std::vector<std::string> Claims;  // the ids of tasks, and OfBoard for whole boards
+    std::int64_t ResetDate = 0;  // when the week ended
+    int Tier = 0;                // of the boards
+    // What the player can still claim. The reward for a task is named by the task's id. The reward for a whole board is
+    // named by OfBoard.
+    std::vector<std::string> Claims;
 
     static std::string OfBoard(std::size_t board) { return "board " + std::to_string(board); }
     static bool IsOfBoard(const std::string& claim) { return claim.starts_with("board "); }
@@ -221,11 +225,11 @@ struct LeagueProgressDTO {
     }
 };
 
-// The player's place in a list of chests. He gets the chests one after the other, but may begin in the middle of the
-// list. After its end he goes on with its first chest.
+// The player's place in a list of chests. He goes once round the list, and may begin with any of its chests: after the
+// end of the list he goes on with its first chest. Both numbers are 0 until he begins.
 struct ChestListProgressionDTO {
-    int Current = 0;  // index of the next chest
-    int Last = 0;     // index of the last chest that he gets from the list; both are 0 before he begins
+    int Current = 0;  // index of the chest that he gets next
+    int Last = 0;     // index of the chest that ends his round
 
     static void Describe(auto& type) {
         type.Field("Current", "C", &ChestListProgressionDTO::Current);
@@ -254,7 +258,7 @@ struct PlayerProgressionDTO {
 };
 
 struct PlayerWalletCurrencyDTO {
-    std::string Type;  // as "SC", the coins
+    std::string Type;  // for example "SC" for coins
     int Amount = 0;
 
     static void Describe(auto& type) {
@@ -400,15 +404,17 @@ struct PlayerDTO {
     std::optional<PlayerBanInformationDTO> BanInformation;
     std::optional<std::vector<PlayerIAPDTO>> IAPs;
     int ContentVersion = 0;
-    std::optional<std::string> Writer;  // the run of the game that saved last
-    std::optional<SavedRuns> Runs;      // missing in records of earlier versions
+    // A run lasts from a start of the game until it is closed. These two members tell which runs have saved the record.
+    std::optional<std::string> Writer;  // the run that saved last
+    std::optional<SavedRuns> Runs;      // the latest runs; earlier versions of the game don't write this list
 
-    // The runs that saved the record. An earlier version noted only the last one, as Writer, and didn't count its
-    // saves.
+    // The runs that have saved the record, the last one at the end. When an earlier version of the game has saved last,
+    // only Writer names its run, and nobody has counted its saves. Then that run is added to the list, with 0 saves.
     SavedRuns History() const {
         SavedRuns runs = Runs.value_or(SavedRuns());
         const std::string last = Writer.value_or("");
-        if (!last.empty() && (runs.empty() || runs.back().Writer != last)) runs.push_back({last, 0});
+        const bool isLastListed = !runs.empty() && runs.back().Writer == last;
+        if (!last.empty() && !isLastListed) runs.push_back({last, 0});
         return runs;
     }
 

@@ -20,7 +20,7 @@ struct StoreProductData {
     int MaxStock = 0;
     int StackSize = 0;  // the amount that one purchase brings
     std::string Description;
-    std::string Tag;  // a term of the translations
+    std::string Tag;  // the name of a text in the translations; that text is shown on the product
 
     StoreProductData() = default;
     explicit StoreProductData(const StoreProductDTO& product);
@@ -52,7 +52,7 @@ struct StoreProductData {
 // A row of the shop.
 struct StoreProductSetData {
     std::string Id;
-    std::string Description;          // the last part of the term for its title
+    std::string Description;          // the end of the name that its title has in the translations
     int ProductSetType = 0;           // a vexa::ProductSetType
     int ProductSlots = 0;             // unused: all products are shown
     std::int64_t ExpirationTime = 0;  // server's clock; 0 for a set that is always the same

@@ -40,7 +40,7 @@ struct RaceEventInfo {
 // together with the reward, so that nothing is paid twice.
 class RaceEventController : public RaceEvents {
 public:
-    static constexpr const char* Stored = "activeRaceEventInfo";
+    static constexpr const char* Stored = "activeRaceEventInfo";  // the preference in which ActiveRaceEvent is kept
 
     std::optional<RaceEventInfo> ActiveRaceEvent;
     vexa::RaceEventRewards RaceEventRewards;
@@ -78,10 +78,12 @@ public:
 
     bool IsActive() override { return EventStatus() == RaceEventStatus::Active; }
     std::int64_t EndsAt() const override;
+    // The factor by which the event makes this car stronger; 1 for every car but the featured one.
     double AttributeFactor(const std::string& carId) override;
-    // `points` are the crate points of a finished cup. They bring the featured car more event points than other
-    // cars.
+    // Works out the event points for a finished cup, which has brought `points` crate points. The featured car gets
+    // more event points for them than other cars.
     int GetMilestonePoints(const std::string& carId, int points) override;
+    // Called after a cup: gives the player the event points that GetMilestonePoints works out.
     void FinishRace(const std::string& carId, int points) override;
 
 private:

@@ -33,7 +33,7 @@ void TeamChatPanel::OnCreated() {
     Scroller->SizeOf = [this](int index) { return HeightOf(LineAt(index)); };
     Scroller->Bind = [this](Object& row, int index) {
         const ChatMessageData& line = LineAt(index);
-        const bool isMine = line.Id == PlayerData::Self->Profile.Id;  // a line has the id of its writer
+        const bool isMine = line.Id == PlayerData::Self->Profile.Id;  // the Id of a ChatMessageData is its writer's
         row.Get<UIChatItem>()->OnCreation(line, isMine);
     };
     MessageInput->Submitted.Add([this](const std::string&) {
@@ -97,18 +97,24 @@ float TeamChatPanel::HeightOf(ChatMessageData& line) {
 
 bool TeamChatPanel::ReadsOlderLines() const {
     const int count = Scroller->Count();
-    return count > 0 && !Scroller->RowAt(count - 1);
+    if (count == 0) return false;
+    const bool isNewestInSight = Scroller->RowAt(count - 1);
+    return !isNewestInSight;
 }
 
 void TeamChatPanel::ShowLines(bool keepPosition) {
     const std::vector<ChatMessageData>& lines = _log.Lines();
-    int mayMeasure = 20;  // more lines than are in sight
-    _older = lines.size();
-    while (_older > 0 && mayMeasure > 0) {
-        --_older;
-        if (!lines[_older].IsEvent && lines[_older].Height == 0) --mayMeasure;
+    // The list begins with the newest lines. It takes one older line after the other, until it has this many lines that
+    // are still to be measured.
+    int unmeasuredLeft = 20;  // more lines than are in sight
+    _unlistedCount = lines.size();
+    while (_unlistedCount > 0 && unmeasuredLeft > 0) {
+        --_unlistedCount;
+        const ChatMessageData& taken = lines[_unlistedCount];
+        const bool isUnmeasured = !taken.IsEvent && taken.Height == 0;
+        if (isUnmeasured) --unmeasuredLeft;
     }
-    const int count = static_cast<int>(lines.size() - _older);
+    const int count = static_cast<int>(lines.size() - _unlistedCount);
     Notice->Value =
         count > 0 ? "" : Localization::Translate(_hasAnswered ? "Teams/Chat/Empty" : "Teams/Notices/Loading");
     Scroller->Reset(count, keepPosition);
@@ -117,13 +123,13 @@ void TeamChatPanel::ShowLines(bool keepPosition) {
 }
 
 void TeamChatPanel::OnFrame() {
-    if (_older > 0 && MeasureOlder()) ShowOlder();
+    if (_unlistedCount > 0 && MeasureOlder()) ShowOlder();
 }
 
 bool TeamChatPanel::MeasureOlder() {
     using Clock = std::chrono::steady_clock;
     const Clock::time_point end = Clock::now() + std::chrono::milliseconds(3);  // what a frame can spare
-    for (std::size_t i = _older; i > 0; --i) {
+    for (std::size_t i = _unlistedCount; i > 0; --i) {
         if (Clock::now() > end) return false;
         HeightOf(_log.Lines()[i - 1]);  // also stores the height in the line
     }
@@ -131,11 +137,12 @@ bool TeamChatPanel::MeasureOlder() {
 }
 
 void TeamChatPanel::ShowOlder() {
-    const int older = static_cast<int>(std::exchange(_older, 0));
-    // The player shall go on seeing the same lines. Insert sees to that, unless the list stands at its very top.
-    Scroller->Insert(0, older);
-    const bool isAtTop = Scroller->RowAt(0);
-    if (isAtTop) Scroller->ScrollTo(older);
+    const int added = static_cast<int>(std::exchange(_unlistedCount, 0));
+    // The player shall go on seeing the same lines. Insert sees to that, unless the list stands at its very top. Then
+    // the added lines come into sight, and the list has to scroll down to the line that was the first before.
+    Scroller->Insert(0, added);
+    const bool areAddedInSight = Scroller->RowAt(0);
+    if (areAddedInSight) Scroller->ScrollTo(added);
 }
 
 // Marks devices on which somebody has written to his team. Nothing asks for it yet.
@@ -147,7 +154,7 @@ void TeamChatPanel::PostMessage() {
     if (!Preferences::Has(HasChatted)) Preferences::Set(HasChatted, "");
     const PlayerProfile& me = PlayerData::Self->Profile;
     ChatMessageDTO message;
-    message.Id = NewGuid();
+    message.Id = NewGuid();  // the message's own id; the writer's id stands in Sender
     message.Message = text;
     message.Sender = {.SenderName = me.Name, .SenderAvatar = me.Avatar, .SenderId = me.Id, .VIP = me.IsVIP};
     message.TimeStamp = TimeUtils::CurrentTime();

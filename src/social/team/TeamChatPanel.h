@@ -42,21 +42,22 @@ private:
     Routine FetchingChat();
     // Asks the server once for what is new in the chat.
     void Fetch();
-    // The line in row `index` of the list. Row 0 shows the first line after the `_older` ones, which have no rows yet.
-    ChatMessageData& LineAt(int index) { return _log.Lines()[_older + static_cast<std::size_t>(index)]; }
+    // The line in row `index` of the list. Row 0 shows the first line after the oldest ones, which have no rows yet.
+    ChatMessageData& LineAt(int index) { return _log.Lines()[_unlistedCount + static_cast<std::size_t>(index)]; }
     float HeightOf(ChatMessageData& line);
     // True when the newest line is out of sight.
     bool ReadsOlderLines() const;
     // Fills the list anew, and shows the newest line. With `keepPosition` it goes on showing the same lines.
     void ShowLines(bool keepPosition = false);
-    // Goes on measuring the lines that aren't shown yet. True when all of them are measured.
+    // Goes on measuring the lines that aren't in the list yet. True when all of them are measured.
     bool MeasureOlder();
     // Adds these lines at the top of the list, once all of them are measured.
     void ShowOlder();
 
     std::shared_ptr<TeamData> _team;
     ChatLog _log;
-    std::size_t _older = 0;     // how many of the oldest lines aren't shown yet: they are still to be measured
+    // The list lacks the oldest lines of the log until their heights are measured. This is how many it lacks.
+    std::size_t _unlistedCount = 0;
     bool _isWaiting = false;    // for an answer
     bool _hasAnswered = false;  // the server has answered for this team
 };

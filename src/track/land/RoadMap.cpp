@@ -6,7 +6,8 @@
 #include "track/land/Grid.h"
 
 // The roads of a track are known by their cuts. A cut is the road at one place, and stands for the eight metres around
-// it. Under a bridge, the land lies lower than the road. How much lower is the cut's gap; on land it is 0.
+// it. Under a bridge, the land lies lower than the road: the cut's gap tells by how many metres. Where the road lies on
+// the land, the gap is 0.
 //
 // The ground asks here how high it has to lie so that it meets the roads around.
 namespace vexa {
@@ -69,7 +70,8 @@ static float GapBelow(Vector2 bridge, const Spline& path, float distance) {
     return fromNearerEnd > 0 ? std::min(RoadMap::DeepestGap, LeastGap + fromNearerEnd * GapPerMetre) : 0;
 }
 
-// A ridge holds what At needs of a cut: where it lies, and how the road rises there, along and across.
+// A ridge holds only the part of a cut from which RoadMap::At works out the ground: where the cut lies, and how the
+// road rises there, along the road and across it.
 static RoadMap::Ridge RidgeOf(const RoadMap::Cut& cut) {
     const Vector3 forward = cut.Frame.Forward, right = cut.Frame.Right;
     const float flat = std::hypot(forward.X, forward.Z);
@@ -82,9 +84,10 @@ static RoadMap::Ridge RidgeOf(const RoadMap::Cut& cut) {
 
 void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
     float distance = 0;
-    const std::size_t first = _cuts.size();
+    const std::size_t cutsBefore = _cuts.size();  // of the roads that were added earlier
     for (const SplineFrame& frame : CutSpline(path, 0, 1)) {
-        if (_cuts.size() > first) distance += Distance(_cuts.back().Frame.Position, frame.Position);
+        const bool isFirstOfRoad = _cuts.size() == cutsBefore;
+        if (!isFirstOfRoad) distance += Distance(_cuts.back().Frame.Position, frame.Position);
         Cut cut{frame, distance, 0};
         for (const Vector2 bridge : bridges)
             if (const float gap = GapBelow(bridge, path, distance); gap > 0) cut.Gap = gap;
@@ -93,8 +96,10 @@ void RoadMap::AddRoad(const Spline& path, const std::vector<Vector2>& bridges) {
     }
 }
 
+// The ground is divided into cells, in order to find quickly which roads are near a place. CutsNear looks up a place in
+// small cells. Remoteness only tells roughly how far the nearest road is, and uses wide cells of two sizes.
 static constexpr float CellSize = 32;              // metres
-static constexpr float WideCells[2] = {100, 500};  // metres: the cells of Remoteness
+static constexpr float WideCells[2] = {100, 500};  // metres
 
 RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     const Spline* center = track.CenterLine();
@@ -103,20 +108,22 @@ RoadMap::RoadMap(const Track& track) : _halfWidth(track.RoadWidth / 2) {
     for (const Track::SideRoad& road : track.SideRoads) AddRoad(road.Path, road.Bridges);
     for (std::uint32_t i = 0; i < _cuts.size(); ++i) {
         const Vector3 at = _cuts[i].Frame.Position;
-        // Remoteness asks whether a road runs through a wide cell or one next to it.
+        // For Remoteness: marks the wide cell in which the cut lies, and the cells next to that one.
         for (int level = 0; level < 2; ++level) {
             const int cx = CellAt(at.X, WideCells[level]), cz = CellAt(at.Z, WideCells[level]);
             for (int x = cx - 1; x <= cx + 1; ++x)
                 for (int z = cz - 1; z <= cz + 1; ++z) _around[level].insert(CellKey(x, z));
         }
-        // CutsNear asks only a place's own cell: each cut is listed in all cells that it reaches.
+        // For CutsNear: lists the cut in every small cell within its reach. So CutsNear needs to look only into the
+        // cell in which a place lies.
         for (int x = CellAt(at.X - Reach, CellSize); x <= CellAt(at.X + Reach, CellSize); ++x)
             for (int z = CellAt(at.Z - Reach, CellSize); z <= CellAt(at.Z + Reach, CellSize); ++z)
                 _near[CellKey(x, z)].push_back(i);
     }
 }
 
-// Metres across the road and along it.
+// The way from the middle of the road at this ridge to the place (x, z). The result's X is how many metres the way
+// leads across the road, and its Y how many it leads along the road.
 Vector2 RoadMap::Ridge::WayTo(float x, float z) const {
     const float dx = x - Position.X, dz = z - Position.Z;
     return {dx * Along.Y - dz * Along.X, dx * Along.X + dz * Along.Y};
@@ -127,15 +134,17 @@ const std::vector<std::uint32_t>* RoadMap::CutsNear(float x, float z) const {
     return cell == _near.end() ? nullptr : &cell->second;
 }
 
-// The squared distance to the eight metres of road that a cut stands for. `way` is what WayTo gives.
+// The squared distance from a place to the eight metres of road that a cut stands for. `way` is the way from the cut to
+// the place, as WayTo gives it.
 static float SquaredDistance(Vector2 way) {
-    const float beyond = std::max(0.0f, std::abs(way.Y) - 4);
+    constexpr float ToEnd = 4;  // metres from the cut to each end of its eight metres
+    const float beyond = std::max(0.0f, std::abs(way.Y) - ToEnd);
     return way.X * way.X + beyond * beyond;
 }
 
 float RoadMap::DistanceAt(float x, float z) const {
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
-    if (!cuts) return Place{}.Distance;
+    if (!cuts) return Place{}.Distance;  // a very large one, since no road is within reach
     float nearest = 1e18f;
     for (const std::uint32_t index : *cuts) nearest = std::min(nearest, SquaredDistance(_ridges[index].WayTo(x, z)));
     return std::sqrt(nearest);
@@ -171,7 +180,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     const std::vector<std::uint32_t>* cuts = CutsNear(x, z);
     if (!cuts) return place;
     Mean land, bridges;
-    float highest = 1e9f;                          // the greatest height that the land may have
+    float heightLimit = 1e9f;                      // the land may not rise above this height
     float nearest = 1e18f, nearestOnLand = 1e18f;  // squared distances
     const Ridge* nearestRidge = nullptr;
     for (const std::uint32_t index : *cuts) {
@@ -189,7 +198,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
                                  ridge.Bank * std::clamp(across, -_halfWidth - Verge, _halfWidth + Verge);
         const bool isBesideCut = std::abs(along) < SlopeReach;
         if (isBesideCut)
-            highest = std::min(highest, roadHeight + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
+            heightLimit = std::min(heightLimit, roadHeight + Steepest * std::max(0.0f, std::abs(across) - KeptLow));
         Mean& mean = isBridge ? bridges : land;
         mean.Add(ridge, roadHeight, squared);
     }
@@ -203,7 +212,7 @@ RoadMap::Place RoadMap::At(float x, float z) const {
     const float awayFromRoad = InverseLerp(BridgesCountFrom, BridgesCountFullyFrom, place.DistanceOnLand);
     const float share = land.Weight > 0 ? SmoothStep(0, 1, awayFromRoad) : 1;
     const float weight = land.Weight + share * bridges.Weight;
-    place.Height = std::min((land.Height + share * bridges.Height) / weight, highest);
+    place.Height = std::min((land.Height + share * bridges.Height) / weight, heightLimit);
     place.Hold = (land.Hold + share * bridges.Hold) / weight;
     return place;
 }

@@ -72,8 +72,8 @@ public:
     // Moves the camera until all of the road, and `roundEnd` metres round its open end, lies between the bars. While
     // the player looks at the road from near, only its open end is kept in view.
     void KeepRoadInView(float roundEnd = 0);
-    // Brings the camera near to a thing, until the next ToTrackMode; `size` is half the picture's height in metres.
-    // The road's open end stays in view if it is close by.
+    // Brings the camera near to a thing. `size` is half the picture's height then, in metres. The road's open end stays
+    // in view if it is close by. The next ToTrackMode moves the camera away again.
     void LookCloser(Vector3 place, float size);
 
     void ToTrackMode();
@@ -81,12 +81,12 @@ public:
     void ToEnvironmentMode();
     // Ends what goes on within a mode: a choice, a move, or the drawing of a road.
     void EndStatesUntilMainModes();
-    // Whether the fingers have let go of the view.
+    // Whether the player has ended a move of the camera with this gesture, by lifting his fingers.
     static bool EndsCameraGesture(GestureKind kind);
     // Whether that state moves, turns or zooms the camera.
     bool IsScreenManipulationState(const StateBase* state) const;
 
-    // Begins to edit that track, or a new one when it is null.
+    // Opens the track in the editor. When `trackData` is null, a new track begins.
     void CreateNewTrack(std::unique_ptr<TrackData> trackData);
     void UpdateTrackInfoText();
     // Keeps the editor's state for the way back from a test drive.
@@ -135,9 +135,10 @@ private:
         float Size = 0;
     };
 
-    void OpenTrack();                        // the one that was chosen in the list, or a new one
-    void GoOnWith(EditorSession session);    // after a test drive
-    void ShowLook(const TrackData& record);  // lays out the land in the look that the record names
+    void OpenTrack();                      // the one that was chosen in the list, or a new one
+    void GoOnWith(EditorSession session);  // after a test drive
+    // Lays out the land in the look that the record names. A look is a land at an hour of the day.
+    void ShowLook(const TrackData& record);
     void OnCommandHistoryChanged();
     void ToMode(StateBase& mode);
 
@@ -152,17 +153,19 @@ private:
 
     // Stores the track and takes its picture, if anything has changed. False when it can't be stored.
     bool Save();
+    // Writes the track's file, if anything has changed. When the player has undone all changes of a new track, deletes
+    // the file instead. False when that can't be done.
     bool SaveWithoutPicture();
     bool WriteFile();
     bool DeleteFile();
-    Routine SaveSoon();
+    Routine SaveSoon();  // calls Save a moment after a change
     bool SaveToLeave();  // false when the player has to stay
     void BeginAnew();    // closes the track and begins a new one
 
     Ref<vexa::Track> _track;
     Ref<Object> _objectRoot;  // the parent of all that is edited
     std::shared_ptr<GridGraph> _roadGrid, _placementGrid;
-    std::string _look;  // id of the look that the land has now; empty for the theme's own look
+    std::string _look;  // id of the look in which the land is shown; empty for the look that the theme has by itself
     // Half the picture's height in metres, as it was before LookCloser. ToTrackMode goes back to it, and empties this.
     std::optional<float> _sizeForRoads;
 

@@ -28,11 +28,11 @@ public:
     void OnDeleteSegmentButtonClicked();
     void OnLiftSegmentButtonClicked();
     void OnLowerSegmentButtonClicked();
-    void OnTwistButtonClicked();            // banks the road
-    void OnRemoveTwistButtonClicked();      // makes it level
+    void OnTwistButtonClicked();            // banks the road: one side gets higher than the other
+    void OnRemoveTwistButtonClicked();      // puts both sides of the road at the same height again
     void OnSideElementTypeToggleClicked();  // changes what lies on one side of the road: ice, oil, mud or nothing
-    void OnSideElementToggleClicked();      // changes the side on which it lies
-    // Gives the only selected segment another look: that of this block.
+    void OnSideElementToggleClicked();      // moves the ice, oil or mud to the other side of the road
+    // Makes a segment look like this block. Called only while a single segment is selected.
     void ChangeTrackBlock(TrackBlockSource& block);
 
     void OnStateActivated() override;

@@ -85,6 +85,9 @@ Json WriteRecord(const TypeInfo& type, const void* value, JsonStyle style) {
     return Json::Object(std::move(members));
 }
 
+// True for a number that is too large for any kind of whole number.
+bool IsBeyondInt64(const Json& number) { return !number.IsInt() && std::abs(number.AsNumber()) > 9e18; }
+
 constexpr std::size_t MostProblems = 100;  // nobody reads more of them, and a text from outside may have any number
 
 void Report(Problems* problems, const std::string& place, const Json& json, std::string_view reason) {
@@ -98,7 +101,8 @@ void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::s
     if (&type == &TypeOf<Color>() && json.IsString()) {
         if (problems && !Palette::Find(json.AsString()))
             return Report(problems, place, json, "no colour is called \"" + json.AsString() + "\"");
-        *static_cast<Color*>(value) = Palette::Get(json.AsString());  // logs an unknown name
+        // Without `problems`, an unknown name gets here, too: then Palette::Get logs it, and gives white.
+        *static_cast<Color*>(value) = Palette::Get(json.AsString());
         return;
     }
     // Three numbers for a rotation are angles in degrees, as people write them.
@@ -108,8 +112,9 @@ void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::s
                               static_cast<float>(json[2].AsNumber()));
         return;
     }
-    const bool isOpaqueColor = &type == &TypeOf<Color>() && json.Size() == 3;
-    const bool fits = json.IsObject() || json.Size() == type.Fields.size() || isOpaqueColor;
+    // A list for a colour may lack the last number, the opacity.
+    const bool isColorWithoutOpacity = &type == &TypeOf<Color>() && json.Size() == 3;
+    const bool fits = json.IsObject() || json.Size() == type.Fields.size() || isColorWithoutOpacity;
     if (!fits) {
         Report(problems, place, json, "expected a list of " + std::to_string(type.Fields.size()) + " numbers");
         return;
@@ -117,15 +122,16 @@ void ReadTuple(const TypeInfo& type, void* value, const Json& json, const std::s
     for (std::size_t i = 0; i < type.Fields.size(); ++i) {
         const FieldInfo& field = type.Fields[i];
         const Json& item = json.IsObject() ? json[field.Name] : json[i];
-        if (!item.IsNull())
-            ReadValue(*field.Value, FieldOf(value, field), item, place + "[" + std::to_string(i) + "]", problems);
+        if (item.IsNull()) continue;  // a number that isn't given stays as it is in `value`
+        ReadValue(*field.Value, FieldOf(value, field), item, place + "[" + std::to_string(i) + "]", problems);
     }
 }
 
 void ReadRecord(const TypeInfo& type, void* value, const Json& json, const std::string& place, Problems* problems) {
     if (IsTuple(type)) return ReadTuple(type, value, json, place, problems);
     if (json.IsArray()) {
-        // The values alone, in the order of the fields: [0.5, 2] is a curve's key.
+        // A list gives the values without the names of their fields, in the order of the fields. For example, [0.5, 2]
+        // stands for {"Time": 0.5, "Value": 2}.
         for (std::size_t i = 0; i < std::min(json.Size(), type.Fields.size()); ++i)
             ReadValue(*type.Fields[i].Value, FieldOf(value, type.Fields[i]), json[i],
                       place + "[" + std::to_string(i) + "]", problems);
@@ -240,7 +246,7 @@ void ReadValue(const ValueInfo& type, void* value, const Json& json, const std::
         case ValueKind::Int:
             if (!json.IsNumber())
                 Report(problems, place, json, "expected a whole number");
-            else if ((!json.IsInt() && std::abs(json.AsNumber()) > 9e18) || !StoreInt(type, value, json.AsInt()))
+            else if (IsBeyondInt64(json) || !StoreInt(type, value, json.AsInt()))
                 Report(problems, place, json, "number out of range");
             return;
         case ValueKind::Float:
@@ -253,7 +259,7 @@ void ReadValue(const ValueInfo& type, void* value, const Json& json, const std::
             return;
         case ValueKind::String:
             if (json.IsString() || json.IsNull())
-                *static_cast<std::string*>(value) = json.AsString();
+                *static_cast<std::string*>(value) = json.AsString();  // an empty text for null
             else
                 Report(problems, place, json, "expected a text");
             return;
@@ -263,8 +269,10 @@ void ReadValue(const ValueInfo& type, void* value, const Json& json, const std::
             return ReadRecord(type.Record(), value, json, place, problems);
         case ValueKind::List: {
             if (!json.IsArray() && !json.IsNull()) return Report(problems, place, json, "expected a list");
-            type.Resize(value, 0);            // so that no old item shines through
-            type.Resize(value, json.Size());  // an array of fixed size keeps its length
+            // The list is emptied first, so that each item is a new one, without values of an old item. An array of
+            // fixed size isn't changed by Resize.
+            type.Resize(value, 0);
+            type.Resize(value, json.Size());
             for (std::size_t i = 0; i < std::min(json.Size(), type.Count(value)); ++i)
                 ReadValue(*type.Element, type.At(value, i), json[i], place + "[" + std::to_string(i) + "]", problems);
             return;

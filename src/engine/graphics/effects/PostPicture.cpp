@@ -10,20 +10,22 @@
 
 namespace engine {
 
-// The window, as `Compose` counts: its sides lie at -1 and 1.
+// Areas of the window are given as `Compose` takes them: 0 is the middle of the window, and its sides lie at -1 and 1.
 static constexpr Rectangle Whole{-1, -1, 2, 2};
-// Speed blurs only the picture's sides: what lies farther from the middle than Calm.X, and below Calm.Y; 1 is the
-// picture's edge. Sixteenths add up without an error, so that no line of pixels is left out between the areas.
+// Speed blurs only the left and the right side of the picture. The middle and the top stay calm: the middle reaches to
+// Calm.X on both sides, and the top begins at the height Calm.Y. Sixteenths add up without an error, so that no line of
+// pixels is left out between the areas.
 static constexpr Vector2 Calm{9 / 16.0f, 9 / 16.0f};
 static constexpr Rectangle CalmMiddle{-Calm.X, -1, 2 * Calm.X, 1 + Calm.Y};
 static constexpr Rectangle CalmTop{-1, Calm.Y, 2, 1 - Calm.Y};
 static constexpr Rectangle LeftSide{-1, -1, 1 - Calm.X, 1 + Calm.Y}, RightSide{Calm.X, -1, 1 - Calm.X, 1 + Calm.Y};
-// The blur's step behind a veil, as a share of the picture's height.
+// Some pages lay a veil over the world, which is then shown out of focus. This is the distance between the points that
+// the blur reads there, as a share of the picture's height.
 static constexpr float Softness = 1 / 480.0f;
 
 bool PostPicture::MakePictures(Vector2 size) {
     const int width = static_cast<int>(size.X), height = static_cast<int>(size.Y);
-    if (_scene && _scene->Width() == width && _scene->Height() == height) return false;
+    if (_scene && _scene->Width() == width && _scene->Height() == height) return false;  // made already
     _scene = Texture::CreateTarget(width, height);
     _scene->MakeFramebuffer();
     // _bright is twice as high as _blurred and _glow, which are made from it. The shader that fills _bright reads only
@@ -81,7 +83,8 @@ void PostPicture::FinishPlainly(const PostEffects& effects) {
     Compose(Shader::Named("post-finish").Variant("PLAIN"), effects, {Whole});
 }
 
-// Behind a veil the world is drawn half as fine, and so fills only this part of the picture.
+// Behind a veil the world is drawn at half its width and height, and so fills only the lower left quarter of the
+// picture. Returns where `pixels` lies in that quarter.
 Rectangle PostPicture::SoftPart(const Rectangle& pixels) {
     return {pixels.X / 2, pixels.Y / 2, std::ceil(pixels.Width / 2), std::ceil(pixels.Height / 2)};
 }
@@ -90,8 +93,8 @@ static Rectangle AreaOf(const Texture& texture) {
     return {0, 0, static_cast<float>(texture.Width()), static_cast<float>(texture.Height())};
 }
 
-// Softens the picture as frosted glass does. It is made smaller first, so that a blur that reads few points reaches far
-// enough.
+// Softens this part of the picture as frosted glass does, and returns the shader that shows the result. The part is
+// made smaller first, so that a blur that reads few points reaches far enough.
 Shader& PostPicture::Soften(const Rectangle& part) {
     Renderer::SetClip(nullptr);
     glBindFramebuffer(GL_FRAMEBUFFER, _soft->Framebuffer());
@@ -102,7 +105,8 @@ Shader& PostPicture::Soften(const Rectangle& part) {
     Renderer::SetDepthTest(false);
     Shader& blur = Shader::Named("post-blur");
     blur.Use();
-    DrawInto(*_softAcross, blur, *_soft, {Softness * part.Height / part.Width, 0});
+    const float softnessAcross = Softness * part.Height / part.Width;  // the same distance, as a share of the width
+    DrawInto(*_softAcross, blur, *_soft, {softnessAcross, 0});
     DrawInto(*_soft, blur, *_softAcross, {0, Softness});
     Shader& soft = Shader::Named("post-soft");
     soft.Use();
@@ -117,8 +121,9 @@ void PostPicture::FinishSoftly(const PostEffects& effects) {
 std::shared_ptr<Texture> PostPicture::SoftCopy(const PostEffects& effects, bool wasSoft) {
     if (!_scene) return nullptr;
     const std::shared_ptr<Texture> copy = Texture::CreateFlatTarget(_soft->Width(), _soft->Height());
-    copy->MakeFramebuffer();  // before the shader gets its textures, as this unbinds one
-    Shader& shader = Soften(wasSoft ? SoftPart(AreaOf(*_scene)) : AreaOf(*_scene));
+    copy->MakeFramebuffer();  // unbinds a texture, and so has to come before the shader gets its textures
+    const Rectangle whole = AreaOf(*_scene);
+    Shader& shader = Soften(wasSoft ? SoftPart(whole) : whole);
     glBindFramebuffer(GL_FRAMEBUFFER, copy->Framebuffer());
     glViewport(0, 0, copy->Width(), copy->Height());
     UseShader(shader, effects);

@@ -12,8 +12,8 @@
 
 namespace vexa::LootGenerator {
 
-// Car parts are of some quality, and each quality has three tiers. A true tier is counted through all qualities, from 0
-// on.
+// Each car part has a quality, and each quality has three tiers. A "true tier" is one number for both: 0 to 2 are the
+// tiers of the lowest quality, 3 to 5 are those of the next quality, and so on.
 //
 // An RGMTable draws things at random, by their weights. The things may be tables, too: then these draw in turn.
 
@@ -32,13 +32,13 @@ int GetRandomCarPartType() { return RandomNumberGenerator::GetIntValue(Enum<CarP
 
 // The number of kinds that are open in a league. `byLeague` lists it for the first leagues; later ones have 1.
 template <class Kind>
-static int Available(const std::vector<int>& byLeague, std::size_t league) {
+static int CountOpenKinds(const std::vector<int>& byLeague, std::size_t league) {
     const int listed = league < byLeague.size() ? byLeague[league] : 1;
     return std::clamp(listed, 1, Enum<Kind>::Count());
 }
 
 int GetRandomBoostPartType(int playerLeague) {
-    return RandomNumberGenerator::GetIntValue(Available<BoostSubType>(
+    return RandomNumberGenerator::GetIntValue(CountOpenKinds<BoostSubType>(
         GameConfig::LootBoxGeneralConfig.BoostCarPartMaxSubTypeAvailable, static_cast<std::size_t>(playerLeague)));
 }
 
@@ -118,11 +118,11 @@ static int SumOfOthers(RarityId rarity, const RarityWeights& expected, int (*rou
     return sum;
 }
 
-// In a royale crate the common parts get what the others leave: the least when all others are rounded up, and the most
-// when they are rounded down.
 int GetMinimumRarityDropAmount(RarityId rarity, const RarityWeights& expected, RarityDropLogic logic) {
     const double own = expected[static_cast<std::size_t>(rarity)];
     if (logic == RarityDropLogic::BoosterPack || rarity != RarityId::Common) return std::max(RoundDown(own), 0);
+    // In a royale crate, the common parts fill the places that the other rarities leave. The fewest places are left
+    // when the numbers of all other rarities are rounded up.
     return std::max(RoundDown(SumOf(expected)) - SumOfOthers(rarity, expected, RoundUp), 0);
 }
 
@@ -130,6 +130,7 @@ int GetMaximumRarityDropAmount(RarityId rarity, const RarityWeights& expected, i
     const double own = expected[static_cast<std::size_t>(rarity)];
     if (logic == RarityDropLogic::BoosterPack) return totalDrops - SumOfOthers(rarity, expected, RoundDown);
     if (rarity != RarityId::Common) return RoundUp(own);
+    // The most places are left for the common parts when the numbers of all other rarities are rounded down.
     return RoundUp(SumOf(expected)) - SumOfOthers(rarity, expected, RoundDown);
 }
 
@@ -139,7 +140,7 @@ template <class Kind>
 static std::vector<int> OpenWeights(const std::vector<std::vector<int>>& byLeague, const std::vector<int>& available) {
     constexpr std::size_t LastLeague = 6;  // counted from 0
     std::vector<int> weights = byLeague.size() > LastLeague ? byLeague[LastLeague] : std::vector<int>();
-    weights.resize(static_cast<std::size_t>(Available<Kind>(available, LastLeague)));
+    weights.resize(static_cast<std::size_t>(CountOpenKinds<Kind>(available, LastLeague)));
     return weights;
 }
 
@@ -161,8 +162,8 @@ Table GenerateCarPartDropTable(const LootBoxConfigDTO& chest, int playerTrueTier
         weights.AddParts(*table);
         root->AddEntry(table);
     }
-    // The table of a rarity with parts always drops, whatever ResultCount is. The table of a rarity without parts is
-    // left to chance, but never drawn, as its weight is 0. ResultCount counts only such tables, and has no effect.
+    // A rarity with parts has a table that always drops. A rarity without parts has a table that is left to chance, and
+    // is never drawn, because its weight is 0. So the crate holds the same for every ResultCount.
     const auto leftToChance = std::ranges::count(root->Contents(), false, &RGMObject::AlwaysDrops);
     root->ResultCount = static_cast<int>(leftToChance);
     return root;
