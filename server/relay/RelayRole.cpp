@@ -14,12 +14,14 @@ namespace server {
 using engine::Json;
 using vexa::Message;
 
-// When a player's link has stalled, his news comes late. NewsAge knows how old it may be.
+// What a player tells comes late when his link has stalled. NewsAge knows how long ago it may have happened.
 
 void NewsAge::Hear(double now) {
     const bool hasStalled = _heard > 0 && now - _heard > ShortestSilence;
     if (hasStalled) {
-        // After a silence the packets may come in several parts, with pauses. These belong to the same silence.
+        // The packets that a stalled link has held back may come in several parts, with a pause after each part. Such a
+        // pause belongs to the silence before it. A new silence begins only when packets have come for longer than a
+        // part takes.
         constexpr double LongestPart = 1;  // seconds
         const bool isNewSilence = _heard > _silentUntil + LongestPart;
         if (isNewSilence) _silentFrom = _heard;
@@ -29,13 +31,15 @@ void NewsAge::Hear(double now) {
 }
 
 double NewsAge::Oldest(double now) const {
-    NewsAge asked = *this;
-    asked.Hear(now);  // the link may have stalled right now
+    // The link may be silent right now, but Hear notes a silence only when a packet ends it. So a copy hears one now.
+    NewsAge untilNow = *this;
+    untilNow.Hear(now);
     const double oldestWithoutStall = now - Usual;
-    const bool hasStalledLately = asked._silentUntil >= oldestWithoutStall;
+    const bool hasStalledLately = untilNow._silentUntil >= oldestWithoutStall;
     if (!hasStalledLately) return oldestWithoutStall;
-    // The last packet before the silence told everything that had happened until the player sent it.
-    const double sentLast = asked._silentFrom - LongestWay;
+    // The last packet before the silence told everything that had happened until the player sent it. So what he tells
+    // after the silence has happened later than that.
+    const double sentLast = untilNow._silentFrom - LongestWay;
     return std::clamp(sentLast, now - Longest, oldestWithoutStall);
 }
 

@@ -25,21 +25,27 @@ namespace server {
 static constexpr const char* PortsFile = "ports.json";
 static constexpr std::chrono::milliseconds ShortestWait(20);
 
-// The lock of a server's folder, held by the process that serves; the system frees it however that process ends.
+// The lock of a server's folder. The process that serves the folder holds it, and the system frees it however that
+// process ends.
 class FolderLock {
 public:
+    // Takes the lock, unless another process holds it.
     explicit FolderLock(const std::filesystem::path& folder)
-        : _file(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)),
-          // Where the file system knows no locks, the folder counts as free.
-          _held(_file >= 0 && (flock(_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK)) {}
+        : _file(open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600)), _held(_file >= 0 && Take()) {}
     ~FolderLock() {
         if (_file >= 0) close(_file);
     }
     FolderLock(const FolderLock&) = delete;
-    bool CanBeUsed() const { return _file >= 0; }
-    bool IsHeld() const { return _held; }
+    bool CanBeUsed() const { return _file >= 0; }  // false when the file of the lock can't be opened
+    bool IsHeld() const { return _held; }          // by this process
 
 private:
+    bool Take() const {
+        if (flock(_file, LOCK_EX | LOCK_NB) == 0) return true;
+        const bool isHeldByAnother = errno == EWOULDBLOCK;
+        return !isHeldByAnother;  // any other error means that the file system knows no locks: then the folder is free
+    }
+
     int _file;
     bool _held;
 };
@@ -50,7 +56,7 @@ LocalServer::LocalServer(Settings settings) : _settings(std::move(settings)) {
 
 LocalServer::~LocalServer() {
     {
-        const std::lock_guard lock(_resting);
+        const std::lock_guard lock(_waitLock);
         _ending = true;
     }
     _ends.notify_all();
@@ -60,7 +66,7 @@ LocalServer::~LocalServer() {
 std::filesystem::path LocalServer::CertificateFile() const { return _settings.Folder / "certificate.pem"; }
 
 void LocalServer::Wait(std::chrono::milliseconds time) {
-    std::unique_lock lock(_resting);
+    std::unique_lock lock(_waitLock);
     _ends.wait_for(lock, time, [this] { return _ending.load(); });
 }
 
@@ -96,8 +102,10 @@ void LocalServer::Run() {
         if (!lock.IsHeld() && !_settings.SharesFolder)
             return Fail("Another server or game already uses " + _settings.Folder.string() + ": end that first.");
         if (!lock.IsHeld()) {
-            // While the other server starts, `PortsFile` still names the ports of an earlier run.
-            _ready = ReadPorts() && (_ready || Answers(_gamePort));
+            // Another process serves the folder. While it starts, `PortsFile` still names the ports of an earlier run.
+            // So this process isn't ready before the other server has answered at its port once.
+            const bool hasPorts = ReadPorts();
+            _ready = hasPorts && (_ready || Answers(_gamePort));
             Wait(ShortestWait);
             continue;
         }
@@ -119,7 +127,7 @@ void LocalServer::Fail(const std::string& why) {
 }
 
 std::optional<PlayerKeys::Key> LocalServer::TakeRenewedLogin() {
-    const std::lock_guard lock(_renewing);
+    const std::lock_guard lock(_loginLock);
     return std::exchange(_renewedLogin, std::nullopt);
 }
 
@@ -134,11 +142,13 @@ bool LocalServer::ReadPorts() {
     return true;
 }
 
-static int Open(Listener& listener, const std::string& address, int port, bool isNamed) {
-    if (const std::string trouble = isNamed ? DoorTrouble(address, port) : ""; !trouble.empty())
-        throw std::runtime_error(trouble);
+// Opens the listener at `port`, or at any free port when another program holds that one. With `onlyThere`, no other
+// port will do. Returns the port at which the listener is open; throws when there is none.
+static int Open(Listener& listener, const std::string& address, int port, bool onlyThere) {
+    const std::string trouble = onlyThere ? DoorTrouble(address, port) : "";
+    if (!trouble.empty()) throw std::runtime_error(trouble);
     const int opened = listener.Start(address, port);
-    if (!opened || (isNamed && opened != port))
+    if (!opened || (onlyThere && opened != port))
         throw std::runtime_error("Nobody can listen at port " + std::to_string(port) + " of " + address + ".");
     return opened;
 }
@@ -151,8 +161,9 @@ void LocalServer::Serve() {
     if (!hadPorts || _settings.BackendPortIsNamed) _backendPort = _settings.BackendPort;
     const Certificate certificate = Certificate::In(_settings.Folder, _settings.Names);
     GameServer game(_settings.Folder, _settings.LoginPassword);
-    if (_settings.Owner) {  // the player who starts the server; perhaps his old login no longer opens his record
-        const std::lock_guard lock(_renewing);
+    if (_settings.Owner) {
+        // The player who has started this server gets a new login if his old one no longer opens his record.
+        const std::lock_guard lock(_loginLock);
         _renewedLogin = game.RenewLogin(*_settings.Owner);
     }
     AnalyticsLog analytics(_settings.Folder);
@@ -174,7 +185,7 @@ void LocalServer::Serve() {
     _ready = true;
     while (!_ending) {
         game.Tidy();
-        game.KeepCopy();
+        game.KeepCopy();  // a copy of all records, in case they get damaged
         Wait(std::max<std::chrono::milliseconds>(_settings.CopyEvery, ShortestWait));
     }
     _ready = false;

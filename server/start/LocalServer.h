@@ -68,9 +68,9 @@ private:
     std::atomic<bool> _ready = false, _failed = false, _ending = false;
     std::atomic<int> _gamePort = 0, _backendPort = 0;
     std::string _trouble;  // may be read once `_failed` is true: it is written before
-    std::mutex _resting;   // with `_ends`, wakes Wait when the server is to end
+    std::mutex _waitLock;  // with `_ends`, wakes Wait when the server is to end
     std::condition_variable _ends;
-    std::mutex _renewing;  // held while `_renewedLogin` is read or written
+    std::mutex _loginLock;  // held while `_renewedLogin` is read or written
     std::optional<PlayerKeys::Key> _renewedLogin;
     std::thread _thread;
 };

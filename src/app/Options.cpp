@@ -19,10 +19,22 @@ struct Option {
     std::function<bool(Options&, const std::string&)> Take;  // false when the value won't do
 };
 
-// A path that the shell has completed ends with a slash.
-std::string FolderIn(std::string text) {
-    while (text.size() > 1 && text.ends_with('/')) text.pop_back();
-    return text;
+// Removes the slash at the end of a path, which the shell adds when it completes the name of a folder.
+std::string WithoutEndSlash(std::string path) {
+    while (path.size() > 1 && path.ends_with('/')) path.pop_back();
+    return path;
+}
+
+bool TurnOn(bool& option) {
+    option = true;
+    return true;
+}
+
+// These three read an option's value from `text`. They return false when the value won't do.
+
+bool TakeText(const std::string& text, std::string& value) {
+    value = text;
+    return !text.empty();
 }
 
 bool TakeNumber(const std::string& text, auto& number) {
@@ -31,50 +43,54 @@ bool TakeNumber(const std::string& text, auto& number) {
     return read.ec == std::errc() && read.ptr == end;
 }
 
-// True for "host:port".
-bool IsAddress(const std::string& text) {
+// The address must be given as "host:port".
+bool TakeAddress(const std::string& text, std::string& address) {
+    address = text;
     const std::size_t colon = text.rfind(':');
+    const bool hasHost = colon != std::string::npos && colon > 0;
     int port = 0;
-    return colon != std::string::npos && colon > 0 && TakeNumber(text.substr(colon + 1), port) && port > 0 &&
-           port < 65536;
+    return hasHost && TakeNumber(text.substr(colon + 1), port) && port > 0 && port < 65536;
 }
 
 const std::vector<Option>& KnownOptions() {
     static const std::vector<Option> options = {
         {"--show", "NAME", "start with a scene, a template or a kind such as car/NAME or track/NAME",
-         [](Options& o, const std::string& v) { return !(o.Show = v).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(v, o.Show); }},
         {"--picture", "FILE", "save what is seen as a PNG and end; needs no display",
-         [](Options& o, const std::string& v) { return !(o.Picture = v).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(v, o.Picture); }},
         {"--at", "SECONDS", "how long the game runs before the picture",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.At) && o.At >= 0 && std::isfinite(o.At); }},
         {"--script", "FILE", "play taps, keys and waits from a file",
-         [](Options& o, const std::string& v) { return !(o.Script = v).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(v, o.Script); }},
         {"--listen", "FILE", "with --script: save what is heard as a WAV",
-         [](Options& o, const std::string& v) { return !(o.Listen = v).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(v, o.Listen); }},
         {"--proofread", "LANGUAGE", "with --script: name texts that don't fit, in de or another language",
-         [](Options& o, const std::string& v) { return !(o.Proofread = v).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(v, o.Proofread); }},
         {"--monkey", "SEED", "tap, press and drive without sense until something breaks; begins where --script ends",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Monkey.emplace()); }},
         {"--for", "SECONDS", "how long the monkey plays",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.For) && o.For > 0; }},
         {"--headless", "", "no window and no sound, as fast as the machine goes",
-         [](Options& o, const std::string&) { return o.Headless = true; }},
+         [](Options& o, const std::string&) { return TurnOn(o.Headless); }},
         {"--data", "DIR", "the player's folder: two folders are two players",
-         [](Options& o, const std::string& v) { return !(o.Data = FolderIn(v)).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(WithoutEndSlash(v), o.Data); }},
         {"--server", "DIR", "folder of the built-in server, for players who want to meet",
-         [](Options& o, const std::string& v) { return !(o.Server = FolderIn(v)).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(WithoutEndSlash(v), o.Server); }},
         {"--later", "SECONDS", "put the built-in server's clock forward, or back by a number below 0",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Later); }},
         {"--connect", "HOST:PORT", "play on a separate skidmoor-server; needs its certificate",
-         [](Options& o, const std::string& v) { return IsAddress(o.Connect = v); }},
+         [](Options& o, const std::string& v) { return TakeAddress(v, o.Connect); }},
         {"--certificate", "FILE", "certificate.pem from that server's folder",
-         [](Options& o, const std::string& v) { return std::filesystem::is_regular_file(o.Certificate = v); }},
+         [](Options& o, const std::string& v) {
+             o.Certificate = v;
+             return std::filesystem::is_regular_file(v);
+         }},
         {"--password", "TEXT", "what that server was started with, if it asks for one",
-         [](Options& o, const std::string& v) { return !(o.Password = v).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(v, o.Password); }},
         {"--relay", "HOST:PORT", "race online by a separate skidmoor-relay",
-         [](Options& o, const std::string& v) { return IsAddress(o.Relay = v); }},
+         [](Options& o, const std::string& v) { return TakeAddress(v, o.Relay); }},
         {"--content", "DIR", "read the game's content from another folder",
-         [](Options& o, const std::string& v) { return !(o.Content = v).empty(); }},
+         [](Options& o, const std::string& v) { return TakeText(v, o.Content); }},
         {"--seed", "N", "repeat the same chances",
          [](Options& o, const std::string& v) { return TakeNumber(v, o.Seed.emplace()); }},
         {"--size", "WxH", "size of the window",
@@ -85,9 +101,9 @@ const std::vector<Option>& KnownOptions() {
                     o.Height <= 4320;
          }},
         {"--developer", "", "cheats and tuning panels",
-         [](Options& o, const std::string&) { return o.Developer = true; }},
-        {"--fullscreen", "", "fill the screen", [](Options& o, const std::string&) { return o.Fullscreen = true; }},
-        {"--help", "", "this list", [](Options& o, const std::string&) { return o.Help = true; }},
+         [](Options& o, const std::string&) { return TurnOn(o.Developer); }},
+        {"--fullscreen", "", "fill the screen", [](Options& o, const std::string&) { return TurnOn(o.Fullscreen); }},
+        {"--help", "", "this list", [](Options& o, const std::string&) { return TurnOn(o.Help); }},
     };
     return options;
 }
@@ -134,8 +150,10 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
             std::fprintf(stderr, "%s needs %s\n", option->Name, option->Value);
             return std::nullopt;
         }
-        if (!option->Take(parsed, takesValue ? arguments[++i] : "")) {
-            std::fprintf(stderr, "%s can't be %s\n", option->Name, arguments[i].c_str());
+        if (takesValue) ++i;  // the value is the next argument
+        const std::string value = takesValue ? arguments[i] : "";
+        if (!option->Take(parsed, value)) {
+            std::fprintf(stderr, "%s can't be %s\n", option->Name, value.c_str());
             return std::nullopt;
         }
     }

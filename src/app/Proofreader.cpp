@@ -19,19 +19,19 @@ namespace vexa {
 
 namespace {
 
-// Frames to wait after the window has got another size: pages are laid out first, and the lists on them some frames
+// Frames to wait after the window has got another size. Pages are laid out first, and the lists on them some frames
 // later.
 constexpr int FramesToSettle = 12;
 constexpr float LeastSize = 13;  // of letters, in units of the canvas
 constexpr float LeastGap = 8;    // between two texts of a line, in units
 constexpr float Slack = 1.5f;    // units by which rounding may move an edge
 constexpr float LeastShownAlpha = 0.15f;
-constexpr float HeightOfSize = 1.21f;  // how high letters of size 1 are, from the lowest to the highest
+constexpr float HeightOfSize = 1.21f;  // of the box of a letter of size 1, in units
 
 // A text on the screen; lengths in pixels.
 struct Writing {
     Text* Shown;
-    std::size_t Order;  // its place in the order in which all that is seen is drawn
+    std::size_t Order;  // its index in the list that ListSeen returns; what comes later lies above it
     std::vector<Rectangle> Lines;
     Rectangle All;   // around all lines
     float Unit;      // pixels of one unit of the canvas
@@ -68,8 +68,9 @@ bool Holds(const Rectangle& outer, const Rectangle& inner) {
 // The part of its box that a letter fills. Few letters reach below the line, and none fills the box to its top.
 Rectangle InkOf(const TextCharacter& letter) {
     const bool isDeep = std::u32string_view(U"gjpqyQ,;()").find(letter.Code) != std::u32string_view::npos;
-    const float top = letter.Baseline + (letter.Ascender - letter.Baseline) * 0.76f;
-    const float bottom = letter.Baseline - (isDeep ? (letter.Baseline - letter.Descender) * 0.8f : 0);
+    const float above = (letter.Ascender - letter.Baseline) * 0.76f;
+    const float below = isDeep ? (letter.Baseline - letter.Descender) * 0.8f : 0;
+    const float top = letter.Baseline + above, bottom = letter.Baseline - below;
     return {letter.Box.X, bottom, letter.Box.Width, top - bottom};
 }
 
@@ -103,13 +104,14 @@ Writing WritingOf(Text& text, std::size_t order, const Rectangle& clip) {
     const Rect& rect = text.GetRect();
     const float unit = Distance(rect.ToScreen({0, 0}), rect.ToScreen({1, 0}));
     Writing writing{.Shown = &text, .Order = order, .Unit = unit, .Clip = clip};
-    int line = -1;
+    int lastLine = -1;
     for (const TextCharacter& letter : text.Characters()) {
         if (!letter.IsVisible) continue;
         const Rectangle ink = InkOf(letter);
         const Vector2 low = rect.ToScreen({ink.X, ink.Y}), high = rect.ToScreen({Right(ink), Top(ink)});
         const Rectangle box{low.X, low.Y, high.X - low.X, high.Y - low.Y};
-        const bool beginsLine = std::exchange(line, letter.Line) != letter.Line;
+        const bool beginsLine = letter.Line != lastLine;
+        lastLine = letter.Line;
         if (beginsLine)
             writing.Lines.push_back(box);
         else
@@ -153,10 +155,12 @@ const Image* GroundOf(const Text& text) {
     return nullptr;
 }
 
-// True when an image covers that place, and is drawn after `behind` and before `before`. So a popup's ground hides the
-// page from the popup's texts.
-bool IsBetween(const std::vector<SeenElement>& seen, std::size_t behind, std::size_t before, const Rectangle& place) {
-    for (std::size_t i = behind + 1; i < before; ++i)
+// True when an image covers the place and lies between two elements: above the element with the index `lower`, and
+// below the one with the index `upper`. For example, the ground of a popup lies between a text of the page and a text
+// of the popup.
+bool IsCoveredBetween(const std::vector<SeenElement>& seen, std::size_t lower, std::size_t upper,
+                      const Rectangle& place) {
+    for (std::size_t i = lower + 1; i < upper; ++i)
         if (seen[i].Alpha > LeastShownAlpha && dynamic_cast<const Image*>(seen[i].Shown) &&
             Holds(seen[i].Shown->GetRect().ScreenRectangle(), place))
             return true;
@@ -171,7 +175,8 @@ std::vector<Writing> FindWritings(const std::vector<SeenElement>& seen) {
         if (!text || seen[i].Alpha < LeastShownAlpha) continue;
         Writing writing = WritingOf(*text, i, seen[i].Clip);
         if (writing.Lines.empty() || !Touch(writing.All, writing.Clip)) continue;
-        if (!IsBetween(seen, i, seen.size(), writing.All)) writings.push_back(std::move(writing));
+        const bool isCovered = IsCoveredBetween(seen, i, seen.size(), writing.All);
+        if (!isCovered) writings.push_back(std::move(writing));
     }
     return writings;
 }
@@ -190,13 +195,13 @@ void CheckPlace(const Writing& writing, const Noting& note) {
         note(text, "runs out of " + PathOf(ground->Owner()));
 }
 
-// Notes a text that touches another one.
+// Notes a text that touches another one. `a` is drawn before `b`.
 void CheckPair(const std::vector<SeenElement>& seen, const Writing& a, const Writing& b, const Noting& note) {
     const float gap = LeastGap * a.Unit;
     if (!Touch(Grown(a.All, gap, 0), b.All)) return;
     for (const Rectangle& line : a.Lines)
         for (const Rectangle& other : b.Lines)
-            if (Touch(Grown(line, gap, 0), other) && !IsBetween(seen, a.Order, b.Order, other))
+            if (Touch(Grown(line, gap, 0), other) && !IsCoveredBetween(seen, a.Order, b.Order, other))
                 return note(*a.Shown, "touches " + PathOf(b.Shown->Owner()));
 }
 
@@ -208,7 +213,7 @@ void CheckEdge(const std::vector<SeenElement>& seen, std::size_t control, const 
     const Rectangle box = Common(seen[control].Shown->GetRect().ScreenRectangle(), seen[control].Clip);
     if (StandsIn(writing.Shown->Owner(), object) || Holds(box, writing.All)) return;
     for (const Rectangle& line : writing.Lines)
-        if (Touch(line, box) && !IsBetween(seen, control, writing.Order, line))
+        if (Touch(line, box) && !IsCoveredBetween(seen, control, writing.Order, line))
             return note(*writing.Shown, "touches " + PathOf(object));
 }
 

@@ -45,6 +45,7 @@ static std::string Indentation(int level) { return std::string(static_cast<std::
 
 std::string RGMObject::Line(int indentationLevel, const std::string& kind, const std::string& about) const {
     char numbers[64];
+    // "UAE" are the initials of the three flags: unique, always drops, enabled.
     std::snprintf(numbers, sizeof numbers, "Prob:%g,UAE:%d%d%d", Probability, IsUnique, AlwaysDrops, Enabled);
     return Indentation(indentationLevel) + "(" + kind + ")" + engine::TypeName(typeid(*this)) + " " + about + numbers;
 }
@@ -93,6 +94,8 @@ RGMResults RGMTable::Result() {
     Walk(_contents, [&](const RGMEntry& entry) {
         if (entry->AlwaysDrops && entry->Enabled) AddToResult(results, entry);
     });
+    // An entry may have changed itself when it dropped. If it doesn't always drop any more, it isn't counted here, and
+    // the table draws once more in its place.
     const auto always =
         std::ranges::count_if(_contents, [](auto& entry) { return entry->AlwaysDrops && entry->Enabled; });
     for (int left = ResultCount - static_cast<int>(always); left > 0; --left) DrawByWeight(results);
@@ -110,13 +113,16 @@ void RGMTable::DrawByWeight(RGMResults& results) {
     for (const RGMEntry& entry : _contents) {
         if (!takesPart(entry)) continue;
         sum += entry->Probability;
-        if (hit < sum) return AddToResult(results, RGMEntry(entry));  // a copy: the entry may remove itself
+        if (hit >= sum) continue;
+        const RGMEntry drawn = entry;  // keeps the entry alive, even if it removes itself from the table
+        return AddToResult(results, drawn);
     }
 }
 
 void RGMTable::AddToResult(RGMResults& results, const RGMEntry& entry) {
     if (entry->IsUnique) {
-        if (std::ranges::find(_uniqueDrops, entry.get()) != _uniqueDrops.end()) return;
+        const bool hasDropped = std::ranges::find(_uniqueDrops, entry.get()) != _uniqueDrops.end();
+        if (hasDropped) return;  // this draw brings nothing
         _uniqueDrops.push_back(entry.get());
     }
     entry->DropInto(results);

@@ -62,9 +62,9 @@ static void FinishCar(const std::string& file, const Json& json, CarValues& car,
 
 static void FinishTrack(const std::string& file, const Json& json, TrackAssetData& track, Problems& problems) {
     if (file != "tracks/" + track.Id + ".json") problems.push_back(file + ": Id and file name differ");
-    const TrackData named = FromJson<TrackData>(json);
-    Localization::Provide(named.NameTerm(), named.TrackName);
-    Localization::Provide(named.DescriptionTerm(), json["Description"].AsString());
+    const TrackData record = FromJson<TrackData>(json);  // needed only for its texts
+    Localization::Provide(record.NameTerm(), record.TrackName);
+    Localization::Provide(record.DescriptionTerm(), json["Description"].AsString());
 }
 
 static std::vector<std::string> ReadLines(const std::string& file) {
@@ -99,6 +99,8 @@ void MasterCatalog::Read(const std::string& folder, Problems& problems) {
                              [&](auto& file, auto& json, auto& track) { FinishTrack(file, json, track, problems); });
 }
 
+// A car leaves the factory in three colours, and can always wear them. So each of them must be a paint of the catalog.
+// A colour that no paint has yet gets a new one here, whose id tells the colour.
 void MasterCatalog::AddFactoryPaints() {
     for (const CarValues& car : _cars)
         for (const Color color : {car.CarColorRed, car.CarColorGreen, car.CarColorBlue}) {
@@ -135,11 +137,15 @@ void MasterCatalog::ResolveDefaultBuild(RacingLeague& league, Problems& problems
         return true;
     };
     std::erase_if(build.Parts, [&](auto& part) { return !resolve(*part, _parts); });
-    if (!build.Car) problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
-    if (build.Car && resolve(*build.Car, _cars)) return;
+    if (!build.Car)
+        problems.push_back("DefaultLeagueBuild of league " + league.Id + " names no car");
+    else if (resolve(*build.Car, _cars))
+        return;
+    // A build can't do without a car. So it gets another one of its league, or FallbackCar if the league has none.
     const auto other = std::ranges::find(_cars, &league, &CarValues::League);
-    build.Car = std::make_shared<InventoryCarData>(other == _cars.end() ? FallbackCar : other->Id, 0);
-    if (other != _cars.end()) build.Car->_baseData = &*other;
+    const bool hasOther = other != _cars.end();
+    build.Car = std::make_shared<InventoryCarData>(hasOther ? other->Id : FallbackCar, 0);
+    if (hasOther) build.Car->_baseData = &*other;
 }
 
 void MasterCatalog::CompleteCards(Problems& problems) {
@@ -169,15 +175,16 @@ void MasterCatalog::ProvideCardTexts() {
 }
 
 void MasterCatalog::FillLeague(RacingLeague& league) {
-    const auto gather = [&league](auto& from, auto& set, auto list) {
-        for (auto& card : from) {
-            if (card.League != &league) continue;
-            if (!set) set.emplace();
-            ((*set).*list).push_back(&card);
-        }
-    };
-    gather(_cars, league.CarsInLeague, &CatalogCars::CarList);
-    gather(_parts, league.PartsInLeague, &CatalogParts::PartsInSet);
+    for (const CarValues& car : _cars) {
+        if (car.League != &league) continue;
+        if (!league.CarsInLeague) league.CarsInLeague.emplace();
+        league.CarsInLeague->CarList.push_back(&car);
+    }
+    for (CarPartAssetData& part : _parts) {
+        if (part.League != &league) continue;
+        if (!league.PartsInLeague) league.PartsInLeague.emplace();
+        league.PartsInLeague->PartsInSet.push_back(&part);
+    }
 }
 
 void MasterCatalog::Resolve(Problems& problems) {

@@ -15,7 +15,8 @@
 namespace vexa {
 
 bool ChooseCar(const std::shared_ptr<InventoryCarData>& car) {
-    if (!Leagues::Drive(car)) return false;
+    const bool canDrive = Leagues::Drive(car);  // false while the car is locked, or its league closed
+    if (!canDrive) return false;
     // With a car of another league, the player changes to that league and begins a new cup there.
     CupManager& cups = CupManager::Instance();
     const RacingLeague& league = Leagues::OfActiveCar();
@@ -67,23 +68,24 @@ std::vector<std::shared_ptr<InventoryPartData>> PartsToUpgrade() {
     const PlayerBuilds& builds = PlayerData::Self->PlayerBuilds;
     auto parts = builds.ActiveBuild()->Parts;
     std::erase_if(parts, [](const auto& part) { return !CardUpgrade::Of(*part).CanAfford; });
-    std::ranges::stable_sort(parts, std::greater(), [&](const auto& part) {
-        return builds.PowerOf(AtLevel(*part, UpgradesInReach::Of(*part).Level)) - builds.PowerOf(part);
-    });
+    const auto powerToGain = [&](const auto& part) {
+        const auto upgraded = AtLevel(*part, UpgradesInReach::Of(*part).Level);
+        return builds.PowerOf(upgraded) - builds.PowerOf(part);
+    };
+    std::ranges::stable_sort(parts, std::greater(), powerToGain);
     return parts;
 }
 
 UpgradesInReach UpgradesInReach::Of(const InventoryCardData& card) {
-    InventoryCardData risen = card;
-    UpgradesInReach all;
-    for (CardUpgrade step = CardUpgrade::Of(risen); step.HasCards; step = CardUpgrade::Of(risen)) {
-        if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, all.Coins + step.Price)) break;
-        all.Coins += step.Price;
-        risen.Amount -= step.RequiredAmount;
+    InventoryCardData risen = card;  // a copy, which rises level by level
+    int coins = 0;                   // for all levels so far
+    for (CardUpgrade next = CardUpgrade::Of(risen); next.HasCards; next = CardUpgrade::Of(risen)) {
+        if (!PlayerWalletManager::Instance().CanAfford(Gval::CURRENCY_SOFT, coins + next.Price)) break;
+        coins += next.Price;
+        risen.Amount -= next.RequiredAmount;
         ++risen.StatLevel;
     }
-    all.Level = risen.StatLevel;
-    return all;
+    return {.Level = risen.StatLevel, .Coins = coins};
 }
 
 std::shared_ptr<InventoryCarData> StrongerCar() {
@@ -92,9 +94,10 @@ std::shared_ptr<InventoryCarData> StrongerCar() {
     std::shared_ptr<InventoryCarData> strongest;
     double toBeat = RacePower(own) * (1 + WorthAChange);
     for (const auto& car : PlayerData::Self->Inventory.CarDatas) {
-        const CardAssetData* card = car->BaseData();  // none when another version of the game had more cars
+        const CardAssetData* card = car->BaseData();  // null for a car that only another version of the game knows
         if (!card || !car->IsUnlocked() || card->League != own->BaseData()->League) continue;
-        const int power = RacePower(AtLevel(*car, UpgradesInReach::Of(*car).Level));
+        const auto upgraded = AtLevel(*car, UpgradesInReach::Of(*car).Level);
+        const int power = RacePower(upgraded);
         if (power <= toBeat) continue;
         toBeat = power;
         strongest = car;

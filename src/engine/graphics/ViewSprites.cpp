@@ -26,15 +26,24 @@ struct View {
     Vector3 At = Eye.Owner().Position();
     Vector3 Right = Eye.Owner().Rotation() * Vector3::Right, Up = Eye.Owner().Rotation() * Vector3::Up;
 
-    bool Shows(const Object& object) const { return Eye.Layers >> (object.Layer() & 31) & 1; }
+    bool Shows(const Object& object) const {
+        const std::uint32_t layer = 1u << (object.Layer() & 31);
+        return (Eye.Layers & layer) != 0;
+    }
+    // Adds sprites to the list of blended things.
+    void List(int queue, float distance, const SpriteBatch::Run& run) const {
+        Blended.push_back({.Queue = queue, .Distance = distance, .Mesh = nullptr, .Sprites = run});
+    }
 };
 
-// The light that a white sprite throws back. Sprites have no normals, so they take light from all sides.
+// The colour that a white sprite has in the present light. A sprite has no normals, so all of it gets the same light: a
+// part of the sun's, and the mean of what comes from above and from below.
 Color LightOnSprites(const FrameValues& values) {
-    const auto part = [&](float Vector4::* p) {
-        return values.SunLight.*p * 0.4f + (values.AmbientUp.*p + values.AmbientDown.*p) * 0.5f;
+    const Vector4 &sun = values.SunLight, &up = values.AmbientUp, &down = values.AmbientDown;
+    const auto mix = [](float fromSun, float fromAbove, float fromBelow) {
+        return fromSun * 0.4f + (fromAbove + fromBelow) * 0.5f;
     };
-    return OnScreen({part(&Vector4::X), part(&Vector4::Y), part(&Vector4::Z)});
+    return OnScreen({mix(sun.X, up.X, down.X), mix(sun.Y, up.Y, down.Y), mix(sun.Z, up.Z, down.Z)});
 }
 
 // How `color` looks in `light`. `share` says how much the light matters: with 0 the colour ignores it, and glows in the
@@ -47,12 +56,15 @@ Color Lit(Color color, Color light, float share) {
 // Lets a sheet of paper turn over as it falls. Its height shrinks to a line and grows again upside down, and its back
 // is darker than its front.
 void TurnOver(SpriteBatch::Sprite& sprite, Color& color, const Particle& particle) {
-    constexpr float Height = 0.7f, Thinnest = 0.06f;  // shares of its width
-    constexpr float Shade = 0.3f;                     // the share of the light that the back lacks
-    // 1 while the front faces the camera, 0 edge-on, -1 for the back.
-    const float turn = std::sin((particle.Angle * 0.7f + particle.Age * 400) * DegreesToRadians);
+    constexpr float Height = 0.7f;     // of the whole sheet, as a share of its width
+    constexpr float Thinnest = 0.06f;  // the share of its height that still shows when one sees only its edge
+    constexpr float Shade = 0.3f;      // the share of the light that the back lacks
+    constexpr float TurnSpeed = 400;   // degrees a second
+    // Each particle has an angle of its own, so the sheets don't all turn in step.
+    const float angle = (particle.Angle * 0.7f + particle.Age * TurnSpeed) * DegreesToRadians;
+    const float turn = std::sin(angle);  // 1 while the front faces the camera, 0 edge-on, -1 for the back
     sprite.Up *= Height * std::copysign(std::max(std::abs(turn), Thinnest), turn);
-    sprite.Softness = sprite.Relief = 0;
+    sprite.Softness = sprite.Relief = 0;  // a flat rectangle instead of a round puff
     const float light = 1 - Shade * (0.5f - 0.5f * turn);
     color = color * Color{light, light, light, 1};
 }
@@ -73,9 +85,10 @@ SpriteBatch::Sprite SpriteOf(const Particle& particle, float size, const Particl
         sprite.Right = view.Right * c + view.Up * s;
         sprite.Up = view.Up * c - view.Right * s;
     }
-    const bool isChip = settings.Softness < 0;  // a sharp splinter instead of a disc
-    // A SpriteBatch cuts a disc out of the square picture only when the softness is above 0.
+    // SpriteBatch draws a six-sided chip when the softness is below 0, a square when it is 0, and a disc when it is
+    // above 0. No particle is to be a square here, so even the sharpest disc gets a little softness.
     constexpr float Chip = -1, SharpDisc = 0.02f;
+    const bool isChip = settings.Softness < 0;
     sprite.Softness = isChip ? Chip : std::max(settings.Softness, SharpDisc);
     sprite.Relief = 0.34f * settings.Lit;  // shades it like a ball
     return sprite;
@@ -88,8 +101,8 @@ void AddParticles(const View& view, const Particles& emitter) {
     const Color light = LightOnSprites(view.Values);
     const SpriteBatch::Run run{view.Sprites.Count(), static_cast<int>(alive.size()), settings.Blending,
                                settings.IsRagged ? Texture::Puff().get() : nullptr};
-    // Some emitters spare an object: their particles mustn't hide it. `toSpared` turns places in the world into places
-    // in the axes of that object.
+    // Some emitters spare an object: a particle that would hide it from the camera is drawn nearly transparent.
+    // `toSpared` turns places in the world into places in the axes of that object.
     const Matrix4 toSpared = emitter.Spares ? emitter.Spares->World().Inverse() : Matrix4{};
     const Vector3 eye = toSpared.Point(view.At);
     Vector3 middle;
@@ -106,7 +119,7 @@ void AddParticles(const View& view, const Particles& emitter) {
         middle += particle.Position;
     }
     middle = middle / static_cast<float>(alive.size());
-    view.Blended.push_back({spriteQueue, Distance(middle, view.At), nullptr, run});
+    view.List(spriteQueue, Distance(middle, view.At), run);
 }
 
 // The share of a lamp's glow that reaches the camera: 0 from the side and from behind.
@@ -143,10 +156,8 @@ void AddSprite(const View& view, const SpriteRenderer& shown) {
         sprite.Color = PackColor(shown.Tint.WithAlpha(shown.Tint.A * glow));
     }
     if (shown.Lift > 0) LiftToEye(sprite, shown.Lift, view.At);
-    view.Blended.push_back({spriteQueue,
-                            Distance(place.Position(), view.At),
-                            nullptr,
-                            {view.Sprites.Count(), 1, shown.Blending, shown.Texture.get()}});
+    view.List(spriteQueue, Distance(place.Position(), view.At),
+              {view.Sprites.Count(), 1, shown.Blending, shown.Texture.get()});
     view.Sprites.Add(sprite);
 }
 
@@ -155,19 +166,20 @@ void AddSun(const View& view, const Atmosphere& air) {
     if (view.Eye.Clear != Camera::Background::Sky || air.SunSize <= 0 || view.Eye.Orthographic) return;
     const Vector3 toSun{view.Values.ToSun.X, view.Values.ToSun.Y, view.Values.ToSun.Z};
     const float distance = view.Eye.Far * 0.95f;
-    // A picture shows things larger towards its edges. The sun's size is taken from its depth, which is smaller there,
-    // and not from its distance. So the sun looks equally large everywhere in the picture.
+    // How far the sun is from the camera along the direction in which the camera looks.
     const float depth = distance * Dot(toSun, view.Eye.Owner().Rotation() * Vector3::Forward);
+    const bool isBehindCamera = depth <= 0;
+    if (isBehindCamera) return;
+    // A camera draws the same thing larger near the edge of the picture than in the middle. The depth of the sun gets
+    // smaller towards the edge. So with a size that follows the depth, the sun looks equally large everywhere.
     const float size = depth * std::tan(air.SunSize * DegreesToRadians);
-    const bool isBehind = size <= 0;
-    if (isBehind) return;
     SpriteBatch::Sprite sprite;
     sprite.Center = view.At + toSun * distance;
     sprite.Right = view.Right * size;
     sprite.Up = view.Up * size;
     sprite.Softness = 0.35f;
     sprite.Color = PackColor(Lerp(air.SunGlow, Color{1, 1, 1, 1}, 0.75f));
-    view.Blended.push_back({sunQueue, distance, nullptr, {view.Sprites.Count(), 1, Blend::Alpha, nullptr}});
+    view.List(sunQueue, distance, {view.Sprites.Count(), 1, Blend::Alpha});
     view.Sprites.Add(sprite);
 }
 

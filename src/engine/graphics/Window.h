@@ -26,16 +26,17 @@ struct WindowEvent {
     };
     Kind What;
     int Key = 0;            // the key's place on the keyboard, as a USB usage number: A = 4, Return = 40, Up = 82
-    bool IsRepeat = false;  // the key is held down
+    bool IsRepeat = false;  // no new press: the key is still held down
     std::string Text = {};  // UTF-8
-    int Pointer = 0;        // 0 the mouse, from 1 on one for each finger
+    int Pointer = 0;        // 0 is the mouse; the fingers on the screen are numbered from 1 on
     int Button = 0;         // of the mouse: 0 left, 1 middle, 2 right
     Vector2 Position = {};  // in pixels from the bottom left corner
     Vector2 Movement = {};  // of the wheel: up and right are positive
 };
 
-// The picture that the player sees, with its OpenGL context. The game also runs without a window (headless): then
-// nothing is drawn. With SDL_VIDEODRIVER=offscreen a window opens even on a machine that has no display.
+// The window in which the player sees the game, with its OpenGL context. The game also runs without a window
+// (headless): then nothing is drawn. With SDL_VIDEODRIVER=offscreen a window opens even on a machine that has no
+// display.
 class Window {
 public:
     struct Settings {
@@ -56,7 +57,8 @@ public:
     // Waits until the player does something, but no longer than `seconds`.
     static void Rest(double seconds);
 
-    // In pixels. The size is 1280 x 720 at first. Resize can also change it while no window is open.
+    // The size of the picture, in pixels. Pages are laid out for it even if the game runs without a window: then the
+    // size is 1280 x 720, until Resize changes it.
     static Vector2 Size();
     static void Resize(int width, int height);
 

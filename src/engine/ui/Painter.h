@@ -33,11 +33,14 @@ void Crop(PaintedQuad& quad, Vector2 from, Vector2 to);
 // Collects the shapes that a Graphic paints.
 class Painter {
 public:
+    // The canvas sets these three before the graphic paints.
     float Scale = 1;          // pixels for each unit
-    bool IsResizing = false;  // sizes change from frame to frame: nearly sharp is good enough
-    bool IsFirst = false;     // its graphic is painted for the first time
+    bool IsResizing = false;  // the graphic's size changes from frame to frame: nearly sharp is good enough
+    bool IsFirst = false;     // the graphic is new on the screen, and mustn't wait for a picture that takes long
+
+    // What the graphic has painted. The canvas takes it over into the graphic's PaintedShape.
     std::vector<PaintedQuad> Quads;
-    bool IsUnfinished = false;  // a picture comes late: the graphic must be painted again
+    bool IsUnfinished = false;  // a picture wasn't ready yet: the graphic must be painted again
     // A texture to paint with in place of the atlas.
     std::shared_ptr<Texture> Picture;
     // Rounds the corners of everything that is painted, in units.
@@ -45,6 +48,7 @@ public:
     // Small things that must keep their spacing (letters) move to whole pixels together, not corner by corner.
     bool SnapTogether = false;
 
+    // Adds a white quad. The caller may give it other colours.
     PaintedQuad& Add(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax) {
         Quads.push_back({{min, {min.X, max.Y}, max, {max.X, min.Y}},
                          {uvMin, {uvMin.X, uvMax.Y}, uvMax, {uvMax.X, uvMin.Y}},
@@ -74,13 +78,14 @@ struct PaintedShape {
     bool SnapTogether = false;
     float Radius = 0;
 
-    // What the shape was made from.
+    // What the shape was made from. When one of these has changed, the shape is made or placed anew.
     Vector2 Size{-1, -1};
     Color Tint;
     float Alpha = 0;
     float Scale = 0;
-    std::uint32_t PlaceVersion = 0, Redraws = 0;
-    int AtlasGeneration = 0;
+    std::uint32_t PlaceVersion = 0;  // of the graphic's object: another number after each move
+    std::uint32_t Redraws = 0;       // how often Graphic::Redraw had been called
+    int AtlasGeneration = 0;         // of the atlas with the shape's pictures: a full atlas starts anew without them
 
     int FramesAtRest = 0;       // since the place or size changed last
     int FramesOfSameSize = 0;   // since the size changed last

@@ -41,10 +41,10 @@ public:
     // The graphic that is tinted; the object's own when not given.
     Ref<Graphic> Target;
 
-    // True when this control's Interactable is set, and that of all groups above it.
+    // True when Interactable is set in this control and in every CanvasGroup above it.
     bool IsInteractable() const;
     ControlState State() const { return _state; }
-    // Called after each change of state, for looks beyond tint and scale.
+    // Called after each change of state, for a control that shows its state by more than tint and scale.
     std::function<void(ControlState)> StateChanged;
 
     bool WantsPresses() const override { return true; }
@@ -70,7 +70,7 @@ private:
     bool _isHovered = false;
     Vector3 _restScale{1, 1, 1};  // the object's scale while it isn't pressed
     bool _isScaled = false;       // true from a press until the object is back at _restScale
-    // The groups above the control; found anew when the tree has changed.
+    // The groups above the control. They are looked for again when Object::TreeVersion is no longer `_treeVersion`.
     mutable std::vector<CanvasGroup*> _groups;
     mutable std::uint32_t _treeVersion = 0;
 };

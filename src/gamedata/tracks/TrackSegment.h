@@ -29,7 +29,8 @@ enum class SegmentDirections {
 };
 SegmentDirections DirectionBetween(Vector3 from, Vector3 to);
 
-// What is worked out about a segment each time that the track is built. A copied segment starts without it.
+// What is worked out about a segment each time that the track is built. It isn't copied with the segment: a copy has no
+// links until its own track is built.
 struct SegmentLinks {
     TrackSegment* NextSegment = nullptr;
     TrackSegment* PrevSegment = nullptr;
@@ -38,13 +39,14 @@ struct SegmentLinks {
     std::vector<std::shared_ptr<Knot>> AddedKnots;  // unused
     GridNode* Node = nullptr;                       // unused
     Ref<TrackBlockShapeInfo> ShapeInfo;
-    SegmentDirections FromDirection = SegmentDirections::None;  // to the previous segment's cell
-    SegmentDirections ToDirection = SegmentDirections::None;    // to the next one's
+    // Where the neighbours lie, as seen from this segment's cell.
+    SegmentDirections FromDirection = SegmentDirections::None;  // the previous segment
+    SegmentDirections ToDirection = SegmentDirections::None;    // the next segment
 
     SegmentLinks() = default;
     SegmentLinks(const SegmentLinks&) {}
     SegmentLinks& operator=(const SegmentLinks&) {
-        *this = SegmentLinks();
+        *this = SegmentLinks();  // by the move assignment below
         return *this;
     }
     SegmentLinks& operator=(SegmentLinks&&) = default;
@@ -59,12 +61,13 @@ struct TrackSegment : SegmentLinks, IHasDataProperties {
 
     std::vector<DataProperty>& Data() override { return Properties; }
 
-    // Bank at the end: steps of -1, 0 and 1 on the grid, degrees on a spline.
+    // How the road is banked at the segment's end. On the grid, -1 and 1 bank it to one side or the other, and 0 is
+    // level. On a spline, the value is the angle in degrees.
     float EndTwist() const { return GetProperty(*this, "endTwist", 0.0f); }
-    void SetEndTwist(float twist) { vexa::SetProperty(*this, "endTwist", twist); }
+    void SetEndTwist(float twist) { SetProperty(*this, "endTwist", twist); }
     // The road's height at the end, in metres above the cell.
     float EndElevation() const { return GetProperty(*this, "endElevation", 0.0f); }
-    void SetEndElevation(float elevation) { vexa::SetProperty(*this, "endElevation", elevation); }
+    void SetEndElevation(float elevation) { SetProperty(*this, "endElevation", elevation); }
     // The previous segment's EndElevation. Without such a segment it is 0, and setting it does nothing.
     float StartElevation() const { return PrevSegment ? PrevSegment->EndElevation() : 0; }
     void SetStartElevation(float elevation) {
@@ -72,7 +75,7 @@ struct TrackSegment : SegmentLinks, IHasDataProperties {
     }
     // The wanted block. Where it doesn't fit, the build takes another one and writes it here.
     std::string BlockTypeId() const { return GetProperty(*this, "blockTypeId", ""); }
-    void SetBlockTypeId(std::string_view id) { vexa::SetProperty(*this, "blockTypeId", id); }
+    void SetBlockTypeId(std::string_view id) { SetProperty(*this, "blockTypeId", id); }
 
     static void Describe(auto& type) {
         type.Field("Id", &TrackSegment::Id);

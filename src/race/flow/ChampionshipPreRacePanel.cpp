@@ -97,7 +97,7 @@ void ChampionshipPreRacePanel::OnButtonAutoPlayClickked() {
     ButtonCloseClicked();
 }
 
-void TrackTestPreRacePanel::ShowOwnHeader(const std::string& name) {
+void TrackTestPreRacePanel::ShowHeaderOfOwnTrack(const std::string& name) {
     const std::string own = Localization::Translate("Editor/Your Track");
     inspRaceHeader->Value = name == OwnTracks::Unnamed ? Large + own : own + "\n" + Large + Text::EscapeLine(name);
 }
@@ -110,7 +110,7 @@ void TrackTestPreRacePanel::Initialize(std::shared_ptr<RaceObject> race, RaceCal
     if (MasterCatalog::TrackExists(track.Id))
         ShowHeader(track);
     else
-        ShowOwnHeader(track.TrackName);
+        ShowHeaderOfOwnTrack(track.TrackName);
     inspCompetitorItemContainer->ClearAndDestroyCollectionItems();  // this panel stays when the drive begins anew
     // With ExpandHeight, the rows share the whole height of the list. The row of a single driver would be far too high.
     inspCompetitorItemContainer->Owner().Get<VerticalLayout>()->ExpandHeight = !_race->BaseData.Opponents.empty();

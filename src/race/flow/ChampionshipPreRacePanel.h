@@ -23,7 +23,7 @@ public:
     Ref<Text> inspRaceHeader, inspRaceCounter;
 
     void Initialize(std::shared_ptr<RaceObject> race, RaceCallback onPanelClose) override;
-    void ButtonCloseClicked() override;  // the player starts the race
+    void ButtonCloseClicked() override;  // closes the panel, and so starts the race
     virtual void AllowContinue();
     void OnButtonAutoPlayClickked();  // lets the game drive the player's car
     void ResetUI();
@@ -45,7 +45,7 @@ public:
 
 protected:
     void ShowHeader(const TrackData& track);
-    UICompetitorItem* AddRow();
+    UICompetitorItem* AddRow();  // null when the template isn't a row
 
 private:
     void FillList();
@@ -60,7 +60,7 @@ public:
     static void Describe(auto& type) { ChampionshipPreRacePanel::Describe(type); }
 
 private:
-    void ShowOwnHeader(const std::string& name);
+    void ShowHeaderOfOwnTrack(const std::string& name);
 };
 
 // The panel before hot laps: it lists the drivers whose ghosts are on the track, the fastest first.

@@ -18,8 +18,8 @@
 
 namespace vexa {
 
-// Races pay crate points out of a tank, which fills again with time. While the tank is empty, they pay none. A
-// newcomer's tank is always full.
+// Races pay crate points out of a tank, which fills again with time. While the tank is empty, races pay no crate
+// points. This never happens to a new player: until he has won some trophies, his tank is always full.
 
 static RegisterComponent<RaceRewardPanel> registered("RaceRewardPanel");
 static RegisterCall<&RaceRewardPanel::DisplayRewards> displays("RaceRewardPanel.DisplayRewards");
@@ -47,7 +47,8 @@ static void ShowNextCareerReward(UIRewardItem& trophies, int now, int before) {
 // The goal for which the player collects trophies is the next league to open. When all are open, it is the next reward.
 static void ShowNextGoal(UIRewardItem& trophies) {
     const int now = PlayerData::Self->Progression.CareerTrophies;
-    const int before = now - std::max(0, trophies.Reward.Amount);
+    const int won = std::max(0, trophies.Reward.Amount);  // 0 when the race has cost him trophies
+    const int before = now - won;
     const RacingLeague* next = Leagues::NextToOpen(before);
     if (!next) return ShowNextCareerReward(trophies, now, before);
     const int needed = next->UnlockTrophyRequirement;
@@ -82,15 +83,16 @@ void RaceRewardPanel::Initialize(int position, const std::vector<RewardDataDTO>&
     ShowOffer(FindTripleOffer(rewards));
     // Only races for trophies pay crate points.
     const bool isForTrophies = std::ranges::count(rewards, RewardType::Trophies, &RewardDataDTO::RewardType) > 0;
-    _tellsTank = isForTrophies && PlayerWalletManager::CanTankRunEmpty();
+    _showsTank = isForTrophies && PlayerWalletManager::CanTankRunEmpty();
     ShowTank();
 }
 
 // What the player gets for watching an advertisement.
 static std::string PromiseOf(const TripleOffer& offer) {
-    if (!offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
-    if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
-    // The event's points are tripled. The tank holds too little to triple the crate points, but he gets what is left.
+    if (offer.CratePoints && offer.EventPoints) return Localization::Translate("Menu/Race End Screen/Triple/Both");
+    if (offer.CratePoints) return Localization::Translate("Menu/Race End Screen/Triple/Crates");
+    // Only the event's points are tripled. The tank holds too little to triple the crate points as well, but the player
+    // gets what is left in it.
     const int left = PlayerData::Self->Wallet.LootBoxData.UnclaimedChestPoints;
     return left > 0 ? Localization::Translate("Menu/Race End Screen/Triple/Rest", std::to_string(left))
                     : Localization::Translate("Menu/Race End Screen/Triple/Challenge");
@@ -117,11 +119,12 @@ UIRewardItem* RaceRewardPanel::FindTile(RewardType type) const {
 void RaceRewardPanel::ShowTank() {
     if (!unclaimedChestTokensText) return;
     unclaimedChestTokensText->Owner().SetActive(false);
-    if (!_tellsTank) return;
+    if (!_showsTank) return;
     const LootBoxData& tank = PlayerData::Self->Wallet.LootBoxData;
     const int left = tank.UnclaimedChestPoints;
     const double untilRefill = TimeUtils::RemainingTime(PlayerWalletManager::NextUnclaimedChestPoints(tank));
-    constexpr double Minute = 60;  // the shortest time that the text tells, since it doesn't count down
+    // The text doesn't count down, so a time of a few seconds would soon be wrong. It says a minute instead.
+    constexpr double Minute = 60;
     const std::string refill = " " + TimeUtils::GetDuration(std::max(Minute, untilRefill));
     if (const UIRewardItem* cratePoints = FindTile(RewardType::SilverChestPoints)) {
         cratePoints->Note->Value = left > 0
@@ -129,7 +132,7 @@ void RaceRewardPanel::ShowTank() {
                                        : Localization::Translate("Menu/Tank/Next") + refill;
         return;
     }
-    // The tank was empty before this race, so the race has paid no crate points.
+    // The race has paid no crate points, because the tank was empty before it.
     unclaimedChestTokensText->Value = Localization::Translate("Menu/Race End Screen/Tank Empty") + refill;
     unclaimedChestTokensText->Owner().SetActive(true);
 }
@@ -167,7 +170,7 @@ void RaceRewardPanel::MultiplyRewards(int multiplier) {
     CupManager& cups = CupManager::Instance();
     cups.SetRewardsMultiplier(multiplier);  // pays the difference
     if (!cups.LastReward) return;
-    float delay = 0;
+    float delay = 0;  // each tile has its turn, and a tile that hasn't grown lets it pass
     for (const auto& listed : inspUIRewardItemCollection->Items) {
         auto& item = dynamic_cast<UIRewardItem&>(*listed.Get());
         RewardDataDTO reward = item.Reward;

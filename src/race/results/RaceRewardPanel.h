@@ -52,9 +52,9 @@ private:
     void ShowTank();
 
     std::function<void()> _onDisplay;
-    // Whether ShowTank tells anything. It doesn't after a race that isn't for trophies, because such a race never pays
+    // Whether ShowTank shows anything. It doesn't after a race that isn't for trophies, because such a race never pays
     // crate points. It doesn't for a player with few trophies either, because his tank is always kept full.
-    bool _tellsTank = false;
+    bool _showsTank = false;
 };
 
 }  // namespace vexa

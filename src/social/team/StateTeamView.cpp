@@ -49,7 +49,7 @@ void StateTeamView::OnStart() {
 
 void StateTeamView::OnStateActivated() {
     StateWithView::OnStateActivated();
-    GoToMainView();                // tabs can be chosen only once a page is open
+    SwitchToTeamPage();            // tabs can be chosen only once a page is open
     OnTabChosen(Tabs->Current());  // the tab that was open last
     FetchMyTeam();
 }
@@ -61,7 +61,7 @@ void StateTeamView::EndState() {
 
 void StateTeamView::OnTabChosen(const Toggle* tab) {
     if (!tab || State != StateParented) return;
-    if (tab->Id == "Team") GoToMainView();
+    if (tab->Id == "Team") SwitchToTeamPage();
     if (tab->Id == "Board") GoToChildState<StateTeamBoard>();
     if (tab->Id == "Search") GoToChildState<StateTeamSearch>();
     if (tab->Id == "Friends") GoToChildState<StateFriendsView>();
@@ -80,7 +80,7 @@ void StateTeamView::Open(StateTeamViewBase& page) {
     StateManager->SetActiveState(&page);
 }
 
-void StateTeamView::GoToMainView() {
+void StateTeamView::SwitchToTeamPage() {
     if (TeamMembership::HasTeam())
         GoToChildState<TeamOverviewPanel>();
     else
@@ -128,7 +128,7 @@ void StateTeamView::OnTeamChanged() {
 
 void StateTeamView::GoToTeamTab() {
     Tabs->Select("Team");
-    GoToMainView();  // also when this tab was chosen already, and Select did nothing
+    SwitchToTeamPage();  // also when this tab was chosen already, and Select did nothing
 }
 
 void StateTeamView::LeaveTeam() {

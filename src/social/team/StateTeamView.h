@@ -13,21 +13,22 @@ namespace vexa {
 // The team screen. Each tab opens a page, which lies above this screen in the stack.
 class StateTeamView : public StateWithView {
 public:
-    Ref<ToggleGroup> Tabs;  // by their ids: Team, Board, Search, Friends, Settings
+    Ref<ToggleGroup> Tabs;  // the ids of its toggles are Team, Board, Search, Friends and Settings
 
     void OnCreated() override;
     void OnStart() override;
     void OnStateActivated() override;
     void EndState() override;
 
-    // Also for a player without a team: somebody may have taken him in.
+    // Asks the server for the player's team. When he has none, the server tells whether a team has taken him in
+    // meanwhile.
     void FetchMyTeam();
-    // To be called when the player has come into a team or left his. If the screen is open, it goes to the first tab.
+    // To be called when the player has come into a team or left his. If the screen is open, it goes to the tab "Team".
     void OnTeamChanged();
-    // Asks the player, and then leaves his team.
+    // Asks the player whether he is sure, and then takes him out of his team.
     void LeaveTeam();
 
-    // Chooses the first tab: the overview of the own team, or teams to join.
+    // Chooses the tab "Team" and opens its page. That is the overview of the player's team, or a list of teams to join.
     void GoToTeamTab();
     void GoToStateTeamInfo(const TeamData& team);
     template <class T>
@@ -48,9 +49,9 @@ public:
     }
 
 private:
-    // Opens the first tab's page.
-    void GoToMainView();
-    void SwitchTo(StateTeamViewBase& page);  // in place of all open pages
+    // Opens the page of the tab "Team", without choosing the tab.
+    void SwitchToTeamPage();
+    void SwitchTo(StateTeamViewBase& page);  // closes all open pages, and opens `page`
     void OnTabChosen(const Toggle* tab);
     void OnFetched(const TeamDTO& team);
 };

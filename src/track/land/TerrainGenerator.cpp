@@ -32,6 +32,7 @@ constexpr int LargestFooting = 8;  // size of the largest cells on which things 
 constexpr float VergeReach = 50;   // metres from the road up to which it colours the land
 constexpr float NoWater = -1e6f;   // the water level of land without water
 
+// The hills and hollows of the track. Its record keeps each of them as a slot, with a place, a radius and a height.
 std::vector<Ground::Bump> BumpsOf(TrackData& data) {
     std::vector<Ground::Bump> bumps;
     for (TrackSegment& slot : data.EnvironmentData.Slots) {
@@ -61,12 +62,14 @@ void AddSolidFace(Mesh& mesh, const Vector3 (&corners)[3], Vector3 normal) {
 
 void TerrainGenerator::Execute(Track& track) {
     Ground& ground = Ground::Of(track);
-    ground.SetShape(Relief, BumpsOf(track.Data), static_cast<float>(track.Data.RandomSeed() % 1000));
+    const auto seed = static_cast<float>(track.Data.RandomSeed() % 1000);
+    ground.SetShape(Relief, BumpsOf(track.Data), seed);
     if (ground.Area().IsEmpty() || Colors.empty()) return;
     constexpr float Paler = 0.3f;  // how much paler the dust behind tyres is than the ground from which it comes
+    constexpr Color White{1, 1, 1, 1};
     for (const std::string& name : ThrownColors)
         ground.Owner().GetOrAdd<LandTints>().Colors.push_back(
-            Lerp(track.TrackBuilder->PaletteColor(name), Color(), Paler));
+            Lerp(track.TrackBuilder->PaletteColor(name), White, Paler));
 
     const float water = GetProperty(track.Data.EnvironmentData, "waterLevel", NoWater);
     const LandPaint paint(*this, *track.TrackBuilder, water, ground.Area().Max.Y);
@@ -84,9 +87,10 @@ void TerrainGenerator::AddTile(const Track& track, Ground& ground, LandCells& ce
                                const std::vector<LandCells::Cell>& tile, const LandPaint& paint) const {
     auto shown = std::make_shared<Mesh>(), solid = std::make_shared<Mesh>();
     shown->Begin("track-ground");
-    // Most cells have four faces; cells beside smaller ones have more.
-    shown->Vertices.reserve(tile.size() * 14);
-    shown->Indices.reserve(tile.size() * 14);
+    // Most cells have four faces of three corners each. Cells beside smaller ones have a few more.
+    constexpr std::size_t CornersOfCell = 14;  // on average, roughly
+    shown->Vertices.reserve(tile.size() * CornersOfCell);
+    shown->Indices.reserve(tile.size() * CornersOfCell);
     const bool isSeen = track.TrackBuilder->IsSeen;
     std::vector<float> toRoad;  // metres from each corner of the cell's outline to the road
     for (const LandCells::Cell& cell : tile) {

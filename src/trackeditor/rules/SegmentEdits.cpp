@@ -37,8 +37,9 @@ SegmentEdits::Ids SegmentEdits::Liftable(const Ids& ids, float amount) const {
 bool SegmentEdits::ChangeElevationBy(const Ids& ids, float amount) const {
     bool isChanged = false;
     for (const std::string& id : ids) {
-        // Asked only now, as the segments that were changed before it may forbid it.
-        if (Liftable({id}, amount).empty()) continue;
+        // Each segment is checked right before its own change, as the changes before it may have made it impossible.
+        const bool isLiftable = !Liftable({id}, amount).empty();
+        if (!isLiftable) continue;
         TrackSegment& segment = *Find(id);
         segment.SetEndElevation(segment.EndElevation() + amount);
         isChanged = true;
@@ -103,16 +104,19 @@ std::vector<TrackBlockSource*> SegmentEdits::GetAvailableBlockSources(const std:
     const bool isCrossing = RoadRules::SegmentsAt(_track.Data, segment->GridPosition).size() > 1;
     std::erase_if(sources, [&](const TrackBlockSource* source) {
         const bool standsThereNow = source->TypeId == segment->BlockTypeId();
-        const bool hitsRoadAbove = isCrossing && source->ShapeInfo()->Elevation > 0;  // a bridge under a bridge
+        // Where the road crosses itself, a block that rises would hit the road above.
+        const bool hitsRoadAbove = isCrossing && source->ShapeInfo()->Elevation > 0;
         return standsThereNow || hitsRoadAbove;
     });
     return sources;
 }
 
 std::string SegmentEdits::NextElement(const std::string& element) {
+    // "none" stands at both ends: it comes before "ice", and after "mud".
     static constexpr std::string_view Cycle[] = {"none", "ice", "oil", "mud", "none"};
     const auto found = std::ranges::find(Cycle, element);
-    return found == std::end(Cycle) ? "" : std::string(*(found + 1));
+    const bool isKnown = found != std::end(Cycle);
+    return isKnown ? std::string(*(found + 1)) : "";
 }
 
 bool SegmentEdits::SetElement(const Ids& ids, const std::string& element) const {
@@ -179,7 +183,8 @@ static float LengthOfFirstSegment(const Track& track) {
 
 // The place of an object on the road is kept as its distance from the road's start. An open road starts in the middle
 // of its first cell, a closed one at the cell's edge. So when a road is closed or opened, all distances change by as
-// much as the length of the first segment does.
+// much as the length of the first segment does. When a road gets shorter at its end, the distances stay the same, but
+// objects may have lost their piece of road.
 void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
     const float firstBefore = LengthOfFirstSegment(track);
     const bool wasClosed = track.Closed();
@@ -199,7 +204,7 @@ void KeepObjectsInPlace(Track& track, const std::function<void()>& change) {
         SetProperty(object, "positionAlpha", distance / length);
         constexpr float Rounding = 0.1f;  // metres
         const bool hasLostItsRoad = distance < -Rounding || distance > length;
-        return hasLostItsRoad && !object.IsGoal();
+        return hasLostItsRoad && !object.IsGoal();  // no track can do without its finish line
     });
 }
 

@@ -4,7 +4,8 @@
 #include "engine/graphics/Shapes.h"
 #include "vehicle/body/BodyMesh.h"
 
-// The seats and the driver of a car. All lengths are metres; x points to the right, y up and z to the nose.
+// The seats and the driver of a car. All lengths are metres; x points to the right, y up and z to the nose. A Vector2
+// is a point as one sees it from the side: its X is the z, and its Y the height.
 //
 // The driver sits on the left. In a car that stands, as in the garage, he sits as in any car, since such a car is
 // also seen from the side. In a racing car, which is seen from behind, he sits where the rear window shows him.
@@ -20,14 +21,15 @@ constexpr float HelmetRadius = 0.15f;
 // The highest point at `z` that the camera behind a racing car still sees through the rear window. The roof's back edge
 // hides what is above, and so does a spoiler on it.
 float HighestInSight(const CarBodyDesign& design, float z) {
-    // The camera's z and height, seen from the body, which lifts its nose at speed.
+    // Where the camera is, as seen from the body, which lifts its nose at speed.
     constexpr Vector2 Eye{-8.1f, 3.65f};
     constexpr float Lining = 0.045f;     // thickness of the roof
     constexpr float SpoilerWidth = 1;    // narrower blocks are no spoilers
     constexpr float SpoilerGap = 0.45f;  // between the roof and a spoiler at most
-    // The height at `z` of the line from the eye past an edge, which has a z and a height.
+    // The camera looks past an edge, forwards and down. Returns how high this line of sight is at `z`.
     const auto sightBelow = [z](Vector2 edge) {
-        return edge.Y - (Eye.Y - edge.Y) / (edge.X - Eye.X) * std::max(z - edge.X, 0.0f);
+        const float fall = (Eye.Y - edge.Y) / (edge.X - Eye.X);  // metres down for each metre forwards
+        return edge.Y - fall * std::max(z - edge.X, 0.0f);
     };
     const Vector2 roof = design.Cabin.RoofBack;
     float highest = sightBelow({roof.X, roof.Y - Lining});
@@ -41,9 +43,9 @@ float HighestInSight(const CarBodyDesign& design, float z) {
     return highest;
 }
 
-// The z of a head at this share of the way from the roof's front to its back. It lies at least `fromPillar` in front of
-// the foremost pillar, so that the head shows in the window of the front door.
-float HeadBelowRoof(const BodyCabin& cabin, float alongRoof, float fromPillar) {
+// Returns the z of the driver's head. `alongRoof` is the share of the way from the roof's front to its back. But the
+// head is at least `fromPillar` in front of the foremost pillar, so that it shows in the window of the front door.
+float HeadZ(const BodyCabin& cabin, float alongRoof, float fromPillar) {
     const float z = Lerp(cabin.RoofFront.X, cabin.RoofBack.X, alongRoof);
     return cabin.Pillars.empty() ? z : std::max(z, cabin.Pillars.back() + fromPillar);
 }
@@ -51,20 +53,20 @@ float HeadBelowRoof(const BodyCabin& cabin, float alongRoof, float fromPillar) {
 Vector3 HeadInStandingCar(const BodySkin& skin, float x) {
     constexpr float AlongRoof = 0.42f, FromPillar = 0.26f, Headroom = 0.08f, OverSill = 0.24f;
     const BodyCabin& cabin = skin.Design().Cabin;
-    const float z = HeadBelowRoof(cabin, AlongRoof, FromPillar);
+    const float z = HeadZ(cabin, AlongRoof, FromPillar);
     const float roof = std::min(cabin.RoofFront.Y, cabin.RoofBack.Y);
     return {x, std::min(roof - Headroom - HelmetRadius, skin.ShoulderAt(z) + OverSill), z};
 }
 
 Vector3 HeadInRace(const BodySkin& skin, float x) {
     constexpr float AlongRoof = 0.72f, FromPillar = 0.18f, FarthestBack = 0.3f, Step = 0.05f;
-    float z = HeadBelowRoof(skin.Design().Cabin, AlongRoof, FromPillar);
     // The highest place for the middle of a head that the camera sees whole.
-    const auto highest = [&] { return HighestInSight(skin.Design(), z) - HelmetRadius; };
-    // Where that is below the body's shoulder, which is the sill of the windows, the head goes farther back: there the
-    // camera sees more.
-    for (float back = 0; back < FarthestBack && highest() < skin.ShoulderAt(z); back += Step) z -= Step;
-    return {x, std::max(highest(), skin.ShoulderAt(z) - 0.8f * HelmetRadius), z};
+    const auto highestAt = [&](float z) { return HighestInSight(skin.Design(), z) - HelmetRadius; };
+    float z = HeadZ(skin.Design().Cabin, AlongRoof, FromPillar);
+    // The sill of the windows is the body's shoulder. If the camera sees a head at `z` only below the sill, the head
+    // moves back step by step: farther back, the camera sees higher up.
+    for (float back = 0; back < FarthestBack && highestAt(z) < skin.ShoulderAt(z); back += Step) z -= Step;
+    return {x, std::max(highestAt(z), skin.ShoulderAt(z) - 0.8f * HelmetRadius), z};
 }
 
 // The middle of the driver's head.
@@ -72,8 +74,11 @@ Vector3 HeadOf(const BodySkin& skin, CarUse use) {
     const CarBodyDesign& design = skin.Design();
     constexpr float Sitting = 0.64f;  // from the seat up to the middle of the head
     if (design.Cabin.IsRoadster) return design.Driver + Vector3::Up * Sitting;
-    // On the left; his seat keeps off the side of the well, and off the other seat.
-    const float x = -std::max(skin.Well().Half - 0.42f, 0.22f);
+    // The driver sits on the left. His seat needs room on both sides: to the wall of the well, which is the hollow in
+    // the body for the people, and to the other seat.
+    constexpr float ToWall = 0.42f;    // from the middle of his head to the wall
+    constexpr float ToMiddle = 0.22f;  // from the middle of his head to the middle of the car
+    const float x = -std::max(skin.Well().Half - ToWall, ToMiddle);
     return use == CarUse::Stands ? HeadInStandingCar(skin, x) : HeadInRace(skin, x);
 }
 
@@ -122,8 +127,9 @@ private:
         for (Vertex& vertex : mesh.Vertices)
             vertex.Position.X *= Lerp(1.0f, box.Taper, vertex.Position.Y / box.Size.Y + 0.5f);
         const Quaternion turn = Quaternion::Euler(box.Lean, 0, 0);
+        const bool isSuit = box.Look == BodyLook::Helmet;  // the helmet itself is no box
         AddShaded(box.Look, box.OnBothSides, std::move(mesh), Matrix4::Transform(box.At, turn, Vector3::One),
-                  box.Look == BodyLook::Helmet ? Suit : 1);
+                  isSuit ? Suit : 1);
     }
 
     // The well is the hollow in the body for the people. Its floor slopes up to the deck in front and behind.
@@ -131,8 +137,8 @@ private:
         const BodySkin& skin = _body.Skin;
         const BodyWell& well = skin.Well();
         constexpr float Slope = 0.15f;
-        // The cabin's floor lies on the deck, around the well. The well's rim stands a little higher than that, so that
-        // no paint shows between the two.
+        // Around the well, the deck is covered by the dark floor of the cabin. The rim of the well stands a little
+        // higher than this cover, so that no paint shows between the two.
         constexpr float Rim = 0.035f;  // above the deck
         const float steps[] = {well.Back, well.Back + Slope, well.Front - Slope, well.Front};
         constexpr int Steps = std::size(steps);
@@ -144,7 +150,8 @@ private:
         // The floor with its slopes, from the car's middle to the right.
         _body.AddGrid(BodyLook::Trim, BothSides, Steps, 2,
                       [&](int row, int column) { return BodyPoint{bottom(column * well.Half, row)}; });
-        // The wall on the right, which covers the edge of the deck.
+        // The wall on the right, which covers the edge of the deck. It is seen from within the car, so its columns go
+        // from the front to the back.
         _body.AddGrid(BodyLook::Trim, BothSides, 2, Steps, [&](int row, int column) {
             const int step = Steps - 1 - column;
             return BodyPoint{row == 0 ? bottom(well.Half, step) : rim(well.Half, step)};
@@ -156,9 +163,11 @@ private:
         constexpr float Height = 0.5f, Lean = -10;
         const float x = -_head.X;  // of the empty seat
         const float z = _head.Z - 0.2f, top = ShoulderHeight() - 0.05f;
+        // The backs of both seats, and the head rest.
         AddBox({BodyLook::Seat, {x, top - Height / 2, z}, {0.4f, Height, 0.1f}, Lean, BothSides, 0.8f, 0.03f});
         AddBox({BodyLook::Seat, {x, top + 0.1f, z - 0.03f}, {0.25f, 0.13f, 0.08f}, Lean, OneSide, 0.85f, 0.025f});
         if (_body.Detail > 0) return;
+        // The bar that holds the head rest, and the cushions of both seats.
         AddBox({BodyLook::Trim, {x, top + 0.02f, z - 0.02f}, {0.11f, 0.06f, 0.03f}, Lean});
         AddBox(
             {BodyLook::Seat, {x, top - Height + 0.05f, z + 0.27f}, {0.4f, 0.12f, 0.46f}, -6, BothSides, 0.9f, 0.03f});
@@ -187,7 +196,7 @@ private:
     // The stripe runs from the neck over the top to the forehead.
     void AddStripe() {
         constexpr int Steps = 7;
-        constexpr float Neck = -0.6f, Forehead = 2.2f;  // radians
+        constexpr float Neck = -0.6f, Forehead = 2.2f;  // radians: 0 is the back of the head, and Pi / 2 its top
         _body.AddGrid(BodyLook::HelmetStripe, OneSide, Steps, 2, [&](int row, int column) {
             const float angle = std::lerp(Neck, Forehead, static_cast<float>(row) / (Steps - 1));
             const float out = HelmetRadius * 1.04f;
@@ -251,7 +260,9 @@ void AddCrew(BodyMesh& body, CarUse use) {
 // second.
 Vector3 RiseOfDriver(const BodySkin& skin) {
     if (skin.Design().Cabin.IsRoadster) return {};
-    constexpr float Lower = 0.06f;  // the roof hides more from a race's high cameras
+    // A racing car is seen from higher up than a standing one, and the roof hides more from there. So he sits this much
+    // lower than in a standing car.
+    constexpr float Lower = 0.06f;
     const Vector3 fromBehind = HeadOf(skin, CarUse::Races), fromTheSide = HeadOf(skin, CarUse::Stands);
     return fromTheSide - fromBehind - Vector3::Up * Lower;
 }

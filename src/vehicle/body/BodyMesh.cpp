@@ -42,8 +42,8 @@ bool IsPainted(BodyLook look) { return look <= BodyLook::Third || look == BodyLo
 Vector2 UvOf(BodyLook look, const BodyPoint& point, const BodySkin& skin) {
     const bool hasPlainPaint = look == BodyLook::Second || look == BodyLook::Third;
     if (hasPlainPaint) return BodySkin::PlainUv(look);
-    const bool isGiven = point.Uv.X >= 0;  // otherwise it is UvOfSkin, and the skin finds the spot
-    return isGiven ? point.Uv : skin.UvAt(point.At);
+    const bool isLeftToSkin = point.Uv.X < 0;  // as in UvOfSkin
+    return isLeftToSkin ? skin.UvAt(point.At) : point.Uv;
 }
 
 }  // namespace
@@ -111,6 +111,7 @@ void BodyMesh::AddMesh(BodyLook look, bool bothSides, const Mesh& piece, const M
 Mesh BodyMesh::Finish(const Group& group) {
     Mesh made = group.OneSide;
     made.Append(group.BothSides, {});
+    // The pieces on both sides come once more, as their mirror image on the car's left.
     const std::size_t firstMirrored = made.Vertices.size();
     made.Append(group.BothSides, Matrix4::Transform({}, {}, {-1, 1, 1}));
     for (std::size_t i = firstMirrored; i < made.Vertices.size(); ++i)

@@ -78,7 +78,8 @@ void CarBumper::SlideAlongWalls() {
     Body& body = _car.rigid();
     body.SetFriction(BodyFriction * pace * pace);
     _sinceWall += Time::FixedStep;
-    _course = Lerp(_course, body.Velocity(), Time::FixedStep);  // about the mean of the last second
+    // Follows the velocity slowly, and so is about its mean of the last second.
+    _course = Lerp(_course, body.Velocity(), Time::FixedStep);
     if (!_hull) _hull = HullOf(_car.Owner());
     if (!_hull || body.Kinematic) return;  // a kinematic car is just being put back on the road
     const bool leansOnWall = _sinceWall < StillLeans;
@@ -121,7 +122,7 @@ void CarBumper::MeetWall(const Reach& reach) {
     // So `out` leads away from the wall along the road's surface.
     const Vector3 road = _car.RoadNormal(), out = Normalized(ProjectOnPlane(reach.Out, road));
     const Vector3 velocity = _car.rigid().Velocity();
-    const float into = -Dot(velocity, out);
+    const float into = -Dot(velocity, out);  // the speed with which the car moves towards the wall
     if (_sinceWall > NewHit) FeelWall(reach, into);
     StrikeSparks(reach, into);
     _wall = out;
@@ -129,6 +130,7 @@ void CarBumper::MeetWall(const Reach& reach) {
     // The part of `into` that would carry the car deeper into the wall than a touch.
     const float stopped = std::min(into, (reach.Depth - Touch) / Time::FixedStep);
     if (stopped <= 0) return;
+    // The velocity on the road, without the part that leads into the wall.
     const Vector3 along = ProjectOnPlane(velocity, road) + out * into;
     const float lostShare = std::min(stopped * WallGrip / std::max(Length(along), 0.1f), 1.0f);
     _car.rigid().SetVelocity(velocity + out * stopped - along * lostShare);
@@ -165,13 +167,15 @@ void CarBumper::Hit(const Contact& contact) {
     if (IsSteep(contact.Normal)) _car.Stunts.ForbidAir();
 }
 
-// A car that has parked behind the finish is locked in its place. It must be freed before it can be pushed.
-static void FreeParked(Body& car) { car.SetLocks(LockNone); }
+// A car that has parked behind the finish is locked in its place. It must be freed before it can be pushed. Other cars
+// in a race have no locks, so nothing changes for them.
+static void FreeIfParked(Body& car) { car.SetLocks(LockNone); }
 
 void CarBumper::HitCar(const Contact& contact, const Object& other) {
-    constexpr float LightTouch = 2.5f;  // metres a second: softer touches, as of cars side by side, make no sparks
+    constexpr float LightTouch = 2.5f;  // metres a second: a rival's softer touches, as side by side, make no sparks
     constexpr int Sparks = 12;
-    if (_lastMet.Get() != contact.OtherBody) _hullMet = HullOf(other);
+    const bool isLastMet = _lastMet.Get() == contact.OtherBody;
+    if (!isLastMet) _hullMet = HullOf(other);
     _lastMet = contact.OtherBody;
     _sinceCar = 0;
     const float hitSpeed = Length(contact.RelativeVelocity);
@@ -182,7 +186,7 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
         if (contact.OtherBody && _car.canControl()) PushAway(contact);
         if (_car.IsLocal) FollowCamera::ShakeMain(FollowCamera::FirmShake);
     }
-    if (!_car.canControl()) FreeParked(_car.rigid());
+    if (!_car.canControl()) FreeIfParked(_car.rigid());
     if (hitSpeed >= LightTouch) Spray(contact.Point, contact.Normal, Sparks);
 }
 
@@ -192,7 +196,7 @@ void CarBumper::HitCar(const Contact& contact, const Object& other) {
 void CarBumper::PushAway(const Contact& contact) {
     const Vector3 away = Normalized(Vector3{-contact.Normal.X, 0, -contact.Normal.Z});
     const float more = Dot(contact.RelativeVelocity, away) - minimumCollisionForce;
-    FreeParked(*contact.OtherBody);
+    FreeIfParked(*contact.OtherBody);
     contact.OtherBody->PushBy(away * std::clamp(more, 0.0f, PlayerCollisionImpulse), Push::Velocity);
 }
 
@@ -206,8 +210,9 @@ void CarBumper::PushRivalsAway() {
     if (!rival || rival->IsPlayer || !AreTouching(_hull, _hullMet, Beside)) return;
     // The two cars met in the last step, which has cost the player's car speed. `_before` is its velocity before that.
     const Vector3 course = Normalized(ProjectOnPlane(_before, _car.RoadNormal()));
-    const bool isAgainstWall = Dot(rival->Bumper.Wall(StillLeans), course) < 0;
-    if (isAgainstWall) return;  // the rival can't give way
+    const Vector3 outOfWall = rival->Bumper.Wall(StillLeans);  // zero unless the rival leans on a wall
+    const bool isAgainstWall = Dot(outOfWall, course) < 0;
+    if (isAgainstWall) return;  // he can't give way
     const float speed = Dot(_car.rigid().Velocity(), course);
     const float lost = Dot(_before, course) - speed - TyresTake;
     const float regained = Regained * lost;
@@ -219,21 +224,23 @@ void CarBumper::PushRivalsAway() {
 }
 
 void CarBumper::SlideOffCars() {
-    constexpr float OnTopFor = 0.05f;  // seconds on top before a car slides off: a mere touch is shorter
-    constexpr float RoomBeside = 3;    // metres from the middle of the car below to a wall
-    constexpr float SlidesAt = 3.5f;   // metres a second, sideways off the car below
-    constexpr float SlidingOff = 30;   // metres a second squared, until the upper car slides at SlidesAt
-    NoteStep();
+    constexpr float OnTopFor = 0.05f;   // seconds on top before a car slides off: a mere touch is shorter
+    constexpr float RoomBeside = 3;     // metres from the middle of the car below to a wall
+    constexpr float SlideSpeed = 3.5f;  // metres a second, sideways off the car below
+    constexpr float SlidePush = 30;     // metres a second squared, until the upper car has its SlideSpeed
+
+    NoteStep();  // sets `_onCar`: the seconds that this car has been on top of another one
     if (_onCar < OnTopFor) return;
     const Vector3 right = _lastMet->StepRotation() * Vector3::Right;
     const float side = Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), right);
     const Vector3 below = _hullMet->Owner().Position();
-    // To the nearer side, unless only the other one is free of walls.
+    // The car slides to the nearer side. If a wall stands there, it slides to the farther side, unless that has a wall,
+    // too.
     Vector3 way = right * std::copysign(1.0f, side);
     if (FindWall(below, way, RoomBeside) && !FindWall(below, -way, RoomBeside)) way = -way;
-    const float slower = SlidesAt - Dot(_car.rigid().Velocity() - _lastMet->Velocity(), way);
-    if (!_car.canControl()) FreeParked(_car.rigid());
-    _car.rigid().PushBy(way * std::clamp(slower, 0.0f, SlidingOff * Time::FixedStep), Push::Velocity);
+    const float missingSpeed = SlideSpeed - Dot(_car.rigid().Velocity() - _lastMet->Velocity(), way);
+    if (!_car.canControl()) FreeIfParked(_car.rigid());
+    _car.rigid().PushBy(way * std::clamp(missingSpeed, 0.0f, SlidePush * Time::FixedStep), Push::Velocity);
 }
 
 // Notes how fast the car is, for PushRivalsAway in the next step, and how long it has been beside or on top of the last
@@ -246,11 +253,12 @@ void CarBumper::NoteStep() {
 }
 
 bool CarBumper::IsOnCar() const {
-    constexpr float Above = 0.3f;  // metres: the least that the upper car is higher, and the widest gap between both
+    constexpr float LeastHeight = 0.3f;  // metres by which the upper car is higher
+    constexpr float WidestGap = 0.3f;    // metres between the two cars
     if (!_lastMet || !_hull || _car.GetInAirWheelsCount() < 2) return false;
     const Vector3 up = _lastMet->StepRotation() * Vector3::Up;  // a car that is merely ahead on a slope isn't on top
     const float height = Dot(_car.rigid().StepPosition() - _lastMet->StepPosition(), up);
-    return height >= Above && AreTouching(_hull, _hullMet, Above);
+    return height >= LeastHeight && AreTouching(_hull, _hullMet, WidestGap);
 }
 
 }  // namespace vexa
