@@ -16,6 +16,7 @@ using vexa::MemberWords;
 
 // Players who look for a race wait in `_waiting`. `Match` sends some of them together to a room where they race: a
 // match. For each match, `_parties` remembers how many of each address were sent to the room, and how many came.
+// Players who leave the room soon after the match count as if they hadn't come.
 //
 // Anybody can open many links from his address, so all players of one address count together. When few of them come to
 // their matches, or very many are racing, the address "races apart" for a while: only with others like it. So it
@@ -25,7 +26,8 @@ using vexa::MemberWords;
 // some seconds later, so he is kept out of matches for a while.
 
 void RelayMatches::Command(RelayGuest& guest, const Json& command) {
-    // A "Room" only says that the player searches: the match gets a room of its own. Other commands mean nothing here.
+    // A player who searches for a race sends a command with a "Room". The room's name doesn't matter, since each match
+    // gets a new room. Other commands mean nothing here.
     if (!command.Has("Room")) return;
     const Json noDataYet = Json::Object();
     const Json data = Changed(noDataYet, command["ClientData"]);
@@ -52,10 +54,11 @@ void RelayMatches::Match(double now) {
     const RelayGuest* kept = KeptNewcomer(apart, now);
     // First, everybody except a kept newcomer and the addresses that race apart.
     matchAll([&](const RelayGuest& guest) { return &guest != kept && !apart.contains(guest.Address); });
-    // Second, the addresses that race apart. Two friends may be among them: they were sent to different races and
-    // left early to search again, and players who leave early count as not having come.
+    // Second, the addresses that race apart, with each other. Not all of them mean harm. Two friends, for example, may
+    // have been sent to different races and have left early to search again.
     matchAll([&](const RelayGuest& guest) { return apart.contains(guest.Address); });
-    // Third, when somebody has waited for too long, all who are left.
+    // Third, all who are left, even if some of them race apart. This happens only when somebody who doesn't race apart
+    // has waited for too long.
     const bool isSomebodyAlone = std::ranges::any_of(_waiting, [&](const Searcher& searcher) {
         return now - *searcher.Since >= LongestAlone && !apart.contains(searcher.Guest->Address);
     });
@@ -64,8 +67,12 @@ void RelayMatches::Match(double now) {
 
 void RelayMatches::CountWhoCame(double now) {
     std::erase_if(_parties, [=](const Party& party) { return now - party.When > Remembered; });
-    for (Party& party : _parties)
-        if (now - party.When < LongestWay) party.Came = Races->CountFrom(party.Room, party.Address);
+    for (Party& party : _parties) {
+        // As long as players may still be on their way, they are counted anew each time: the number also goes down when
+        // some leave again. After that it stays as it is.
+        const bool maySomeStillCome = now - party.When < LongestWay;
+        if (maySomeStillCome) party.Came = Races->CountFrom(party.Room, party.Address);
+    }
 }
 
 std::set<std::string> RelayMatches::AddressesApart(double now) const {
@@ -76,10 +83,11 @@ std::set<std::string> RelayMatches::AddressesApart(double now) const {
         if (now - party.When < vexa::Limits::ShortestRace) racing[party.Address] += party.Sent;
     }
     std::set<std::string> apart;
-    for (const auto& [address, count] : sent) {
-        // The players who didn't come outnumber those who came by more than MostForgiven.
-        const bool mostDontCome = count > 2 * came[address] + MostForgiven;
-        if (mostDontCome || racing[address] > MostRacing) apart.insert(address);
+    for (const auto& [address, sentFromThere] : sent) {
+        const std::size_t cameFromThere = came[address];
+        const std::size_t mayStayAway = cameFromThere + MostForgiven;
+        const bool tooManyStayAway = sentFromThere > cameFromThere + mayStayAway;
+        if (tooManyStayAway || racing[address] > MostRacing) apart.insert(address);
     }
     return apart;
 }
@@ -89,8 +97,12 @@ std::set<std::string> RelayMatches::AddressesMatched(double now) const {
     std::map<std::string, int> matches;
     for (const Party& party : _parties) {
         if (now - party.When >= vexa::Limits::ShortestRace) continue;
-        // One match that the player has left again doesn't count: he may still look for a friend whom he missed.
-        if (++matches[party.Address] > 1 || party.Came > 0) matched.insert(party.Address);
+        const bool isFirstMatch = ++matches[party.Address] == 1;
+        const bool nobodyCame = party.Came == 0;
+        // A player who left his first match at once may still look for a friend whom he missed. So he stays a newcomer
+        // until he is matched once more.
+        if (isFirstMatch && nobodyCame) continue;
+        matched.insert(party.Address);
     }
     return matched;
 }
@@ -121,25 +133,27 @@ std::vector<RelayMatches::Searcher> RelayMatches::Gather(const std::function<boo
         std::size_t Turn = 0;  // the number of players from the same address who came before this one
         const Searcher* Player = nullptr;
     };
-    std::vector<Entry> together;
-    std::map<std::string, std::size_t> homes;  // the number of players from each address
+    std::vector<Entry> together;                     // until they are sorted below, in the order in which they came
+    std::map<std::string, std::size_t> playersFrom;  // the number of players from each address
     for (const Searcher& searcher : _waiting)
-        if (isMeant(*searcher.Guest)) together.push_back({homes[searcher.Guest->Address]++, &searcher});
+        if (isMeant(*searcher.Guest)) together.push_back({playersFrom[searcher.Guest->Address]++, &searcher});
     if (together.size() < 2) return {};
-    const double secondCame = *together[1].Player->Since;
+    const double secondPlayerCame = *together[1].Player->Since;
 
     // Addresses take turns: first comes one player from each of them, then the second ones.
     std::ranges::stable_sort(together, {}, &Entry::Turn);
+    // Now the first player from a second address stands in the second place. If all players are from one address, the
+    // order is still the one in which they came.
+    const double secondAddressCame = *together[1].Player->Since;
 
     // The players wait LongestGathering seconds for more players. This wait begins when the first player from a second
-    // address comes, because a friend of that player may follow. But if he left and came again all the time, the wait
-    // would begin anew each time, and nobody would race. So the wait begins at the latest LongestGathering seconds
-    // after the second player came, even if all players until then are from one address.
-    const double secondAddressCame = *together[1].Player->Since;  // the second player, when all are from one address
-    const double begun = std::min(secondAddressCame, secondCame + LongestGathering);
+    // address comes, because a friend of that player may follow. But if he left and came back all the time, the wait
+    // would begin anew each time, and nobody would race. So the wait begins at `latestBeginning` in any case.
+    const double latestBeginning = secondPlayerCame + LongestGathering;
+    const double begun = std::min(secondAddressCame, latestBeginning);
     // A full grid starts at once when everybody has an address of his own, or when all are from one, like a school.
     // Else players from further addresses may still come and take turns with them.
-    const bool isFull = together.size() >= Cars && (homes.size() == 1 || homes.size() >= Cars);
+    const bool isFull = together.size() >= Cars && (playersFrom.size() == 1 || playersFrom.size() >= Cars);
     if (!isFull && now - begun < LongestGathering) return {};
 
     std::vector<Searcher> next;
@@ -182,20 +196,20 @@ void RelayMatches::Send(const std::vector<Searcher>& together, double now) {
     for (const Searcher& searcher : together) users.Add(searcher.UserId);
     Json game =
         Json::Object({{"Room", ""}, {"Scene", "QuickRaceScene"}, {"MatchFound", true}, {"Server", Nearest(together)}});
-    std::map<std::string, std::size_t> homes;  // the number of players from each address
+    std::map<std::string, std::size_t> playersFrom;  // the number of players from each address
     for (const Searcher& searcher : together) {
-        ++homes[searcher.Guest->Address];
+        ++playersFrom[searcher.Guest->Address];
         searcher.Guest->IsIn = false;
         game.Set("Room", tickets.back().Text());
         tickets.pop_back();
         SendAndCharge(*searcher.Guest, Json::Object({{"Game", game}, {"Clients", users}, {"Time", 0}}));
     }
     if (!Races) return;
-    for (const auto& [address, count] : homes) _parties.push_back({room, address, now, count});
+    for (const auto& [address, count] : playersFrom) _parties.push_back({room, address, now, count});
 }
 
 // RelayLink charges a player's address only for what is sent in answer to his packets. This command is sent without a
-// packet from him, so its bytes are charged here.
+// packet from him, so its bytes are charged here. `Homes` keeps the account of each address.
 void RelayMatches::SendAndCharge(RelayGuest& guest, const Json& command) {
     const std::size_t sentBefore = BytesSent;
     guest.SendCommand(command);

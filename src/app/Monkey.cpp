@@ -100,10 +100,10 @@ void Monkey::OnFrame() {
     }
     if (now >= _end) return Application::Quit();
     if (now < _next) return;
-    // LookAway puts off the next action until the monkey looks at the game again. So that moment has come now.
-    const bool wasLookingAway = _lookBack > 0;
+    // LookAway puts off the next action until the game gets the focus back. So that moment has come now.
+    const bool wasLookingAway = _focusReturns > 0;
     if (wasLookingAway) {
-        _lookBack = 0;
+        _focusReturns = 0;
         World::Instance().SetFocused(true);
     }
     if (now >= _driveUntil)
@@ -120,11 +120,11 @@ void Monkey::OnFrame() {
 
 void Monkey::CheckWayOn(const std::map<std::string, Selectable*>& controls) {
     const double now = Time::UnscaledNow();
-    if (!controls.empty()) _wayOnSeen = now;
+    if (!controls.empty()) _standstillSince = now;
     // The game may be waiting for a server, which needs real time to answer. Game time can run much faster than real
     // time, so the monkey slows the game down meanwhile.
     if (controls.empty()) std::this_thread::sleep_for(std::chrono::milliseconds(50));
-    if (now - _wayOnSeen > LongestStandstill) return Fail("nothing can be tapped");
+    if (now - _standstillSince > LongestStandstill) return Fail("nothing can be tapped");
 
     std::vector<std::string> screen;
     for (const auto& [path, control] : controls) screen.push_back(path);
@@ -295,8 +295,8 @@ void Monkey::Drive() {
     Owner().GetOrAdd<KeyDriver>().SetEnabled(true);
     const double end = Time::UnscaledNow() + static_cast<double>(_random.Range(5.0f, 150.0f));
     _driveUntil = end;
-    _next = end;       // until then, the monkey does nothing else
-    _wayOnSeen = end;  // the drive doesn't count as a standstill, even when there is nothing to tap
+    _next = end;             // until then, the monkey does nothing else
+    _standstillSince = end;  // the drive itself is no standstill, even when there is nothing to tap
 }
 
 void Monkey::Resize() {
@@ -308,8 +308,8 @@ void Monkey::Resize() {
 void Monkey::LookAway() {
     Note("look away");
     World::Instance().SetFocused(false);
-    _lookBack = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
-    _next = _lookBack;  // until then, the monkey does nothing else
+    _focusReturns = Time::UnscaledNow() + static_cast<double>(_random.Range(0.1f, 5.0f));
+    _next = _focusReturns;  // until then, the monkey does nothing else
 }
 
 void Monkey::Hide() {

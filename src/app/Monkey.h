@@ -53,25 +53,28 @@ private:
     // The controls that a tap would reach now, by their paths.
     std::map<std::string, Selectable*> Controls() const;
     void ActSomehow();
+    // The checks call Fail when they find a fault.
     void CheckWayOn(const std::map<std::string, Selectable*>& controls);
-    void CheckGoods();
-    void CheckPopups();
-    void Note(const std::string& action);
+    void CheckGoods();                     // the player's money, cards and cars
+    void CheckPopups();                    // the PopUpManager must know each popup that is open
+    void Note(const std::string& action);  // adds to _latestActions
     void Fail(const std::string& reason);
 
     Random _random;
     // Moments of game time.
-    double _end = 0;
-    double _next = 0;  // when it acts again
+    double _end = 0;   // of the whole play
+    double _next = 0;  // when the monkey acts again
     double _driveUntil = 0;
-    double _lookBack = 0;   // when it looks at the game again; 0 while it does
-    double _wayOnSeen = 0;  // when something could last be tapped; during a drive, the drive's end
+    // When the game gets back the focus that LookAway has taken from it. 0 while the game has the focus.
+    double _focusReturns = 0;
+    // A standstill counts from here: the last moment at which something could be tapped, or the end of the last drive.
+    double _standstillSince = 0;
 
     std::map<std::string, int> _taps;  // how often each control was tapped, by its path
     std::deque<std::string> _latestActions;
-    std::vector<std::string> _screen;  // paths of the controls before its latest action
+    std::vector<std::string> _screen;  // paths of the controls before the monkey's latest action
     int _actionsWithoutChange = 0;
-    std::size_t _carCount = 0;  // cars that the player had before its latest action
+    std::size_t _carCount = 0;  // cars that the player had before the monkey's latest action
     // False for odd seeds: such a monkey has keys only to type and to drive, and no Escape to leave a screen.
     bool _hasKeys = true;
     std::atomic<bool> _failed = false;  // the net's thread logs errors, too

@@ -135,7 +135,8 @@ void DebugPanel::OnLoginTrackReset() { PlayerData::Self->RewardTracks->Initializ
 void DebugPanel::OnDailyTrackReset() {
     const auto& tracks = PlayerData::Self->RewardTracks->DailyRewardTracks;
     if (tracks.empty()) return;
-    // Each league has a track of its own, made when it is first needed. Only the oldest one is reset.
+    // Each league has a track of its own, which is made when it is first needed. Only the track that was made first is
+    // reset.
     RewardTrackProgressData& progress = tracks.front()->ProgressData;
     progress.ProgressAmount = 0;
     progress.ClaimedRewardIndex = -1;  // no reward is claimed

@@ -29,7 +29,8 @@ constexpr std::span<const std::string_view> NamesOf(CardInfoTab) { return CardIn
 class CardInfoTabButton : public Component {
 public:
     CardInfoTab Tab = CardInfoTab::Upgrade;
-    Ref<Object> Panel;  // shown while the tab is open
+    // Both are shown only while the tab is open. The mark lies on the button.
+    Ref<Object> Panel;
     Ref<Image> Mark;
 
     static void Describe(auto& type) {
@@ -46,13 +47,13 @@ public:
     Ref<Text> inspItemNameLabel, inspItemDescLabel;
     Ref<Text> inspLevelLabel;
     Ref<Text> inspSpecLabel;  // the power
-    Ref<Text> Challenge;      // how long a running challenge makes the car stronger
+    Ref<Text> Challenge;      // how much stronger a running challenge makes the car, and for how long
     Ref<Image> inspRarityIcon, inspLeagueIcon;
     Ref<MakerEmblem> inspManufacturerIcon;
     Ref<Text> inspRarityLabel, LeagueName;
-    Ref<Text> CardsLabel;  // the title of inspCardAmountProgress
-    Ref<Text> Gain;        // the power that a new level has brought; shown for a moment
-    Ref<Text> inspPlayerExpGainAmountLabel;
+    Ref<Text> CardsLabel;                    // the title of inspCardAmountProgress
+    Ref<Text> Gain;                          // the power that a new level has brought; shown for a moment
+    Ref<Text> inspPlayerExpGainAmountLabel;  // the experience that the player gets for the next level
     Ref<CarRank> Rank;
     Ref<ProgressBar> inspCardAmountProgress;
     Ref<LocalizedButton> inspStatUpgradeButton;
@@ -82,7 +83,8 @@ public:
     // For a card that is still to be found: leads to the races that open the car's league, or to the crates with its
     // cards.
     void OnFind();
-    // Makes this the car that races, and closes the page. A part is fitted, and the page stays.
+    // On a car's page: chooses the car to race, and closes the page. On a part's page: fits the part into the car, and
+    // the page stays open.
     void OnSelect();
 
     static void Describe(auto& type) {
@@ -142,7 +144,7 @@ private:
     std::string TitleOfProgress() const;  // says what the bar counts, and in which crates missing cards are found
     void ShowButtons(const CardUpgrade& step);
 
-    void OfferMissing();
+    void OfferMissing();  // lets the shop offer the coins or cards that the next level still needs
     void CelebrateLevel(int powerBefore);
     void SelectCar(const std::shared_ptr<InventoryCarData>& car);
     void SelectPart(const std::shared_ptr<InventoryPartData>& part);

@@ -52,10 +52,13 @@ void LookFromAir(const Track& track, Camera& camera, float metres) {
     camera.Owner().SetPlace(eye, Quaternion::LookRotation(ahead + Vector3::Up * 4 - eye));
 }
 
-bool ShowTrack(std::string_view name) {
-    const std::size_t slash = std::min(name.find('/'), name.size());
-    const std::string view(name.substr(std::min(slash + 1, name.size())));
-    Track* track = LoadTrack(std::string(name.substr(0, slash)), ObjectMode::Play);
+// `what` is a track's name, a slash and a view: "NAME/top".
+bool ShowTrack(std::string_view what) {
+    const std::size_t slash = what.find('/');
+    const bool hasView = slash != std::string_view::npos;
+    const std::string name(what.substr(0, slash));
+    const std::string view(hasView ? what.substr(slash + 1) : "");
+    Track* track = LoadTrack(name, ObjectMode::Play);
     if (!track || !track->CenterLine()) return false;
     auto& camera = Object::Create("Camera").Add<Camera>();
     camera.Owner().Add<PostEffects>();
@@ -64,9 +67,10 @@ bool ShowTrack(std::string_view name) {
         LookFromAbove(*track, camera);
     } else if (view == "air") {
         LookFromAir(*track, camera, best);
-    } else {
+    } else {  // "seat" or "seat-800"
         const std::size_t dash = view.find('-');
-        LookFromSeat(*track, camera, dash == std::string::npos ? best : std::strtof(view.c_str() + dash + 1, nullptr));
+        const bool hasMetres = dash != std::string::npos;
+        LookFromSeat(*track, camera, hasMetres ? std::strtof(view.c_str() + dash + 1, nullptr) : best);
     }
     return true;
 }

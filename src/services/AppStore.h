@@ -63,7 +63,8 @@ public:
     virtual bool IsSubscribed(const std::string& product) = 0;
     // The receipts of the subscriptions that run: they hold on every server.
     virtual std::vector<std::string> Subscriptions() { return {}; }
-    // Takes over the subscriptions that the game server was shown: they may have been paid on another device.
+    // Takes over subscriptions that may have been paid on another device. The game server was shown their receipts, and
+    // passes them on.
     virtual void Restore(const std::vector<std::string>&) {}
 };
 
@@ -83,7 +84,8 @@ public:
     std::vector<std::string> Subscriptions() override;
     void Restore(const std::vector<std::string>& receipts) override;
 
-    // The payment goes through after `delay` seconds; false, and nothing is paid, when it can't be written down.
+    // Writes down a payment that goes through after `delay` seconds. If it can't be written, nothing is paid, and the
+    // answer is false.
     bool TakePayment(const std::string& product, int delay);
 
     struct Entry {
@@ -91,9 +93,11 @@ public:
         std::string Product;
         std::int64_t Date = 0;  // when the payment goes through, in unix seconds
         bool IsConfirmed = false;
-        // When it was noticed that the clock has been set back since the payment; 0 if it wasn't.
+        // Usually 0. If the clock is set back after the payment, `Date` lies in the future. Then this is the moment at
+        // which the game noticed it.
         std::int64_t AheadSince = 0;
-        // The latest time that the clock had ever shown, if it had been set back before the payment; else 0.
+        // Usually 0. If the clock was set back before the payment, `Date` is too early. Then this is the latest time
+        // that the clock had shown until the payment.
         std::int64_t SetBackFrom = 0;
         // The key and the address of the server with the garage that gets the goods. Empty for a subscription, which
         // holds in all garages, and in an entry of an earlier version.

@@ -20,7 +20,8 @@ struct Constants {
     static constexpr Text SUPPORT_MAIL = "support@skidmoor.example";
     static constexpr Text ORVEL_WEB_HOME = "https://skidmoor.example/";
 
-    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;  // the server is asked for rivals from this rank on
+    // Below this rank, the game makes up the player's rivals by itself. From this rank on, it also asks the server.
+    static constexpr int FAKED_RIVALS_RANK_LIMIT = 3;
 
     // How an on/off `Setting` is stored.
     static constexpr Text TRUE = "TRUE";
@@ -62,9 +63,10 @@ struct Constants {
     static constexpr Text MODIFIER_COMMERCIAL_BREAKS_DISABLED = "CommercialBreaksDisabled";
     static constexpr Text MODIFIER_BUNDLE_PURCHASED = "BundlePurchased";
 
-    // Seconds. Daily hot laps close this long before their end: a lap that begins later can't be finished.
+    // In its last EVENT_COOLDOWN_PERIOD seconds, a day's event takes no new hot laps: they would end too late.
     static constexpr int EVENT_COOLDOWN_PERIOD = 150;
-    static constexpr int EVENT_PENDING_PERIOD = 60;  // from one day's end to the next event
+    // Seconds from the end of one day's event to the next event.
+    static constexpr int EVENT_PENDING_PERIOD = 60;
 
     // Where a reward came from.
     static constexpr Text RESOURCE_ITEM_TYPE_CUPCHEST = "cupChest";

@@ -24,11 +24,12 @@ static int SecondsSinceStart() { return static_cast<int>(RunningTime::Now()); }
 void TimeUtils::SaveServerTime(std::int64_t serverTime) {
     _serverTime = serverTime;
     _synchedAt = SecondsSinceStart();
-    // Moves the stored moment from the device to `_setBackAt`. As long as a wait depends on that moment, SetBackAt is
-    // called and stores it again. Once no wait depends on it, it stays deleted.
+    // `_setBackAt` takes over the stored moment, and the device forgets it. If a wait still depends on the moment, the
+    // wait soon calls SetBackAt, and that stores the moment again. So it isn't kept for longer than it is needed.
     _setBackAt = Preferences::GetTime(SetBackKey);
     Preferences::Delete(SetBackKey);
-    if (serverTime > LatestShown()) Preferences::Set(LatestKey, serverTime);
+    const bool isLatestEver = serverTime > LatestShown();
+    if (isLatestEver) Preferences::Set(LatestKey, serverTime);
 }
 
 std::int64_t TimeUtils::LatestShown() { return Preferences::GetTime(LatestKey); }
@@ -45,20 +46,21 @@ static std::int64_t MidnightAfter(std::int64_t time) {
 std::int64_t TimeUtils::GetNextResetServerTime() { return MidnightAfter(CurrentTime()); }
 
 std::int64_t TimeUtils::SetBackAt() {
-    const bool isKnown = _setBackAt > 0 && _setBackAt <= CurrentTime();
-    if (!isKnown) _setBackAt = CurrentTime();
+    // If the stored moment lies in the future, the clock was wrong then, too, and the moment is of no use.
+    const bool isUsable = _setBackAt > 0 && _setBackAt <= CurrentTime();
+    if (!isUsable) _setBackAt = CurrentTime();
     Preferences::Set(SetBackKey, _setBackAt);
     return _setBackAt;
 }
 
-std::int64_t TimeUtils::NoFurtherThan(int waitingTime, std::int64_t kept) {
-    const bool isTooFar = kept > CalculateTargetTime(waitingTime);
-    return isTooFar ? SetBackAt() + waitingTime : kept;
+std::int64_t TimeUtils::NoFurtherThan(int waitingTime, std::int64_t storedEnd) {
+    const bool isTooFar = storedEnd > CalculateTargetTime(waitingTime);
+    return isTooFar ? SetBackAt() + waitingTime : storedEnd;
 }
 
-std::int64_t TimeUtils::EndOfDay(std::int64_t kept) {
-    const bool isTooFar = kept > GetNextResetServerTime();
-    return isTooFar ? MidnightAfter(SetBackAt()) : kept;
+std::int64_t TimeUtils::EndOfDay(std::int64_t storedEnd) {
+    const bool isTooFar = storedEnd > GetNextResetServerTime();
+    return isTooFar ? MidnightAfter(SetBackAt()) : storedEnd;
 }
 
 std::int64_t TimeUtils::UnixTimeNow() { return static_cast<std::int64_t>(Time::UnixNow()); }
@@ -106,8 +108,8 @@ std::string TimeUtils::GetTimeHHMMSS(double seconds) {
     if (time.Minutes > 0) text += " " + std::to_string(time.Minutes) + "m";  // also without hours: " 5m"
     const bool isLastMinute = time.TotalHours == 0 && time.Minutes == 0 && time.IsPositive;
     if (isLastMinute) text += " " + std::to_string(time.Seconds) + "s";
-    if (text.empty()) text = ":0m";  // this is how the end of a wait reads
-    return text;
+    const bool isOver = text.empty();
+    return isOver ? ":0m" : text;  // the colon is no mistake: the player reads ":0m" when the time is over
 }
 
 std::string TimeUtils::GetDuration(double seconds) {

@@ -24,12 +24,12 @@ public:
     // The latest time that a server has ever told this device. CurrentTime is earlier than that when the server's clock
     // was set back.
     static std::int64_t LatestShown();
-    // When a wait of `waitingTime` seconds ends. Usually that is `kept`, the stored end of the wait. If `kept` lies
-    // more than `waitingTime` ahead, the wait ends `waitingTime` after SetBackAt. The result isn't to be stored.
-    static std::int64_t NoFurtherThan(int waitingTime, std::int64_t kept);
-    // When a day ends. Usually that is `kept`, the stored end of the day. If `kept` is later than the next midnight,
-    // the day ends at the midnight after SetBackAt. The result isn't to be stored.
-    static std::int64_t EndOfDay(std::int64_t kept);
+    // When a wait of `waitingTime` seconds ends. Usually that is `storedEnd`. If `storedEnd` lies more than
+    // `waitingTime` ahead, the wait ends `waitingTime` after SetBackAt. The result isn't to be stored.
+    static std::int64_t NoFurtherThan(int waitingTime, std::int64_t storedEnd);
+    // When a day ends. Usually that is `storedEnd`. If `storedEnd` is later than the next midnight, the day ends at the
+    // midnight after SetBackAt. The result isn't to be stored.
+    static std::int64_t EndOfDay(std::int64_t storedEnd);
     // Seconds until `finishTime`; negative when it has passed.
     static double RemainingTime(std::int64_t finishTime) { return static_cast<double>(finishTime - CurrentTime()); }
     // RemainingTime as a whole number.

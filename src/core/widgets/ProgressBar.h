@@ -77,12 +77,12 @@ public:
     void SetProgression(float fillAmount, int progressValue, float valueUpdateTime);
     void SetProgression(float fillAmount, int curVal, int maxVal, float valueUpdateTime);
     void SetProgressionWithEffect(float fillAmount, int progressValue, int effectValue, float valueUpdateTime);
-    // Lets the additional fill grow. The texts tell `shownProgressValue` and `shownEffectValue` if both are given,
-    // and otherwise `progressValue` and `effectValue`.
+    // Sets the fill at once, and lets the additional fill grow. The texts tell `progressValue` and `effectValue`. To
+    // have them tell other numbers, give both `shownProgressValue` and `shownEffectValue`.
     void PreviewProgression(float fillAmount, float additionalFillAmount, int progressValue, int effectValue,
                             int shownProgressValue = -1, int shownEffectValue = -1);
-    // Counts up by `newAddition` with a sound, and lets the bar shine once it is full. With an `updateTime` of 0, the
-    // count is quick. Otherwise it takes longer for a larger addition, and `updateTime` makes no difference.
+    // Counts up by `newAddition` with a sound, and lets the bar shine once it is full. An `updateTime` of 0 makes it
+    // quick. Any other `updateTime` means the usual speed: how long it takes then depends only on `newAddition`.
     void UpdateProgression(int newAddition, float updateTime);
 
     // Give the bar the colour and icon of a full one, or the usual ones.

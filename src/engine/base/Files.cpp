@@ -56,21 +56,21 @@ bool Files::Write(const fs::path& file, std::string_view text, bool onlyOwnerRea
     std::error_code ignored;
     // A device is written directly. Renaming a new file to the device's name would remove the device.
     const bool isDevice = fs::is_character_file(file, ignored);
-    const fs::path beside = file.string() + (isDevice ? "" : ".new");
-    const int handle = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyOwnerReads ? 0600 : 0644);
-    bool isWritten = handle >= 0;
-    while (isWritten && !text.empty()) {
-        const ssize_t written = write(handle, text.data(), text.size());
-        isWritten = written > 0;
-        if (isWritten) text.remove_prefix(static_cast<std::size_t>(written));
+    const fs::path opened = isDevice ? file : fs::path(file.string() + ".new");
+    const int handle = open(opened.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, onlyOwnerReads ? 0600 : 0644);
+    bool hasFailed = handle < 0;
+    while (!hasFailed && !text.empty()) {
+        const ssize_t written = write(handle, text.data(), text.size());  // may be only the beginning of the text
+        hasFailed = written <= 0;
+        if (!hasFailed) text.remove_prefix(static_cast<std::size_t>(written));
     }
-    if (handle >= 0) isWritten = close(handle) == 0 && isWritten;
-    if (isWritten && !isDevice) isWritten = rename(beside.c_str(), file.c_str()) == 0;
-    if (!isWritten) {
+    if (handle >= 0 && close(handle) != 0) hasFailed = true;
+    if (!hasFailed && !isDevice) hasFailed = rename(opened.c_str(), file.c_str()) != 0;
+    if (hasFailed) {
         LogError("Can't write " + file.string() + ": " + std::strerror(errno));
-        if (!isDevice) unlink(beside.c_str());
+        if (!isDevice) unlink(opened.c_str());
     }
-    return isWritten;
+    return !hasFailed;
 }
 
 bool Files::CanKeepData() {
@@ -92,12 +92,12 @@ Json Files::ReadJson(const fs::path& file) {
 }
 
 bool Files::IsSafeName(std::string_view name) {
-    constexpr std::string_view others = "-_. #";
+    constexpr std::string_view signs = "-_. #";  // allowed beside letters and digits
     return !name.empty() && name.size() < 200 && name.front() != '.' &&
            std::ranges::all_of(
                name,
                [&](char c) {
-                   return std::isalnum(static_cast<unsigned char>(c)) || others.find(c) != std::string_view::npos;
+                   return std::isalnum(static_cast<unsigned char>(c)) || signs.find(c) != std::string_view::npos;
                });
 }
 

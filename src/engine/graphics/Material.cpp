@@ -90,7 +90,8 @@ void Material::SetShader(std::string name) {
 
 bool Material::HasVariant(std::string_view word) const {
     Shader& shader = _shader ? *_shader : Shader::Named(_shaderName);
-    return &shader.Variant(word) != &shader;
+    const Shader& variant = shader.Variant(word);  // the shader itself, when it has no variant for the word
+    return &variant != &shader;
 }
 
 void Material::SetVector(std::string_view name, Vector4 value) {
@@ -145,7 +146,8 @@ void Material::SetBlending(Blend blend) {
 }
 
 int Material::Queue() const {
-    if (_queue >= 0) return _queue;
+    const bool wasSet = _queue >= 0;
+    if (wasSet) return _queue;
     if (Blending() != Blend::Opaque) return blendingQueue;
     for (const auto& [shader, queue] : queuesOfShaders)
         if (shader == _shaderName) return queue;
@@ -161,12 +163,12 @@ void Material::Upload() {
     _isChanged = false;
     _shader = &Shader::Named(_shaderName);
     std::vector<float> block(static_cast<std::size_t>(_shader->ValuesSize()) / sizeof(float));
-    for (const auto& [name, wanted] : _shader->Values()) {
+    for (const auto& [name, slot] : _shader->Values()) {
         const auto own = _values.find(name);
-        Vector4 value = own == _values.end() ? wanted.Start : own->second;
+        Vector4 value = own == _values.end() ? slot.Start : own->second;  // the shader's own value, where none was set
         if (name == "Color") value.W *= _opacity;
-        std::memcpy(&block[static_cast<std::size_t>(wanted.Offset) / sizeof(float)], &value,
-                    sizeof(float) * static_cast<std::size_t>(wanted.Components));
+        std::memcpy(&block[static_cast<std::size_t>(slot.Offset) / sizeof(float)], &value,
+                    sizeof(float) * static_cast<std::size_t>(slot.Components));
     }
     if (!block.empty()) {
         if (!_buffer) glGenBuffers(1, &_buffer);
@@ -176,8 +178,12 @@ void Material::Upload() {
     }
     _units.clear();
     for (const Shader::Sampler& sampler : _shader->Samplers()) {
-        const std::shared_ptr<Texture> own = GetTexture(sampler.Name);
-        _units.push_back(own ? own : sampler.Name == "Noise" ? Texture::Noise() : Texture::Plain(sampler.Start));
+        if (const std::shared_ptr<Texture> own = GetTexture(sampler.Name))
+            _units.push_back(own);
+        else if (sampler.Name == "Noise")
+            _units.push_back(Texture::Noise());
+        else
+            _units.push_back(Texture::Plain(sampler.Start));  // one colour all over
     }
 }
 

@@ -62,15 +62,19 @@ void PropertyPath::AddNumbers(const ValueInfo& type, std::ptrdiff_t offset, std:
         return;
     }
     const std::string_view name = TakeName(rest);
+    const bool meansWholeRecord = name.empty();  // "Tint" means all numbers of the colour, "Tint.A" only one
     for (const FieldInfo& field : type.Record().Fields)
-        if (name.empty() || IsSameInAnyCase(field.Name, name)) AddNumbers(*field.Value, offset + field.Offset, rest);
+        if (meansWholeRecord || IsSameInAnyCase(field.Name, name))
+            AddNumbers(*field.Value, offset + field.Offset, rest);
 }
 
 void PropertyPath::Set(float value) const {
     if (!_object) return;
     const auto change = [&](Vector3 now) {
-        for (int axis = 0; axis < 3; ++axis)
-            if (_axis < 0 || _axis == axis) (axis == 0 ? now.X : axis == 1 ? now.Y : now.Z) = value;
+        const bool changesAll = _axis < 0;
+        if (changesAll || _axis == 0) now.X = value;
+        if (changesAll || _axis == 1) now.Y = value;
+        if (changesAll || _axis == 2) now.Z = value;
         return now;
     };
     switch (_kind) {
@@ -103,6 +107,7 @@ void PropertyPath::Set(float value) const {
 
 float PropertyPath::Get() const {
     if (!_object) return 0;
+    // The number of the chosen axis. When all three are chosen, X stands for them.
     const auto first = [this](Vector3 now) { return _axis == 1 ? now.Y : _axis == 2 ? now.Z : now.X; };
     switch (_kind) {
         case Kind::Position:
@@ -119,7 +124,7 @@ float PropertyPath::Get() const {
     if (!_component || _numbers.empty()) return 0;
     const Number& number = _numbers.front();
     const void* at = static_cast<const char*>(_data) + number.Offset;
-    const Json value = WriteValue(*number.Type, at, JsonStyle::Wire);
+    const Json value = WriteValue(*number.Type, at, JsonStyle::Wire);  // a number or a bool, whatever its C++ type
     return value.IsBool() ? static_cast<float>(value.AsBool()) : static_cast<float>(value.AsNumber());
 }
 

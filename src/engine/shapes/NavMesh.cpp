@@ -81,17 +81,22 @@ NavMesh::Baked NavMesh::Bake() const {
 }
 
 void NavMesh::Join() {
-    std::map<std::pair<int, int>, std::pair<int, int>> edges;  // from, to -> triangle, edge
+    struct Edge {
+        int Triangle, Number;  // `Number` counts the triangle's edges from 0
+    };
+    std::map<std::pair<int, int>, Edge> edges;  // by the points from which and to which they run
     for (int t = 0; t < static_cast<int>(_triangles.size()); ++t)
         for (int e = 0; e < 3; ++e) {
             const int from = _triangles[t].Corners[e], to = _triangles[t].Corners[(e + 1) % 3];
-            const auto other = edges.find({to, from});
-            if (other == edges.end()) {
+            // In the triangle on the other side, a shared edge runs the other way.
+            const auto found = edges.find({to, from});
+            if (found == edges.end()) {
                 edges[{from, to}] = {t, e};
                 continue;
             }
-            _triangles[t].Neighbours[e] = other->second.first;
-            _triangles[other->second.first].Neighbours[other->second.second] = t;
+            const Edge& opposite = found->second;
+            _triangles[t].Neighbours[e] = opposite.Triangle;
+            _triangles[opposite.Triangle].Neighbours[opposite.Number] = t;
         }
 }
 
@@ -161,26 +166,27 @@ bool NavMesh::FirstCorner(int start, Vector3 from, int end, Vector3 target, Chai
 }
 
 void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
+    // The shortest way found so far from each triangle to the target, in metres.
+    static std::vector<float> wayToTarget;
+    wayToTarget.assign(_triangles.size(), 1e30f);
     struct Step {
-        // Metres: the way found from the target to this triangle, plus the straight line from the triangle to the
-        // start. The search goes on where this sum is smallest.
-        float Cost;
+        // The triangle's wayToTarget, plus the straight line from the triangle to the start. The search goes on where
+        // this sum is smallest.
+        float Estimate;
         int Triangle;
-        bool operator>(const Step& other) const { return Cost > other.Cost; }
+        bool operator>(const Step& other) const { return Estimate > other.Estimate; }
     };
-    static std::vector<float> cost;
-    cost.assign(_triangles.size(), 1e30f);
     chain.Start = start;
     chain.End = end;
     chain.Next.assign(_triangles.size(), -1);
-    static std::vector<Step> toVisit;  // a heap, cheapest first
+    static std::vector<Step> toVisit;  // a heap, with the smallest estimate first
     toVisit.clear();
     const auto push = [](Step step) {
         toVisit.push_back(step);
         std::push_heap(toVisit.begin(), toVisit.end(), std::greater<>());
     };
     // Searched from the target, so that the chain can be walked from the start.
-    cost[end] = 0;
+    wayToTarget[end] = 0;
     push({0, end});
     while (!toVisit.empty() && toVisit.front().Triangle != start) {
         const int at = toVisit.front().Triangle;
@@ -188,17 +194,19 @@ void NavMesh::FindChain(int start, int end, Vector3 from, Chain& chain) const {
         toVisit.pop_back();
         for (const int next : _triangles[at].Neighbours) {
             if (next < 0) continue;
-            const float total = cost[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);
-            if (total >= cost[next]) continue;
-            cost[next] = total;
+            const float way = wayToTarget[at] + FlatDistance(_triangles[at].Center, _triangles[next].Center);
+            if (way >= wayToTarget[next]) continue;
+            wayToTarget[next] = way;
             chain.Next[next] = at;
-            push({total + FlatDistance(_triangles[next].Center, from), next});
+            push({way + FlatDistance(_triangles[next].Center, from), next});
         }
     }
 }
 
 Vector3 NavMesh::PullString(int start, int end, const std::vector<int>& next, Vector3 from, Vector3 target) const {
-    Vector3 left = from, right = from;  // the opening: between them the string can still run straight on
+    // Imagine a string that is pulled tight from `from` to the target. As long as it passes between these two points,
+    // the opening, it can run straight on.
+    Vector3 left = from, right = from;
     for (int at = start; at != end; at = next[at]) {
         const Triangle& triangle = _triangles[at];
         const int edge = triangle.Neighbours[0] == next[at] ? 0 : triangle.Neighbours[1] == next[at] ? 1 : 2;
@@ -262,18 +270,19 @@ void NavAgent::FindWay() {
         _mesh = NavMesh::All()[i];
         _chain = {};
     }
-    if (_triangle < 0) return FindBack();
+    const bool isBesideMesh = _triangle < 0;
+    if (isBesideMesh) return FindBack();
     _nearest = _triangle;
     Vector3 corner;
     _hasPath = _mesh->FirstCorner(_triangle, position, EndTriangle(), Destination, _chain, corner);
+    // An agent without a path keeps its velocity.
     if (_hasPath) _velocity = Normalized(corner - position) * Speed;
 }
 
-// Leads an agent back that has left the mesh. It doesn't head straight for the nearest point of the rim, but for a
-// place a little further along its way.
+// Leads an agent that has left the mesh back to it: see JoiningSeconds. `_hasPath` stays as it was on the mesh.
 void NavAgent::FindBack() {
     if (!_mesh) return;
-    const Vector3 rim = _mesh->Nearest(_from, _nearest);
+    const Vector3 rim = _mesh->Nearest(_from, _nearest);  // also sets `_nearest`, the triangle at that place
     Vector3 corner;
     if (!_mesh->FirstCorner(_nearest, rim, EndTriangle(), _to, _chain, corner)) return;
     const Vector3 way = corner - rim;
@@ -296,6 +305,7 @@ bool NavAgent::IsOnNavMesh() {
     return _triangle >= 0;
 }
 
+// The point lies near the agent, so only the triangles around the agent can be below it.
 bool NavAgent::CanReach(Vector3 point) const { return _mesh && _mesh->FindNear(point, _nearest) >= 0; }
 
 }  // namespace engine

@@ -69,16 +69,16 @@ void CupPanel::ShowRefuelButtons() {
                                : _tank.Offered(Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening));
     const std::string gain = "+" + std::to_string(PlayerWalletManager::ChestPointsPerRefuel()) + TextIcons::ChestPoint;
     inspChestPointsWithAdsButton->Owner().SetActive(offered == Refuel::WithAd);
-    const std::string price = (PlayerData::Self->Profile.IsVIP ? TextIcons::Vip : TextIcons::Film) + " ";
-    inspChestPointsWithAdsButton->SetLocalizedText(price + gain);
+    const std::string adIcon = PlayerData::Self->Profile.IsVIP ? TextIcons::Vip : TextIcons::Film;
+    inspChestPointsWithAdsButton->SetLocalizedText(adIcon + " " + gain);
     inspChestPointsWithDiamondsButton->Owner().SetActive(offered == Refuel::WithGems);
-    inspChestPointsWithDiamondsButton->SetLocalizedText(std::to_string(_tank.NextPriceGems()) + TextIcons::Gem + " " +
-                                                        gain);
+    const std::string price = std::to_string(_tank.NextPriceGems()) + TextIcons::Gem;
+    inspChestPointsWithDiamondsButton->SetLocalizedText(price + " " + gain);
     NextRefill->SetActive(offered == Refuel::None && PointsInTank() < Gval::maxChestPoints);
-    // The refuel button covers the time to the next points. An empty tank then shows that time in place of its level,
-    // so that nobody thinks he has to pay.
-    if (offered != Refuel::None && PointsInTank() == 0)
-        unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;
+    // A refuel button covers the time to the next points. While the tank is empty, the player could then think that he
+    // has to pay to get any points. So the time is shown in place of the tank's level.
+    const bool isTimeCovered = offered != Refuel::None;
+    if (isTimeCovered && PointsInTank() == 0) unclaimedChestTokensText->Value = unclaimedChestTokensTimerText->Value;
 }
 
 void CupPanel::AddChestPointsWithAd() {

@@ -113,7 +113,8 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     if (boxType == LootBoxType::Gold) box.GoldChestPoints += added;
     if (boxType == LootBoxType::Silver) {
         int& tank = box.UnclaimedChestPoints;
-        if (!CanTankRunEmpty()) tank = Gval::maxChestPoints + points;  // so that it is full after these are taken
+        // A tank that can't run empty is still full after these points are taken from it.
+        if (!CanTankRunEmpty()) tank = Gval::maxChestPoints + points;
         added = std::clamp(points, 0, std::max(0, tank));
         box.SilverChestPoints += added;
         tank -= added;
@@ -123,26 +124,29 @@ int PlayerWalletManager::AddLootBoxPoints(int points, LootBoxType boxType) {
     return added;
 }
 
-// The tank's points and the leagues' chests come again and again, each after a wait. The wallet keeps when the present
-// wait began.
+// The tank's points and the leagues' chests come again and again, each after a wait. For each of them the wallet stores
+// when the present wait began.
+//
+// This moment may also lie in the future. A new player's first league chests mustn't all come at once, so some of their
+// waits begin only later. The waits for points have always begun already. In the functions below, `mostAhead` is the
+// number of seconds by which a beginning can lie in the future while the clock is right.
+static constexpr int NeverAhead = 0;
 
-// When the wait really began. `kept` is what the wallet says. While the clock is right, that lies at most `mostAhead`
-// seconds ahead. If it lies further ahead, the clock was set back, and the wait begins when this was noticed.
-static std::int64_t BeginningOf(std::int64_t kept, int mostAhead) {
-    const bool wasClockSetBack = kept > TimeUtils::CalculateTargetTime(mostAhead);
-    return wasClockSetBack ? TimeUtils::SetBackAt() : std::max<std::int64_t>(kept, 0);
+// Returns when the wait begins. Usually that is `stored`, the moment in the wallet. If `stored` lies too far in the
+// future, the clock was set back. Then the wait begins at the moment when this was noticed.
+static std::int64_t BeginningOf(std::int64_t stored, int mostAhead) {
+    const bool wasClockSetBack = stored > TimeUtils::CalculateTargetTime(mostAhead);
+    return wasClockSetBack ? TimeUtils::SetBackAt() : std::max<std::int64_t>(stored, 0);
 }
 
-// Returns how many waits of `length` seconds have ended since `kept`. If any has, `kept` becomes the time at which the
-// present wait began.
-static std::int64_t TakeWaitsThatAreOver(std::int64_t& kept, int length, int mostAhead) {
-    const std::int64_t begun = BeginningOf(kept, mostAhead);
+// Returns how many waits of `length` seconds have ended since `stored`, the moment in the wallet. If any has ended,
+// `stored` becomes the moment at which the present wait began.
+static std::int64_t TakeWaitsThatAreOver(std::int64_t& stored, int length, int mostAhead) {
+    const std::int64_t begun = BeginningOf(stored, mostAhead);
     const std::int64_t over = std::max<std::int64_t>(0, (TimeUtils::CurrentTime() - begun) / length);
-    if (over > 0) kept = begun + over * length;
+    if (over > 0) stored = begun + over * length;
     return over;
 }
-
-static constexpr int NeverAhead = 0;  // a wait for points has always begun already
 
 void PlayerWalletManager::GenerateUnclaimedChestPoints(LootBoxData& boxData) {
     const std::int64_t waits = TakeWaitsThatAreOver(boxData.LastUnclaimedChestPointGenerationTime,
@@ -173,9 +177,7 @@ void PlayerWalletManager::GenerateLeagueLootboxes(LootBoxData& boxData,
     if (carDatas.empty()) return;
     const int wait = Gval::leagueChestCycleTime;
     for (std::size_t i = 0; i < boxData.LastLeagueLootboxGenerationTime.size(); ++i) {
-        // A new player's first chests mustn't all come at once. So some leagues' waits begin only later, up to one wait
-        // ahead.
-        const int mostAhead = wait;
+        const int mostAhead = wait;  // a new player's first waits begin within this time
         if (TakeWaitsThatAreOver(boxData.LastLeagueLootboxGenerationTime[i], wait, mostAhead) == 0) continue;
         boxData.LeagueLootboxAvailable.at(i) = true;
         boxData.LeagueLootboxCarId.at(i) = Random::Shared().Pick(carDatas)->Id;

@@ -23,12 +23,14 @@ public:
 
     MultipleRewardTrack() = default;
     MultipleRewardTrack(RewardTrackProgressData progress, const RewardTrackDTO& config);
-    // Reads the configuration again.
+    // Reads the rewards and the next track from the configuration again.
     void FetchConfigs();
     bool IsClaimable(int reward) const;
     bool AllClaimed() const { return ProgressData.ClaimedRewardIndex + 1 >= static_cast<int>(TrackRewards.size()); }
 
 protected:
+    // Begins the next track with that progress, and with no reward claimed. If there is no next track, this one begins
+    // again.
     void StartNext(float progress);
 };
 
@@ -79,7 +81,7 @@ public:
 class DailyObjectiveRewardTrack {
 public:
     RewardTrackProgressData ProgressData;
-    bool Completed = false;  // claimed
+    bool Completed = false;  // the player has claimed the reward
     const DailyObjectiveAsset* Asset = nullptr;
 
     DailyObjectiveRewardTrack(RewardTrackProgressData progress, const DailyObjectiveAsset& asset);
@@ -95,10 +97,11 @@ public:
     std::vector<std::shared_ptr<DailyObjectiveRewardTrack>> Tracks;
 
     std::int64_t ResetTime() const;
-    bool AreOver() const;                  // another day has begun
-    void RefreshTimeCheck();               // picks new objectives when these are over
-    void ResetTrack();                     // picks new objectives now
-    int CompletedObjectivesCount() const;  // objectives that can be claimed now
+    bool AreOver() const;     // another day has begun
+    void RefreshTimeCheck();  // picks new objectives when these are over
+    void ResetTrack();        // picks new objectives now
+    // How many objectives the player has reached, but not claimed yet. Objectives that are `Completed` don't count.
+    int CompletedObjectivesCount() const;
 };
 
 // Every track on which the player collects rewards.

@@ -207,7 +207,7 @@ bool KeptRecord::TakeInto(PlayerDTO& answer, const Json& sent, Mending& mending)
     const bool isKeptNewer = FollowsFrom(here, there);                    // also when both are the same
     const bool haveParted = !isServersNewer && !isKeptNewer;
     // If the server's state has saves that this device's record lacks, another device has made them.
-    _others = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
+    _fromOtherDevice = isKeptNewer ? kept["Others"] : ToJson(_served[0], JsonStyle::Wire);
 
     // With a damaged record, the server also sends the last copy that it has made of it.
     const Json& copy = sent[LastCopy];
@@ -248,14 +248,14 @@ std::string KeptRecord::TextOf(PlayerDTO record) const {
                          {"Address", Logins::Address},
                          {"Record", ToJson(OnlySavedParts(std::move(record)), JsonStyle::Wire)},
                          {"Served", ToJson(_served, JsonStyle::Wire)},
-                         {"Others", _others}})
+                         {"Others", _fromOtherDevice}})
         .Text();
 }
 
 void KeptRecord::Keep(PlayerDTO record) {
     constexpr double SecondsBetweenTries = 1;
     const bool isWritten = LastingFile::Write(FileOf(_player), TextOf(std::move(record)));
-    _isNewest = isWritten;
+    _isFileUpToDate = isWritten;
     const bool wentWellBefore = _nextTry == 0;
     const bool isFirstFailure = !isWritten && wentWellBefore;
     if (isFirstFailure) {

@@ -85,7 +85,8 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
     if (leaderboardType == RaceResultType::HotlapEvent) return;
 
     const bool isOnline = leaderboardType == RaceResultType::MultiplayerResult;
-    _currentTrophies = competitor.CupTrophies;  // online: all trophies that the driver's car had before the race
+    // Online there is no cup, and CupTrophies holds all trophies that the driver's car had before the race.
+    _currentTrophies = competitor.CupTrophies;
     _showsCupTrophies = !isOnline;
     _pointsAdd = isOnline ? trophyGain : competitor.TrophyGain;
     ShowTrophies();
@@ -101,12 +102,13 @@ void UICompetitorItem::OnCreation(const CupCompetitorData& competitor, RaceResul
 
 void UICompetitorItem::ShowTime(float seconds, float winnersTime) {
     const bool isWinner = winnersTime == 0;  // `winnersTime` is 0 in the winner's own row
-    // Online, a driver who was still on the road at the end has only the time of his finished laps. It tells nothing.
-    const bool hasWholeTime = seconds > 0 && seconds >= winnersTime;
+    const bool hasFinished = seconds < CompetitorData::NotFinished;
+    const bool hasTime = seconds > 0;
+    const bool isGapSensible = seconds >= winnersTime;  // a gap below 0 isn't shown
     std::string text;
-    if (seconds >= CompetitorData::NotFinished)
+    if (!hasFinished)
         text = Localization::Translate("Race/Online/Not Home");
-    else if (hasWholeTime)
+    else if (hasTime && isGapSensible)
         text = isWinner ? ToLapTimeFormat(seconds) : "+" + ToDecimalFormat(seconds - winnersTime, 2);
     Write(InspRaceTimeLabel, text);
 }
@@ -149,7 +151,10 @@ void UICompetitorItem::RunProjectedCupTrophiesProgression(float projectionTime) 
     }).SetTarget(this);
     Tween::Count(gain, 0, projectionTime, [this](std::int64_t value) {
         _pointsAdd = static_cast<int>(value);
-        value ? ShowGain(_pointsAdd) : Write(InspPointsAddLabel, "");
+        if (_pointsAdd != 0)
+            ShowGain(_pointsAdd);
+        else
+            Write(InspPointsAddLabel, "");
     }).SetTarget(this);
     if (InspRacePointsLabel)
         PunchScale(InspRacePointsLabel->Owner(), Vector3::One * 0.1f, 0.07f)

@@ -69,7 +69,7 @@ Room::Member Room::CreateLocalBot(const User& model) {
     const PlayerProfile driver = ProfileOfDriver(name);
 
     // The model's build, but with another car.
-    const int trophies = model.VeterancyRating;  // of all his cars
+    const int trophies = model.VeterancyRating;  // the sum of the trophies of all his cars
     Json build = model.UserData["CarBuild"].IsObject() ? model.UserData["CarBuild"] : Json::Object();
     Json car = build["Car"].IsObject() ? build["Car"] : Json::Object();
     car.Set("Id", GetRandomBotCar(trophies));

@@ -14,7 +14,9 @@ namespace engine {
 
 static RegisterComponent<SkidStrips> registered("SkidStrips");
 
-static std::size_t SlotOf(std::int64_t number, int places) { return static_cast<std::size_t>(number % places); }
+// Points are numbered from 0 in the order in which they are added. `_points` has room for the last MaximumCount of
+// them: each new point takes the slot of the oldest one.
+static std::size_t SlotOf(std::int64_t number, int slots) { return static_cast<std::size_t>(number % slots); }
 
 bool SkidStrips::IsKept(int number) const { return number >= 0 && number < _count && number >= _count - MaximumCount; }
 
@@ -22,7 +24,10 @@ int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last)
     if (intensity <= 0 || MaximumCount <= 0) return -1;
     _points.resize(static_cast<std::size_t>(MaximumCount));
     const bool goesOn = IsKept(last);
-    Point point{position + normal * GroundOffset, normal, {}, {}, Clamp01(intensity), goesOn ? last : -1};
+    Point point{.Position = position + normal * GroundOffset,
+                .Normal = normal,
+                .Intensity = Clamp01(intensity),
+                .Last = goesOn ? last : -1};
     if (goesOn) {
         Point& before = _points[SlotOf(last, MaximumCount)];
         const Vector3 path = point.Position - before.Position;
@@ -31,8 +36,8 @@ int SkidStrips::Add(Vector3 position, Vector3 normal, float intensity, int last)
         const Vector3 side = Normalized(Cross(normal, path)) * (Width / 2);
         point.Left = point.Position - side;
         point.Right = point.Position + side;
-        // The first point of a strip learns its direction only now.
-        if (before.Last < 0) {
+        const bool isFirstOfStrip = before.Last < 0;
+        if (isFirstOfStrip) {  // only now is the strip's direction known
             before.Left = before.Position - side;
             before.Right = before.Position + side;
         }
@@ -77,7 +82,7 @@ void SkidStrips::Upload() {
     for (_uploaded = std::max(_uploaded, _count - MaximumCount); _uploaded < _count; ++_uploaded) {
         const std::size_t index = SlotOf(_uploaded, MaximumCount);
         const Point& point = _points[index];
-        SkidCorner corners[4]{};
+        SkidCorner corners[4]{};  // invisible, unless a piece ends at this point
         if (IsKept(point.Last)) {
             const Point& before = _points[SlotOf(point.Last, MaximumCount)];
             corners[0] = {before.Left, shade(before.Intensity)};

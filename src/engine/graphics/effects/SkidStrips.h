@@ -39,7 +39,8 @@ public:
 
 private:
     struct Point {
-        Vector3 Position, Normal, Left, Right;
+        Vector3 Position, Normal;
+        Vector3 Left, Right;  // on the strip's two edges
         float Intensity = 0;
         int Last = -1;    // number of the previous point of the strip; -1 for the first point
         float Along = 0;  // metres since the strip began
