@@ -13,10 +13,14 @@ struct RivalsUpdateEvent : GameEvent {};
 
 // The rivals, as the device keeps them.
 struct RivalGroup {
-    std::string StretchId;     // the stretch of the career that they climb with the player: the id of its reward track
-    std::int64_t GrowAt = 0;   // server time at which they next gain trophies
-    bool AskedServer = false;  // the server is asked for rivals once for each group
-    std::vector<std::string> Ahead;  // ids of rivals with at least the player's trophies, at the last TakePassed
+    // The career is cut into stretches, and each stretch has a reward track. This is the id of the reward track on
+    // which the player was when he got these rivals.
+    std::string StretchId;
+    std::int64_t GrowAt = 0;   // server time at which the rivals next gain trophies
+    bool AskedServer = false;  // true once the server was asked to send rivals for this group
+    // Ids of the rivals who had at least as many trophies as the player when this list was made. A rival who is in the
+    // list, but has fewer trophies than the player now, has been overtaken.
+    std::vector<std::string> Ahead;
     std::vector<PlayerItemData> People;
 
     static void Describe(auto& type) {
@@ -28,8 +32,8 @@ struct RivalGroup {
     }
 };
 
-// People who climb the same stretch of the career as the player: they gain trophies from day to day, and some of them
-// drive in his cups. The next stretch brings new ones.
+// Rivals are people who climb the same stretch of the career as the player. They gain trophies from day to day, and
+// some of them drive in his cups. When the player reaches the next stretch, he gets new rivals.
 class RivalsManager : public Component {
 public:
     static constexpr const char* PREFS_RIVAL_JSON = "Rivals";
@@ -39,7 +43,8 @@ public:
     static RivalsManager& Instance();
     EventManager& Events() { return Owner().GetOrAdd<EventManager>(); }
 
-    // Brings the group up to date. The server may replace it later: then a RivalsUpdateEvent comes.
+    // Makes a new group when the player has reached another stretch, and lets the rivals gain trophies when a new day
+    // has begun. The server may send other rivals later. They join the group, and a RivalsUpdateEvent is sent.
     void FetchRivals();
     // The group with the player in it, the most trophies first.
     std::vector<PlayerItemData> Standings();
@@ -47,7 +52,7 @@ public:
     std::vector<std::string> TakePassed();
     // Names of the rivals for a cup: those nearest to the player in trophies, no two with the same avatar.
     std::vector<std::string> Nearest(int amount);
-    // By how many trophies that rival leads the player, below 0 when the rival is behind; nothing for anybody else.
+    // The trophies of the rival with this id, minus the player's trophies. Empty when no rival has this id.
     std::optional<int> LeadOf(const std::string& id);
     // Adds the trophies that a driver has won in the player's cup, if that driver is a rival.
     void Pay(const std::string& id, int trophies);
@@ -55,13 +60,15 @@ public:
 private:
     void Read();
     void Save() const;
+    // Lets the rivals gain a day's trophies, and removes those who are no longer on the player's stretch.
     void Grow();
+    // Adds new rivals until the group is full.
     void FillUp();
     void AskServer();
     std::vector<std::string> WhoIsAhead() const;
     PlayerItemData* Find(const std::string& id);
 
-    std::optional<RivalGroup> _group;
+    std::optional<RivalGroup> _group;  // empty until Read
 };
 
 }  // namespace vexa

@@ -12,13 +12,14 @@
 
 namespace engine {
 
+// One request, from Http::Send until its answer is delivered.
 struct Transfer {
     HttpRequest Request;
     std::function<void(const HttpAnswer&)> Done;
     std::shared_ptr<HttpCall> Call;
     HttpAnswer Answer;
     curl_slist* Headers = nullptr;
-    char Failure[CURL_ERROR_SIZE] = {};
+    char Failure[CURL_ERROR_SIZE] = {};  // the library writes here why the request failed
 };
 
 // One thread that drives every transfer; connections stay open for the next request.
@@ -81,8 +82,8 @@ private:
             int left = 0;
             while (const CURLMsg* message = curl_multi_info_read(_multi, &left))
                 if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
-            // Add and the destructor end the wait early. Aborting a call doesn't, so while calls are running the wait
-            // is short: the abort is noticed after it.
+            // Waits until there is something to do. Add and the destructor end the wait early, but HttpCall::Abort
+            // doesn't. So the wait is short while requests are running, and an aborted one soon ends.
             const int longestWait = _running.empty() ? 60000 : 50;  // milliseconds
             curl_multi_poll(_multi, nullptr, 0, longestWait, nullptr);
         }
@@ -93,7 +94,8 @@ private:
         const HttpRequest& request = transfer->Request;
         for (const auto& [name, value] : request.Headers)
             transfer->Headers = curl_slist_append(transfer->Headers, (name + ": " + value).c_str());
-        // Without this header a larger body would wait until the server asks for it.
+        // With a larger body, the library would send an "Expect" header and wait until the server asks for the body. An
+        // empty value makes it leave out the header, and it sends the body at once.
         transfer->Headers = curl_slist_append(transfer->Headers, "Expect:");
 
         curl_easy_setopt(easy, CURLOPT_URL, request.Url.c_str());
@@ -110,6 +112,8 @@ private:
         curl_easy_setopt(easy, CURLOPT_FOLLOWLOCATION, request.FollowRedirects ? 1L : 0L);
         curl_easy_setopt(easy, CURLOPT_MAXREDIRS, 5L);
         if (request.Method != "GET") {
+            // The library sends a request with a body as a POST, even when the body is empty. Any other method has to
+            // be set.
             curl_easy_setopt(easy, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.Body.size()));
             curl_easy_setopt(easy, CURLOPT_POSTFIELDS, request.Body.c_str());
             if (request.Method != "POST") curl_easy_setopt(easy, CURLOPT_CUSTOMREQUEST, request.Method.c_str());
@@ -120,8 +124,9 @@ private:
         }
         if (!request.TrustedCertificate.empty()) {
             curl_easy_setopt(easy, CURLOPT_CAINFO, request.TrustedCertificate.c_str());
-            curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);
-            curl_easy_setopt(easy, CURLOPT_CA_CACHE_TIMEOUT, 0L);  // the file may be a new one
+            curl_easy_setopt(easy, CURLOPT_CAPATH, nullptr);  // no other certificates are trusted
+            // The file may have been replaced since the last connection, so it is read for each one.
+            curl_easy_setopt(easy, CURLOPT_CA_CACHE_TIMEOUT, 0L);
         }
         curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, &OnBytes);
         curl_easy_setopt(easy, CURLOPT_WRITEDATA, transfer.get());
@@ -155,12 +160,14 @@ private:
             answer.Status = static_cast<int>(status);
         } else {
             answer.Body.clear();
-            // When a certificate has the name of the trusted one, but another key, the library only reports that the
-            // connection has failed. Then `refusal` tells that the certificate was the reason.
-            long refusal = 0;
-            curl_easy_getinfo(easy, CURLINFO_SSL_VERIFYRESULT, &refusal);
-            answer.IsUntrusted = result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE ||
-                                 (result == CURLE_SSL_CONNECT_ERROR && refusal != 0);
+            // For some bad certificates the library only reports that the connection has failed. One example is a
+            // certificate with the same name as the trusted one, but with another key. The result of the certificate's
+            // check then tells that the certificate was the reason.
+            long certificateError = 0;  // 0 when the check found nothing wrong
+            curl_easy_getinfo(easy, CURLINFO_SSL_VERIFYRESULT, &certificateError);
+            const bool hasFailedCheck = result == CURLE_SSL_CONNECT_ERROR && certificateError != 0;
+            answer.IsUntrusted =
+                result == CURLE_PEER_FAILED_VERIFICATION || result == CURLE_SSL_CACERT_BADFILE || hasFailedCheck;
             answer.Message = transfer->Failure[0] ? transfer->Failure : curl_easy_strerror(result);
         }
         curl_multi_remove_handle(_multi, easy);
@@ -177,13 +184,14 @@ private:
         if (result == CURLE_OK) return HttpState::Finished;
         if (result == CURLE_ABORTED_BY_CALLBACK) return HttpState::Aborted;
         if (result != CURLE_OPERATION_TIMEDOUT) return HttpState::Error;
-        curl_off_t readyToSend = 0;
-        curl_easy_getinfo(easy, CURLINFO_PRETRANSFER_TIME_T, &readyToSend);
-        return readyToSend == 0 ? HttpState::ConnectionTimedOut : HttpState::TimedOut;
+        curl_off_t connectingTook = 0;  // microseconds; 0 when there never was a connection
+        curl_easy_getinfo(easy, CURLINFO_PRETRANSFER_TIME_T, &connectingTook);
+        const bool wasConnected = connectingTook != 0;
+        return wasConnected ? HttpState::TimedOut : HttpState::ConnectionTimedOut;
     }
 
-    CURLM* _multi = nullptr;
-    CURLSH* _cookies = nullptr;
+    CURLM* _multi = nullptr;                                        // the library's side of all running transfers
+    CURLSH* _cookies = nullptr;                                     // shared by the requests that use cookies
     std::unordered_map<CURL*, std::unique_ptr<Transfer>> _running;  // used by the worker's thread alone
     std::mutex _mutex;
     std::vector<std::unique_ptr<Transfer>> _new, _finished;

@@ -24,40 +24,57 @@ struct Element {
 // Mud has no surface of its own: it feels like grass.
 constexpr Element Elements[] = {{"ice", "Ice"}, {"oil", "Oil"}, {"mud", "Grass"}};
 
+// Null when nothing lies on the segment.
+const Element* ElementOn(const TrackSegment& segment) {
+    const auto* found = std::ranges::find(Elements, GetProperty(segment, "element", "none"), &Element::Name);
+    return found == std::end(Elements) ? nullptr : found;
+}
+
 constexpr float Middle = 3.4f;             // metres from the road's centre to the middle of a patch
 constexpr float HalfWidth = 2.7f;          // metres, of a patch
 constexpr float Above = 0.03f;             // metres above the road
 constexpr float From = 0.25f, To = 0.75f;  // shares of the segment between which the patch lies
 
-// The surface of the road as it is drawn: straight between the cuts of its centre line. A patch that followed the curve
-// itself would sink into the road.
+// The top of the road's mesh. The mesh follows the road's centre line, but it is straight between the places where the
+// line is cut. A patch that followed the curve of the line would sink into the mesh.
 class RoadTop {
 public:
-    explicit RoadTop(const Spline& center) : _cuts(CutSpline(center, 0, 1)) {
+    // The mesh lies `lift` metres above the centre line.
+    RoadTop(const Spline& center, float lift) : _cuts(CutSpline(center, 0, 1)), _lift(lift) {
         for (std::size_t i = 0; i < _cuts.size(); ++i)
             _distances.push_back(i ? _distances.back() + Distance(_cuts[i - 1].Position, _cuts[i].Position) : 0);
     }
 
+    // A vertex at a fraction of the road's length, `right` metres beside the centre line and `above` metres over the
+    // mesh. Fractions go round: 1.25 is the same place as 0.25.
     Vertex At(float fraction, float right, float above) const {
         const float along = (fraction - std::floor(fraction)) * _distances.back();
-        const auto next = std::upper_bound(_distances.begin() + 1, _distances.end() - 1, along) - _distances.begin();
-        const auto i = static_cast<std::size_t>(next);
-        const SplineFrame &a = _cuts[i - 1], &b = _cuts[i];
-        const float t = InverseLerp(_distances[i - 1], _distances[i], along);
-        const Vector3 up = Lerp(a.Up, b.Up, t);
-        return {Lerp(a.Position, b.Position, t) + Lerp(a.Right, b.Right, t) * right + up * above, up, 0, {}};
+        // Finds the first cut that comes after this place. The search leaves out the first and the last cut, so that
+        // `next` always has a cut before it, and is never the end of the list.
+        const auto found = std::upper_bound(_distances.begin() + 1, _distances.end() - 1, along);
+        const auto next = static_cast<std::size_t>(found - _distances.begin());
+        const SplineFrame &from = _cuts[next - 1], &to = _cuts[next];
+        const float t = InverseLerp(_distances[next - 1], _distances[next], along);
+        const Vector3 up = Lerp(from.Up, to.Up, t);
+        Vertex vertex;
+        vertex.Position =
+            Lerp(from.Position, to.Position, t) + Lerp(from.Right, to.Right, t) * right + up * (above + _lift);
+        vertex.Normal = up;
+        return vertex;
     }
 
 private:
     std::vector<SplineFrame> _cuts;
-    std::vector<float> _distances;
+    std::vector<float> _distances;  // for each cut: metres from the first cut
+    float _lift;
 };
 
-// A pool with a bright rim and an uneven shore. On it, x leads across the road and y along the road, each from -1 to 1.
+// The mesh of a patch: an oval with an uneven shore. Along the shore runs a bright rim, and within the rim lies the
+// inside. Places on the patch have an x across the road and a y along the road, each from -1 to 1.
 class Patch {
 public:
-    Patch(const RoadTop& road, std::string_view material, float middle, float above, Vector2 span)
-        : _road(road), _middle(middle), _above(above), _span(span) {
+    Patch(const RoadTop& road, std::string_view material, float middle, Vector2 span)
+        : _road(road), _middle(middle), _span(span) {
         _mesh->Begin(std::string(material));
     }
 
@@ -65,70 +82,83 @@ public:
     // ones would sink into the road at a crest.
     std::shared_ptr<const Mesh> Make() {
         constexpr int Rungs = 32;
+        constexpr float InsideSize = 0.86f;  // the whole patch has the size 1
         for (int i = 0; i <= Rungs; ++i) {
             const float y = -std::cos(Pi * static_cast<float>(i) / Rungs);  // -1..1, denser at the round ends
             const auto leftShore = [y](float size) { return -Shore(y, size, 11, 0); };
             const auto rightShore = [y](float size) { return Shore(y, size, 8, 2); };
+            // On its way in from the left shore, a rung first fades in. At `rimLeft` it has the full colour of the rim.
+            // Between `changeLeft` and `insideLeft` this colour changes to that of the inside. The right half of the
+            // rung is made in the same way, from the right shore inwards.
             const float left = leftShore(1), right = rightShore(1);
-            const float insideLeft = leftShore(Water), insideRight = rightShore(Water);
-            const Color inside = std::abs(y) < Water ? Inside : Rim;
-            // From shore to shore: the rim fades in, the pool follows, and the rim fades out.
-            AddRung(y, {{left, Rim.WithAlpha(0)},
-                        {left * 0.97f, Rim},
-                        {std::max(insideLeft - 0.03f, left * 0.97f), Rim},
-                        {insideLeft, inside},
-                        {insideRight, inside},
-                        {std::min(insideRight + 0.03f, right * 0.97f), Rim},
-                        {right * 0.97f, Rim},
-                        {right, Rim.WithAlpha(0)}});
+            const float rimLeft = left * 0.97f, rimRight = right * 0.97f;
+            const float insideLeft = leftShore(InsideSize), insideRight = rightShore(InsideSize);
+            // The inside is shorter than the patch: the first and the last rungs cross only the rim.
+            const Color middleColor = std::abs(y) < InsideSize ? Inside : Rim;
+            // At the tips of the patch there is no room for these 0.03. There, `changeLeft` is the same as `rimLeft`.
+            const float changeLeft = std::max(insideLeft - 0.03f, rimLeft);
+            const float changeRight = std::min(insideRight + 0.03f, rimRight);
+            AddRung(y,
+                    {{left, Rim.WithAlpha(0)},
+                     {rimLeft, Rim},
+                     {changeLeft, Rim},
+                     {insideLeft, middleColor},
+                     {insideRight, middleColor},
+                     {changeRight, Rim},
+                     {rimRight, Rim},
+                     {right, Rim.WithAlpha(0)}},
+                    i == 0);
         }
-        for (const auto& [from, wide] : {std::pair{-0.35f, 0.16f}, std::pair{-0.08f, 0.07f}}) AddGleam(from, wide);
+        AddGleam(-0.35f, 0.16f);
+        AddGleam(-0.08f, 0.07f);
         return _mesh;
     }
 
 private:
-    using Rung = std::vector<std::pair<float, Color>>;
+    using Rung = std::vector<std::pair<float, Color>>;  // the x and the colour of each vertex, from left to right
 
     // Colours by which the material's own is multiplied.
     static constexpr Color Inside{0.5f, 0.62f, 0.72f, 0.85f}, Rim{1, 1, 1, 0.95f}, Gleam{1, 1, 1, 0.4f};
-    static constexpr float Water = 0.86f;  // where the pool ends and its rim begins: a share of the way to the shore
 
-    // The distance from the middle to the shore at `y`, for a pool of that size. Waves and phase make the shore uneven.
-    static float Shore(float y, float size, float waves, float phase) {
+    // How far the edge of an oval lies from x = 0 at the given y. The oval reaches from y = -size to y = size, and
+    // beyond these ends the result is 0. The edge has bumps: a higher `bumpiness` makes more of them, and `phase`
+    // shifts them.
+    static float Shore(float y, float size, float bumpiness, float phase) {
         const float round = std::max(1 - y * y / (size * size), 0.0f);
-        return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * waves / 2 + phase));
+        return size * std::pow(round, 0.4f) * (0.93f + 0.07f * std::sin(y * bumpiness / 2 + phase));
     }
 
-    void AddRung(float y, const Rung& rung) {
+    // Adds the vertices of a rung, and the triangles between this rung and the one before it. The first rung has none
+    // before it.
+    void AddRung(float y, const Rung& rung, bool isFirst) {
         const float along = Lerp(_span.X, _span.Y, 0.5f + 0.5f * y);
         for (const auto& [x, color] : rung) {
-            Vertex vertex = _road.At(along, _middle + HalfWidth * x, _above);
+            Vertex vertex = _road.At(along, _middle + HalfWidth * x, Above);
             vertex.Color = PackColor(color);
             _mesh->Add(vertex);
         }
-        if (std::exchange(_isNew, false)) return;
-        const auto wide = static_cast<std::uint32_t>(rung.size());
-        const auto before = static_cast<std::uint32_t>(_mesh->Vertices.size()) - 2 * wide;  // the rung before this
-        for (std::uint32_t k = before; k + 1 < before + wide; ++k) {
-            _mesh->Triangle(k, k + wide, k + wide + 1);
-            _mesh->Triangle(k, k + wide + 1, k + 1);
+        if (isFirst) return;
+        const auto count = static_cast<std::uint32_t>(rung.size());
+        const auto end = static_cast<std::uint32_t>(_mesh->Vertices.size());
+        const std::uint32_t thisRung = end - count, rungBefore = thisRung - count;  // the first vertex of each
+        for (std::uint32_t k = 0; k + 1 < count; ++k) {
+            _mesh->Triangle(rungBefore + k, thisRung + k, thisRung + k + 1);
+            _mesh->Triangle(rungBefore + k, thisRung + k + 1, rungBefore + k + 1);
         }
     }
 
-    // A slanting band of light on the smooth middle.
-    void AddGleam(float from, float wide) {
+    // Adds a slanting band of light on the inside. `left` is the x of the band's left side at y = 0.
+    void AddGleam(float left, float width) {
         constexpr int Rungs = 10;
-        _isNew = true;
         for (int i = 0; i <= Rungs; ++i) {
-            const float y = Lerp(-0.3f, 0.35f, static_cast<float>(i) / Rungs), x = from + 0.5f * y;
-            AddRung(y, {{x, Gleam}, {x + wide, Gleam}});
+            const float y = Lerp(-0.3f, 0.35f, static_cast<float>(i) / Rungs), x = left + 0.5f * y;
+            AddRung(y, {{x, Gleam}, {x + width, Gleam}}, i == 0);
         }
     }
 
     const RoadTop& _road;
-    float _middle, _above;
-    Vector2 _span;       // where the patch begins and ends, as shares of the road
-    bool _isNew = true;  // the next rung begins a ladder
+    float _middle;  // metres from the road's centre line to the middle of the patch; below 0 on the left
+    Vector2 _span;  // x is where the patch begins, y where it ends, as fractions of the road's length
     std::shared_ptr<Mesh> _mesh = std::make_shared<Mesh>();
 };
 
@@ -137,28 +167,23 @@ private:
 void SideElementGenerator::Execute(Track& track) {
     const Spline* center = track.CenterLine();
     const auto& segments = track.Data.TrackSegmentDatas;
-    const auto elementOf = [](const TrackSegment& segment) {
-        return std::ranges::find(Elements, GetProperty(segment, "element", "none"), &Element::Name);
-    };
-    if (!center || std::ranges::all_of(segments, [&](auto& s) { return elementOf(s) == std::end(Elements); })) return;
+    if (!center || std::ranges::none_of(segments, ElementOn)) return;
 
-    const auto* lofts = Builder()->Owner().GetInChildren<TrackLoftGenerator>(InactiveToo);
-    const float above = Above + (lofts ? lofts->OffsetY : 0);
-    const RoadTop road(*center);
+    const auto* roadGenerator = Builder()->Owner().GetInChildren<TrackLoftGenerator>(InactiveToo);
+    const RoadTop road(*center, roadGenerator ? roadGenerator->OffsetY : 0);
     for (std::size_t i = 0; i < segments.size(); ++i) {
-        const auto element = elementOf(segments[i]);
-        if (element == std::end(Elements)) continue;
+        const Element* element = ElementOn(segments[i]);
+        if (!element) continue;
         const float start = center->StartOf(i), length = center->StartOf(i + 1) - start;
-        // The editor counts this up each time the side is changed: odd is left.
+        // The editor adds 1 to "elementSide" each time the player changes the side. Odd numbers mean left.
         const bool isLeft = GetProperty(segments[i], "elementSide", 0) % 2 != 0;
         const float middle = isLeft ? -Middle : Middle;
-        const auto mesh =
-            Patch(road, element->Name, middle, above, {start + length * From, start + length * To}).Make();
+        const auto mesh = Patch(road, element->Name, middle, {start + length * From, start + length * To}).Make();
         Object& patch = Object::Create(std::string(element->Name), track.RootObject);
         auto& renderer = patch.Add<MeshRenderer>();
         renderer.CastsShadow = false;
         renderer.SetMesh(mesh);
-        if (CreateFor == ObjectMode::Edit) continue;
+        if (CreateFor == ObjectMode::Edit) continue;  // no car drives there, so the patch needs no collider
         patch.SetLayer(Physics::Layer("Track"));
         auto& collider = patch.Add<MeshCollider>();
         collider.SetSurface(&Surface::Named(element->Surface));
