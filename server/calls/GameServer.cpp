@@ -28,14 +28,14 @@ static GameServer::Answer Refused(const Refusal& refusal) {
 static constexpr const char* RecordsFile = "players.sqlite";
 static constexpr const char* CopyFile = "players-copy.sqlite";
 
-// The id of one player in the file; empty when it holds none, and no value when it can't be read now.
-static std::optional<std::string> AnyPlayerIn(const std::filesystem::path& file) {
-    return DatabaseFile::FirstValue(file, "SELECT id FROM players LIMIT 1");
-}
+enum class RecordsIn { None, Some, Unreadable };
 
-static bool IsWithoutPlayers(const std::filesystem::path& file) {
-    const auto player = AnyPlayerIn(file);
-    return player && player->empty();
+// Looks whether the file holds records of players. A missing file holds none. Unreadable means that the file can't be
+// read now.
+static RecordsIn LookInto(const std::filesystem::path& file) {
+    const std::optional<std::string> player = DatabaseFile::FirstValue(file, "SELECT id FROM players LIMIT 1");
+    if (!player) return RecordsIn::Unreadable;
+    return player->empty() ? RecordsIn::None : RecordsIn::Some;
 }
 
 static void RestoreFrom(const std::filesystem::path& copy, const std::filesystem::path& file) {
@@ -50,20 +50,21 @@ static void RestoreFrom(const std::filesystem::path& copy, const std::filesystem
 static std::filesystem::path HealRecords(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / RecordsFile, copy = folder / CopyFile;
     const bool isDamaged = DatabaseFile::IsDamaged(file);
-    const bool isEmpty = IsWithoutPlayers(file);  // it is new, or was lost: players are never deleted
+    // Players are never deleted. So a file without players is new, or the players' records were lost.
+    const bool isEmpty = LookInto(file) == RecordsIn::None;
     if (!isDamaged && !isEmpty) return file;
-    // A copy that can't be read just now is set aside as well: the next copy would overwrite it.
-    const auto inCopy = DatabaseFile::IsDamaged(copy) ? std::nullopt : AnyPlayerIn(copy);
-    if (!inCopy)
+    // The next copy would overwrite a copy that can't be read. So that one is set aside, like a damaged one.
+    const RecordsIn inCopy = DatabaseFile::IsDamaged(copy) ? RecordsIn::Unreadable : LookInto(copy);
+    if (inCopy == RecordsIn::Unreadable)
         engine::LogWarning("The copy of the players' records is damaged and kept in " +
                            DatabaseFile::SetAside(copy).string());
-    const bool hasCopy = inCopy && !inCopy->empty();
-    if (!isDamaged && !hasCopy) return file;  // nobody has played here yet, or no copy is left
+    const bool hasGoodCopy = inCopy == RecordsIn::Some;
+    if (!isDamaged && !hasGoodCopy) return file;  // nobody has played here yet, or no copy is left
     const std::filesystem::path aside = DatabaseFile::SetAside(file);
-    if (hasCopy) RestoreFrom(copy, file);
+    if (hasGoodCopy) RestoreFrom(copy, file);
     engine::LogWarning("The players' records " +
                        (isDamaged ? "were damaged and are kept in " + aside.string() + "; " : "are gone; ") +
-                       (hasCopy ? "the game goes on with their last copy" : "there is no copy of them"));
+                       (hasGoodCopy ? "the game goes on with their last copy" : "there is no copy of them"));
     return file;
 }
 
@@ -90,9 +91,9 @@ void GameServer::KeepCopy() {
         if (std::filesystem::exists(copy) && !_kept.Players.HasAny()) return;
         // When a player's record is damaged now, the new copy keeps his record from the earlier copy. That isn't tried
         // when the earlier copy has no players: it may even lack the table of records.
-        const bool hasEarlierRecords = !IsWithoutPlayers(copy);
+        const bool isWithoutPlayers = LookInto(copy) == RecordsIn::None;
         constexpr DatabaseFile::Mending none{};
-        _kept.Base.CopyTo(copy, hasEarlierRecords ? Players::KeepReadable : none);
+        _kept.Base.CopyTo(copy, isWithoutPlayers ? none : Players::KeepReadable);
     } catch (const std::exception& failure) {
         engine::LogWarning(std::string("The players' records can't be copied: ") + failure.what());
     }
@@ -100,7 +101,8 @@ void GameServer::KeepCopy() {
 
 void GameServer::Tidy() {
     try {
-        _kept.Players.Unranked.RemoveAfterWait(Clock::Now());  // rankings now show the newcomers who have waited
+        // A newcomer who brings many trophies is unranked for a day. When the day is over, the rankings show him.
+        _kept.Players.Unranked.RemoveAfterWait(Clock::Now());
         _kept.Events.ForgetOldDays();
     } catch (const DatabaseFailure& failure) {
         engine::LogWarning(std::string("The records can't be tidied: ") + failure.what());
@@ -190,8 +192,8 @@ void GameServer::CheckGamePassword(const std::string& password, const std::strin
 
 Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bool isLockedOut,
                                     const std::string& address) {
-    // Anybody can claim that he was here before, so returning players have a brake, too. `_ofDay` limits how many of
-    // both kinds an address brings in a day.
+    // `wasHere` is only what the game says, and anybody can claim it. So there is a brake for returning players, too.
+    // `_ofDay` limits how many players, new and returning, an address registers in a day.
     Brake& brake = isLockedOut || wasHere ? _returning : _newcomers;
     if (!brake.Take(address, Clock::Now()) || !_ofDay.Take(address, Clock::Now()))
         throw Refusal(ServerErrorType::LOGIN, "too many new players, wait some minutes", StatusCode::TOO_MANY);
@@ -202,13 +204,14 @@ Players::Login GameServer::Register(const PlayerKeys::Key& key, bool wasHere, bo
 }
 
 bool GameServer::TakeRankedPlace(const std::string& address) {
-    const bool isBounded = !address.empty();  // see Caller
-    return !isBounded || _ranked.Take(address, Clock::Now());
+    const bool isHostsGame = address.empty();  // it may take as many places as it needs
+    return isHostsGame || _ranked.Take(address, Clock::Now());
 }
 
 // The answer is the player's record, with what his game needs besides at its start.
 Json GameServer::AnswerLogin(const Players::Login& login, bool isLockedOut, const std::string& address) {
     Json record = login.Record;
+    // When the record is damaged, the game also gets the last copy of it, to restore what is missing.
     if (Json copy = _kept.Players.CopyOfDamaged(record); !copy.IsNull()) record.Set(vexa::LastCopy, std::move(copy));
     Json account = record[RecordWords::Account];
     account.Set(RecordWords::Password, login.Password);

@@ -16,9 +16,10 @@ namespace server {
 using engine::Files;
 using vexa::Limits;
 
-// Each day has two events: one for everybody, and one for VIP players. The laps on one board are a pool. That of an
-// event is called like "forest_1@vip-lap-20000", by its track, its kind and its day. Each track also has a board that
-// is there every day; its pool is called by the track alone, like "forest_1".
+// Each day has two events: one for everybody, and one for VIP players. The laps on one leaderboard are called a pool.
+// The pool of an event has a name like "forest_1@vip-lap-20000", which tells the event's track, its kind and its day.
+// Each track also has a leaderboard of its own, which belongs to no event. The name of this leaderboard's pool is only
+// the track, like "forest_1".
 //
 // The laps of players are kept in the table "ghosts", which `Ghosts` fills; players in the table "unranked" are shown
 // to nobody else. Made-up people drive, too: their laps follow from the pool and the clock, and are stored nowhere.
@@ -27,6 +28,10 @@ using vexa::Limits;
 
 // The number of the day, as `Event::Day` counts.
 static std::int64_t DayOf(std::int64_t moment) { return moment / 86400; }
+
+// When an event's pool stops taking laps. That is a little after the event's end: a lap that was driven in time may
+// still be on its way to the server.
+static std::int64_t PoolCloses(const HotLapEvents::Event& event) { return event.End() + Limits::HotLapOnItsWay; }
 
 HotLapEvents::HotLapEvents(Database& database, const People& people, Mail& mail)
     : _database(database), _people(people), _mail(mail) {
@@ -73,18 +78,20 @@ std::optional<HotLapEvents::Event> HotLapEvents::EventOf(const std::string& pool
     if (day < 0 || day > DayOf(Clock::Now())) return std::nullopt;
     const bool isVip = pool.compare(at + 1, 3, "vip") == 0;
     const Event event = EventOn(day, isVip);
-    // A game may ask for any name. It is that of a pool only if the event of that day has it.
-    return event.Pool() == pool ? std::optional(event) : std::nullopt;
+    // A game may ask for a pool that never was, such as one with another track than the event of that day.
+    const bool exists = event.Pool() == pool;
+    return exists ? std::optional(event) : std::nullopt;
 }
 
 std::optional<HotLapEvents::Event> HotLapEvents::OpenEvent(const std::string& pool, std::int64_t now) const {
     const auto event = EventOf(pool);
-    return event && now >= event->Start() && now < event->End() + Limits::HotLapOnItsWay ? event : std::nullopt;
+    const bool isOpen = event && now >= event->Start() && now < PoolCloses(*event);
+    return isOpen ? event : std::nullopt;
 }
 
 bool HotLapEvents::IsOver(const std::string& pool, std::int64_t now) const {
     const auto event = EventOf(pool);
-    return event && now >= event->End() + Limits::HotLapOnItsWay;
+    return event && now >= PoolCloses(*event);
 }
 
 vexa::EventDataDTO HotLapEvents::Describe(const Event& event) const {
@@ -119,14 +126,15 @@ int HotLapEvents::TrophiesOf(const std::string& player, const std::string& pool)
     return entry.empty() ? 0 : NumberIn<int>(entry[0][0]);
 }
 
-// The mean, not the best lap: how lucky the best one was differs from track to track.
+// The mean time of the laps that were recorded on a track. The times of the made-up drivers follow from it. They don't
+// follow from the best lap, because on some tracks the best lap was luckier than on others.
 static double MeanTime(const std::vector<vexa::GhostDTO>& laps) {
     double sum = 0;
     for (const vexa::GhostDTO& lap : laps) sum += static_cast<double>(lap.Time);
     return sum / static_cast<double>(laps.size());
 }
 
-// The share of a lap's time that a car wins by its upgrades, when its driver has so many trophies.
+// The share of a lap's time that a car wins by its upgrades. A driver with more trophies has more upgrades.
 static double WonByUpgrades(int trophies) {
     constexpr double All = 0.26;                   // by all upgrades
     constexpr double TrophiesForTwoThirds = 4000;  // trophies at which a car has won two thirds of that
@@ -138,11 +146,12 @@ static double WonByUpgrades(int trophies) {
 static double SlowerBy(double weakness, double practice) {
     constexpr double Strongest = -0.075, Weakest = 0.086;  // with a weakness of 0 and of 1
     constexpr double Unpractised = 0.03;                   // with a practice of 0
-    // Below this weakness a driver is very good. Such drivers are few, and their times lie further apart.
-    constexpr double VeryGood = 0.25, FurtherApart = 0.15;
+    // A driver is very good when his weakness is below this value. Such drivers are few, so their times are spread
+    // wider: the further a driver's weakness lies below the value, the more extra time he wins.
+    constexpr double VeryGood = 0.25, ExtraGrowth = 0.15;
     const double usual = Strongest + (Weakest - Strongest) * weakness;
-    const double mastery = FurtherApart * std::max(0.0, VeryGood - weakness);
-    return usual - mastery + Unpractised * (1 - practice);
+    const double extra = ExtraGrowth * std::max(0.0, VeryGood - weakness);
+    return usual - extra + Unpractised * (1 - practice);
 }
 
 // Up to a tenth of a second, so that no two people have the same time.
@@ -170,18 +179,19 @@ std::vector<HotLapEvents::Lap> HotLapEvents::Drivers(const Event& event, int tro
 
 std::vector<HotLapEvents::Lap> HotLapEvents::Regulars(const std::string& track) const {
     constexpr double RegularsPart = 0.02;  // share of all made-up people that are regulars of a track
-    // Shares of the best recorded lap's time: what each regular is quicker than the one before, and the least that any
-    // car can need.
-    constexpr double Step = 0.015, Quickest = 0.76;
+    // The first regular is a little quicker than the best recorded lap, and each further one is quicker than the one
+    // before him. Both values are shares of the time of that recorded lap.
+    constexpr double Step = 0.015;     // by which each regular is quicker
+    constexpr double Quickest = 0.76;  // no car can drive a lap in less
     std::vector<Lap> laps;
     const auto recorded = _recorded.find(track);
     if (recorded == _recorded.end() || recorded->second.empty()) return laps;
-    double part = 1;
+    double shareOfTime = 1;
     for (const Person& person : _people.All()) {
         if (person.Draw(track + "/regular") > RegularsPart) continue;
-        part -= Step;
-        if (part < Quickest) break;
-        const double seconds = static_cast<double>(recorded->second.front().Time) * part;
+        shareOfTime -= Step;
+        if (shareOfTime < Quickest) break;
+        const double seconds = static_cast<double>(recorded->second.front().Time) * shareOfTime;
         laps.push_back({&person, seconds + OwnFraction(person), laps.size() % recorded->second.size()});
     }
     return laps;
@@ -213,6 +223,7 @@ void HotLapEvents::KeepRegularsOfToday(const std::string& track, std::int64_t no
     if (regulars.empty()) return;
     const auto there = static_cast<std::int64_t>(CountRegularsOfToday(track, regulars, now));
     _database.Transaction([&] {
+        // When a number was already kept today, it stays.
         _database.Run(
             "INSERT INTO regulars (track, day, there) VALUES (?, ?, ?) ON CONFLICT (track) DO UPDATE SET "
             "day = excluded.day, there = excluded.there WHERE day <> excluded.day",
@@ -262,9 +273,10 @@ Json HotLapEvents::LapOf(const std::string& pool, int trophies, const std::strin
     return ghost;
 }
 
-// Counts the players of this pool whose laps are faster than this player's. Anybody can make up more players, so only a
-// few players from each address count. All count from the player's own address (`own`), where made-up players would
-// only push himself down, and all whose address isn't known ('' in `home`).
+// Counts the players in this pool whose laps are faster than this player's. Anybody can register many players to push
+// others down, so only a few players from each address are counted. There are two exceptions, where all players are
+// counted: the player's own address, since he would only push himself down, and players whose address isn't known. In
+// the SQL, `own` is the player's own address, and `home` is that of a faster player, or '' when it isn't known.
 int HotLapEvents::CountPlayersAhead(const std::string& player, const std::string& pool) {
     const auto ahead = _database.Run(
         "SELECT ifnull(sum(CASE WHEN home IN ('', own) THEN count ELSE min(count, ?) END), 0) FROM (SELECT g.home, "
@@ -323,10 +335,12 @@ void HotLapEvents::ForgetOldDays() {
     const auto old = _database.Run("SELECT DISTINCT ends FROM entries ORDER BY ends DESC LIMIT 1 OFFSET ?", {daysKept});
     if (old.empty()) return;
     const auto end = NumberIn<std::int64_t>(old[0][0]);
-    // Players who haven't come back since will find their places in their mail.
+    // Players who haven't come back since will find their places in their mail. They aren't told of later events yet:
+    // TellPlaces is given the moment at which the places of the last old event became final.
+    const std::int64_t whenFinal = end + Limits::HotLapOnItsWay;
     for (const auto& row :
          _database.Run("SELECT DISTINCT player FROM entries WHERE told = 0 AND ends <= ? LIMIT ?", {end, mostAtOnce}))
-        TellPlaces(row[0], end + Limits::HotLapOnItsWay);
+        TellPlaces(row[0], whenFinal);
     _database.Transaction([&] {
         _database.Run("DELETE FROM entries WHERE told = 1 AND ends <= ?", {end});
         // Only the pools of events have an '@' in their names.

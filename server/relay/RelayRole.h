@@ -63,9 +63,10 @@ public:
 // with the packets of its guests.
 class RelayRole {
 public:
-    // The data of a room or a member is a JSON object. It may hold no more than this. MostData counts the bytes of its
-    // text: a newcomer gets the data of the room and of six drivers in one packet, and his game closes the link when
-    // that is too long.
+    // The data of a room or a member is a JSON object. These are the limits for each such object.
+    //
+    // MostData is for the length of its text, in bytes. A player who joins a room gets the data of the room and of six
+    // drivers in one packet, and his game closes the link when that packet is too long.
     static constexpr std::size_t MostData = 24 << 10;
     static constexpr std::size_t MostValues = 1000;  // each takes many times the memory of its text
     static constexpr std::size_t MostNames = 200;    // in one object
@@ -76,8 +77,8 @@ public:
     void GiveId(RelayGuest& guest) { guest.Id = ++_lastId; }
     // Throws when the packet isn't as it should be; nothing has changed then.
     void Receive(RelayGuest& guest, const vexa::PacketStream::Packet& packet);
-    // Each guest may send only a limited number of bytes a second. A short packet can be much work, too: so a packet
-    // counts as longer than it is, by this many bytes.
+    // Each guest may send only a limited number of bytes a second. Some packets are much work although they are short,
+    // so they count as longer than they are. Returns how many bytes are added to the packet's length.
     virtual double PriceOf(const vexa::PacketStream::Packet& packet) const;
     // A guest who has little to tell may send fewer bytes than the others. This is his part of the usual limit, 0..1.
     virtual double ShareOf(const RelayGuest&) const { return 1; }

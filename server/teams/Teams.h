@@ -66,6 +66,8 @@ public:
 
 private:
     void MendDates(std::int64_t now);  // corrects dates in the future, which a wrong clock has left
+    // In both functions, `wish` is a team as a player wants it to be. Clean drops the characters that its name and
+    // description may not hold. IsSound is true when all its values are allowed.
     static vexa::TeamDTO Clean(vexa::TeamDTO wish);
     static bool IsSound(const vexa::TeamDTO& wish);
     std::optional<vexa::TeamRoles> RoleOf(const std::string& player, const std::string& team);
@@ -76,15 +78,16 @@ private:
     bool IsIdle(const std::string& player, std::int64_t now);  // hasn't played for long
     bool IsInvited(const std::string& player, const std::string& team);
     bool HasAsked(const std::string& player, const std::string& team);
-    // False when the team is full, or when the player is in a team or has fewer trophies than this team asks for.
+    // True when the player may become a member now: the team isn't full, he is in no team yet, and he has enough
+    // trophies for this team.
     bool HasRoomFor(const std::string& player, const std::string& team, std::int64_t now);
     // True when players who call from the address `home` may still join without an invitation.
     bool IsOpenFrom(const std::string& home, const std::string& team, std::int64_t now);
-    // Makes the player a member, if there is room for him.
+    // Makes the player a member if HasRoomFor allows it. False when he hasn't become one.
     bool Admit(const std::string& player, const std::string& team, std::int64_t now);
     // Called when a member leaves. Sends him the rewards that he could still take from this week's boards. If he joined
-    // only lately, what he has done for the boards doesn't count any more. True when this week's boards have paid him
-    // anything, now or earlier.
+    // only lately, what he has done for the boards doesn't count any more. Returns true when he has got any reward from
+    // this week's boards, just now or earlier.
     bool SettleBoards(const std::string& player, const std::string& team, std::int64_t now);
     // Takes a member out of the team. When the leader goes, another member becomes the leader. When the last member
     // goes, the team is dissolved.
@@ -94,8 +97,9 @@ private:
     Database& _database;
     PlayerCards _cards;
     const People& _people;
-    // Counts the members that a team has sent away, for each team and address. After three in a day, players from that
-    // address need an invitation to join the team.
+    // Counts the members that each team has sent away, separately for each network address from which they had joined.
+    // When a team has sent away three members from one address in a day, players from that address need an invitation
+    // to join this team.
     Brake _removed{3, 86400};
 };
 

@@ -130,7 +130,8 @@ void OrvelHTTPManager::OnConnected(const Json& answer) {
     HandleError({"", ServerErrorType::UPDATE_AVAILABLE});
 }
 
-// Numbers an object and all those in it, in the order in which they are written. `last` is the last number given.
+// Gives a number, "$id", to an object and to each object inside it, in the order in which they are written. `last` is
+// the last number that was given.
 static void NumberObjects(Json& json, int& last) {
     if (json.IsArray())
         for (Json& item : json.Items()) NumberObjects(item, last);
@@ -199,7 +200,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
         }
         // The player is told when the last retry has failed. If the first attempt has timed out, he has already waited
         // for long, and is told at once.
-        if (failures == Retries + 1 || (failures == 1 && isLate))
+        const bool hasLastRetryFailed = failures == Retries + 1, hasFirstTimedOut = failures == 1 && isLate;
+        if (hasLastRetryFailed || hasFirstTimedOut)
             NoteLoss(*request, isLate ? ServerErrorType::TIMEOUT : ServerErrorType::MISC);
         const float shortDelay = request->Method == "POST" ? PostRetryDelay : GetRetryDelay;
         co_await RealSeconds(isServerLost ? CutOffDelay : shortDelay);
@@ -209,7 +211,8 @@ Routine OrvelHTTPManager::Run(std::shared_ptr<Request> request) {
 bool OrvelHTTPManager::SendAndWait(const Request& request) {
     for (const auto& call : _calls) call->Wait(LongestLastWait);
     Start(Prepare(request));
-    return _calls.back()->Wait(LongestLastWait);
+    const auto& lastCall = _calls.back();  // Start has just put it there
+    return lastCall->Wait(LongestLastWait);
 }
 
 HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
@@ -223,6 +226,7 @@ HttpRequest OrvelHTTPManager::Prepare(const Request& request) const {
     return http;
 }
 
+// Sends a request, and adds the call to `_calls`.
 OrvelHTTPManager::Pending OrvelHTTPManager::Start(HttpRequest request) {
     request.TrustedCertificate = TrustedCertificate;
     request.LongestAnswer = LongestAnswer;
@@ -263,7 +267,8 @@ void OrvelHTTPManager::OnRefusal(Request& request, const Error& error) {
         if (request.Answered) request.Answered(Json());
         return;
     }
-    if (error.ErrorType == ServerErrorType::PLAYER) OnRecordRefused();
+    const bool isRecordRefused = error.ErrorType == ServerErrorType::PLAYER;
+    if (isRecordRefused) OnRecordRefused();
     Fail(error);
 }
 

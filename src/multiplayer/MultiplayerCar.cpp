@@ -222,9 +222,9 @@ void MultiplayerCar::PushOut() {
 void MultiplayerCar::TakeOver() {
     Body& body = _car->drv()->rigid();
     const Vector3 velocity = body.Velocity();
-    if (_isOffRoad || _isHidden)
+    if (_isOffRoad || _isBlinkedOut)
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
-    _isOffRoad = _isHidden = false;
+    _isOffRoad = _isBlinkedOut = false;
     SetRemote(false);
     SetGhost(false);
     body.SetVelocity(velocity);
@@ -279,7 +279,7 @@ void MultiplayerCar::Follow() {
     if (_isOffRoad) {
         // The history was cleared when the car left the road. That it isn't empty any more means that the car's driver
         // has told where the car was put back.
-        _isOffRoad = _isPlaced = _isHidden = false;
+        _isOffRoad = _isPlaced = _isBlinkedOut = false;
         if (Drv_Chassis* chassis = _car->drv()->ChassisScript()) chassis->SetPlayerCarVisible(true);
         _car->drv()->rigid().SetKinematic(true);  // SetPlayerCarVisible has let physics move the car
     }
@@ -328,8 +328,8 @@ void MultiplayerCar::Blink() {
     // finish none blinks: he needs no warning any more.
     const double inBlink = std::fmod(Time::Now() - _ghostSince, BlinkSeconds);
     const bool hide = _isGhost && race && !race->IsPlayerHome() && inBlink > BlinkSeconds - HiddenSeconds;
-    if (_isOffRoad || hide == _isHidden) return;
-    _isHidden = hide;
+    if (_isOffRoad || hide == _isBlinkedOut) return;
+    _isBlinkedOut = hide;
     for (MeshRenderer* renderer : Owner().GetAllInChildren<MeshRenderer>(InactiveToo)) renderer->SetEnabled(!hide);
 }
 

@@ -43,7 +43,8 @@ public:
     void OnFrame() override;
 
 private:
-    static constexpr float BetweenKills = 2;  // seconds: no game puts a car back again sooner
+    // No game kills the same car twice within this time. So if a second message comes sooner, it is ignored.
+    static constexpr float BetweenKills = 2;  // seconds
 
     // For a car that is driven here.
     void TakeOver();   // makes a remote car one that this device drives
@@ -54,14 +55,18 @@ private:
     void SetRemote(bool remote);
     void Follow();
     MultiplayerData Guess(double time) const;  // where the car probably is at that time in its driver's game
-    // For how many seconds after its driver's last news Guess lets the car go on as it was moving then.
+    // After its driver's last news, Guess first lets the car go on just as it was moving then. Returns for how many
+    // seconds.
     double GuessReach() const;
-    Vector3 Glide(Vector3 before, Vector3 target);  // the next place on its way to the target
-    Vector3 KeepOff(Vector3 target) const;          // the target, moved away from cars that are driven here
+    // The next place on the car's way from `before`, where it is shown now, to the target.
+    Vector3 Glide(Vector3 before, Vector3 target);
+    Vector3 KeepOff(Vector3 target) const;  // the target, moved away from cars that are driven here
+    // Shows how the car drives: its wheels turn, and they raise dust and leave skid marks as `data` tells.
     void Show(const MultiplayerData& data, Vector3 velocity);
     // The car's speed in metres a second, by the places that its driver's game has told. When that game stutters, the
     // places lie so far apart that the car seems too fast. So the speed is never more than the smoothed pace.
     float ToldSpeed() const { return std::min(Length(_velocity), _pace.Speed()); }
+    // Looks whether the car rams the player. `sample` is what its driver's game has just told.
     void WatchForRams(const MultiplayerData& sample, double now);
     // Notes that this car has cost the player that many seconds.
     void BlameFor(float seconds);
@@ -73,8 +78,8 @@ private:
     Ref<CarBaseData> _car;
     int _layer = 0;                   // the car's physics layer while it isn't a ghost
     float _sinceKill = BetweenKills;  // seconds
-    // Of a car that is driven here: its velocity in the step before. Of a remote car: the one that follows from its
-    // driver's last news.
+    // For a car that is driven here, this is its velocity in the step before. For a remote car, it is the velocity that
+    // its driver's last news shows.
     Vector3 _velocity;
 
     bool _isRemote = false;
@@ -90,7 +95,7 @@ private:
     bool _isGhost = false;
     bool _isGhostInside = false;  // a ghost only because it is inside another car
     double _ghostSince = 0;
-    bool _isHidden = false;  // for the moment, by its blinking
+    bool _isBlinkedOut = false;  // a blinking ghost can't be seen at this moment
 };
 
 }  // namespace vexa

@@ -34,11 +34,10 @@ static bool IsNeeded(const CardAssetData& card) {
     return !PlayerData::Self || PlayerData::Self->Inventory.NeedsCard(card.Id);
 }
 
-// Adds the cars of this rarity of which the player still needs cards. CardAssetData::IsUnlocked is true for every card,
-// so cars that he can't drive yet are among them.
+// Adds the cars of this rarity of which the player still needs cards, also those that he can't drive yet.
 void DropGenerator::AddCars(RGMTable& pool, const std::vector<const CarValues*>& cars, RarityId rarity) {
     for (const CarValues* car : cars)
-        if (car->RarityId() == rarity && car->IsUnlocked() && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);
+        if (car->RarityId() == rarity && IsNeeded(*car)) Add(pool, car->Id, CarPartType::Car);
 }
 
 // True for a card of a league that the player can race in.
@@ -96,7 +95,7 @@ std::vector<DropCardStack> DropGenerator::GenerateChestContent(const ChestAssetD
             return DropCardStacksWithRoyaleLogic(chest);
         case ChestDropLogic::Simple:
             break;
-        default:  // a Royale chest holds coins alone, see GetCurrencyDrops: nobody may ask it for cards
+        default:  // a Royale chest holds no cards, only the coins that GetCurrencyDrops draws
             throw std::runtime_error("Invalid drop logic Royale");
     }
     if (chest.DropFocus != ChestDropFocus::Cosmetic) return DropCardStacks(chest);
@@ -130,6 +129,7 @@ int DropGenerator::DropCarCard(const ChestAssetData& chest, ProductType type, St
 
 // Draws cards of a part for a league that the player can race in.
 void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) const {
+    // Each recipe has a chance of its own. They are rolled one after the other, until one hits.
     const auto recipe =
         std::ranges::find_if(chest.PartStacks, [](const Stack& stack) { return ChanceHits(stack.Chance); });
     if (recipe == chest.PartStacks.end()) return;
@@ -142,6 +142,7 @@ void DropGenerator::DropPartCard(const ChestAssetData& chest, Stacks& stacks) co
     stacks.push_back({drawn.Id, RandomInt(recipe->MinCards, recipe->MaxCards), drawn.Type});
 }
 
+// For DropCardStack: a player who needs no card of the wanted rarity gets cards of another car.
 static constexpr bool OverrideEmptyPools = true;
 
 std::vector<DropCardStack> DropGenerator::DropCardStacks(const ChestAssetData& chest) const {

@@ -62,6 +62,7 @@ void PopupPurchaseConfirmation::RefreshContentDisplay() {
     CardDescription->Value = DescriptionOf(product);
     Item->Show(_content.Ware);
     Item->Card->Owner().SetActive(product.IsCard());
+    // A card has a panel of its own. Behind the picture of anything else, `Goods` shows a panel.
     Goods->Owner().SetActive(!product.IsCard());
     Goods->Sprite = _content.Ware.Panel;
     ShowOwnedCards();
@@ -79,15 +80,16 @@ void PopupPurchaseConfirmation::ShowOwnedCards() {
     if (!product.IsCard()) return;
     const auto owned = PlayerData::Self->Inventory.GetCardIfItExists(product.ProductId);
     if (owned && owned->IsMaxed()) return OwnedCards->SetMaxedProgression(Localization::Translate("General/Terms/Max"));
-    const int amount = (owned ? owned->Amount : 0) + product.StackSize;
+    const int amountAfter = (owned ? owned->Amount : 0) + product.StackSize;
     const int level = owned ? owned->StatLevel : 1;
-    // A locked car first needs enough cards to be unlocked. Unlocking doesn't use these cards up: they also count for
-    // the car's next level.
+    // A car at level 1 is locked until the player has enough cards of it. Unlocking doesn't use these cards up: they
+    // also count for the car's next level.
     const bool isCar = dynamic_cast<const CarValues*>(MasterCatalog::FindCard(product.ProductId)) != nullptr;
-    const bool staysLocked = isCar && level == 1 && amount < InventoryCarData::CardsToUnlock;
+    const bool staysLocked = isCar && level == 1 && amountAfter < InventoryCarData::CardsToUnlock;
     const int needed =
         staysLocked ? InventoryCarData::CardsToUnlock : CardDataCalculator().GetRequiredAmountForNextLevel(level);
-    OwnedCards->SetProgressionInstant(Clamp01(static_cast<float>(amount) / static_cast<float>(needed)), amount, needed);
+    const float progress = Clamp01(static_cast<float>(amountAfter) / static_cast<float>(needed));
+    OwnedCards->SetProgressionInstant(progress, amountAfter, needed);
     OwnedCards->CheckAndSetMaxedBarEffects();
 }
 
@@ -118,10 +120,11 @@ static void OfferWhatIsMissing(const StoreProductData& product, const std::funct
 }
 
 void PopupPurchaseConfirmation::OnOkClicked() {
+    if (_content.ProductData.IsSoldOut()) return;
+    // Deactivate clears `_content`. So what is needed after that is copied first.
     const StoreProductData product = _content.ProductData;
-    if (product.IsSoldOut()) return;
-    const bool canAfford = CanAfford();
     const auto buy = _content.PurchaseAction;
+    const bool canAfford = CanAfford();
     Deactivate();
     if (!canAfford) return OfferWhatIsMissing(product, buy);
     if (buy) buy();

@@ -81,8 +81,9 @@ private:
     friend class RenderList;
     friend class DrawList;
     explicit Material(std::string shader);
-    // Makes the shader, the values and the textures current.
+    // Makes the graphics card draw with this material from now on.
     void Bind(std::string_view variant = {});
+    // Sends the values to the graphics card, and finds the texture for each of the shader's samplers.
     void Upload();
 
     std::string _shaderName;
@@ -93,10 +94,10 @@ private:
     float _opacity = 1;
     Blend _blend = Blend::Opaque;
     int _queue = -1;
-    std::uint32_t _id;     // in the order of making, for sorting
-    unsigned _buffer = 0;  // on the graphics card: holds the values for the shader; 0 until it is made
-    bool _isChanged = true;
-    // Grows when any material changes in a way that moves it in the drawing order.
+    std::uint32_t _id;       // in the order of making, for sorting
+    unsigned _buffer = 0;    // on the graphics card: holds the values for the shader; 0 until it is made
+    bool _isChanged = true;  // since the last Upload
+    // Grows whenever some material changes so that it is drawn earlier or later than before.
     static std::uint32_t _orderVersion;
 };
 

@@ -1,7 +1,5 @@
 #include "engine/shapes/Spline.h"
 
-#include <utility>
-
 #include "engine/scene/Template.h"
 
 namespace engine {
@@ -73,14 +71,19 @@ Spline::Place Spline::PlaceAt(float fraction) const {
     fraction = Closed ? fraction - std::floor(fraction) : Clamp01(fraction);
     if (std::isnan(fraction) || _samples.empty()) return {Pieces() - 1, 1};
     const float distance = fraction * _length;
-    // Pieces are much alike in length, so the search begins where it would end if they were equal. From there it goes
-    // back or on in growing steps, until the distance lies between `low` and `high`.
+    // Pieces are much alike in length. So the search begins at the sample that would be right if all were equally long.
     auto low = _samples.begin() + static_cast<std::ptrdiff_t>(fraction * static_cast<float>(_samples.size() - 1));
     auto high = low + 1;
-    for (std::ptrdiff_t step = 2; low != _samples.begin() && low->Distance > distance; step *= 4)
-        high = std::exchange(low, low - std::min(step, low - _samples.begin()));
-    for (std::ptrdiff_t step = 2; high != _samples.end() && high->Distance <= distance; step *= 4)
-        low = std::exchange(high, high + std::min(step, _samples.end() - high));
+    // When that sample lies too far on, the search goes back in growing steps. When it doesn't lie far enough, the
+    // search goes on in growing steps. Then the distance lies between `low` and `high`.
+    for (std::ptrdiff_t step = 2; low != _samples.begin() && low->Distance > distance; step *= 4) {
+        high = low;
+        low -= std::min(step, low - _samples.begin());
+    }
+    for (std::ptrdiff_t step = 2; high != _samples.end() && high->Distance <= distance; step *= 4) {
+        low = high;
+        high += std::min(step, _samples.end() - high);
+    }
     const auto next = std::ranges::upper_bound(low, high, distance, {}, &Sample::Distance);
     if (next == _samples.end()) return {Pieces() - 1, 1};
     const auto index = static_cast<std::size_t>(next - _samples.begin()) - 1;
@@ -103,10 +106,12 @@ SplineFrame Spline::FrameAt(float fraction) const {
 
     const Place place = PlaceAt(fraction);
     const Vector3 slope = Slope(place), bend = Bend(place);
-    // Seen from above, a curve's radius is the cube of its slope, divided by the cross product of slope and bend.
-    const float flat = std::hypot(slope.X, slope.Z);
-    const float turn = slope.Z * bend.X - slope.X * bend.Z;
-    frame.Radius = std::abs(turn) > 1e-5f * flat * flat * flat ? flat * flat * flat / turn : 0;
+    // Seen from above, a curve's radius is the cube of the slope's length, divided by the cross product of slope and
+    // bend. With a radius of more than 100 km, the spline counts as straight.
+    const float length = std::hypot(slope.X, slope.Z);
+    const float cross = slope.Z * bend.X - slope.X * bend.Z;
+    const bool isCurved = std::abs(cross) > 1e-5f * length * length * length;
+    frame.Radius = isCurved ? length * length * length / cross : 0;
 
     const Knot& a = *Knots[place.Piece];
     const Knot& b = *Knots[(place.Piece + 1) % Knots.size()];
@@ -139,9 +144,11 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
     }
     if (_length <= 0) return {_samples[0].Position, _samples[0].Position, 0, Distance(_samples[0].Position, point)};
 
+    // The nearest place lies close to the nearest sample. From there the search tries a step back and a step on, goes
+    // where that is nearer, and halves the step.
     float fraction = _samples[nearest].Distance / _length;
     float step = 0.5f / static_cast<float>(_samples.size());
-    constexpr int Halvings = 4;  // of the step, in each refinement
+    constexpr int Halvings = 4;  // how often each refinement halves the step
     for (int round = 0; round < refinements * Halvings; ++round, step *= 0.5f) {
         for (const float tried : {fraction - step, fraction + step}) {
             const Vector3 way = At(tried) - point;
@@ -161,7 +168,8 @@ SplinePoint Spline::Nearest(Vector3 point, int refinements) const {
 }
 
 Spline Spline::Outline(float distance, bool centred) const {
-    // With `centred`, the outlines to the right and to the left lie `distance` apart. So each keeps half of it.
+    // With `centred`, `distance` is how far the outlines on the right and on the left lie apart. So each of them runs
+    // half that distance beside this spline.
     const float side = centred ? distance / 2 : distance;
     const auto right = [](Vector3 along) { return Normalized(Vector3{along.Z, 0, -along.X}); };
     Spline outline;
@@ -170,8 +178,8 @@ Spline Spline::Outline(float distance, bool centred) const {
     for (std::size_t i = 0; i < Knots.size(); ++i) {
         const Knot& knot = *Knots[i];
         const bool hasNext = i < pieces, hasPrevious = i > 0 || (Closed && pieces > 0);
-        const Vector3 out = hasNext ? Slope({i, 0}) : hasPrevious ? Slope({i - 1, 1}) : Vector3::Forward;
-        const Vector3 position = knot.Position + right(out) * side;
+        const Vector3 forward = hasNext ? Slope({i, 0}) : hasPrevious ? Slope({i - 1, 1}) : Vector3::Forward;
+        const Vector3 position = knot.Position + right(forward) * side;
         // The curve beside a bend is longer or shorter than the bend, and its handles with it.
         const auto scaled = [&](Vector3 handle, std::size_t piece) {
             const Vector3 start = Point({piece, 0}), end = Point({piece, 1});

@@ -12,10 +12,13 @@ namespace vexa {
 
 using engine::Json;
 
-static constexpr std::size_t LongestShortText = 50;        // characters
-static constexpr std::size_t MostCompared = 1 << 20;       // pairs of items
-enum Change { Removed = 0, PatchedText = 2, Moved = 3 };   // the third entry of a change: [old, 0, Removed]
-static constexpr const char *Kind = "_t", *OfArray = "a";  // a member that marks the delta of an array
+static constexpr std::size_t LongestShortText = 50;   // characters
+static constexpr std::size_t MostCompared = 1 << 20;  // pairs of items
+// The kind of a change, which is its third entry: [old, 0, Removed] or [patch, 0, PatchedText]. An item of an array can
+// also be Moved: then the second entry is its new index. Changes with fewer entries add or replace a value.
+enum Change { Removed = 0, PatchedText = 2, Moved = 3 };
+// The delta of an array is a JSON object, and so is the delta of an object. Only the first has the member "_t": "a".
+static constexpr const char *Kind = "_t", *OfArray = "a";
 
 // The most items that both lists hold in the same order, as pairs of their indices.
 static std::vector<std::pair<std::size_t, std::size_t>> CommonItems(const Json::List& a, const Json::List& b) {
@@ -113,9 +116,11 @@ static Json& Member(Json& object, const std::string& name) {
 static void Apply(Json& json, const Json& delta) {
     if (delta.IsNull()) return;
     if (delta.IsArray()) {
-        const bool isText = delta.Size() == 3 && delta[2].AsInt() == PatchedText;
-        const Json& newValue = delta[delta.Size() - 1];  // of [new] or [old, new]
-        json = isText ? Json(TextPatch::Apply(json.AsString(), delta[0].AsString())) : newValue;
+        const bool isTextPatch = delta.Size() == 3 && delta[2].AsInt() == PatchedText;
+        if (isTextPatch)
+            json = Json(TextPatch::Apply(json.AsString(), delta[0].AsString()));
+        else
+            json = delta[delta.Size() - 1];  // the new value, which is the last entry of [new] and of [old, new]
         return;
     }
     if (delta[Kind].AsString() == OfArray) return ApplyToItems(json.Items(), delta);

@@ -36,7 +36,10 @@ void TeamOverviewPanel::OnStateActivated() {
 void TeamOverviewPanel::Refresh() {
     const std::shared_ptr<TeamData>& team = TeamMembership::Current();
     Header->Owner().SetActive(team != nullptr);
-    if (!team) return inspTeamMembersList->SetItems(UIListScroller::Items());
+    if (!team) {
+        inspTeamMembersList->SetItems(UIListScroller::Items());  // an empty list
+        return;
+    }
     Header->Show(*team);
     ChatPanel->SetTeam(team);
     UIListScroller::Items rows = RequestRows(*team);
@@ -44,7 +47,7 @@ void TeamOverviewPanel::Refresh() {
     inspTeamMembersList->FirstPosition = 1 - static_cast<int>(rows.size());
     for (const TeamMemberData& member : MemberRows(*team, PlayerData::Self->Profile.Id))
         rows.push_back(std::make_shared<TeamMemberData>(member));
-    inspTeamMembersList->Update(std::move(rows));
+    inspTeamMembersList->Update(std::move(rows));  // unlike SetItems, this leaves a row open that the player has opened
 }
 
 void TeamOverviewPanel::OnTeamViewClicked() {

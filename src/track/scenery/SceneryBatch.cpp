@@ -19,12 +19,13 @@ namespace vexa {
 
 namespace {
 
-constexpr float SquareSize = 96;                       // metres
-constexpr int SquaresAtOnce = 6;                       // in one frame
-constexpr float FarFrom = 95;                          // metres from which the plain shapes are good enough
-constexpr float SmallUntil = 110, SmallFadeOver = 22;  // metres
-constexpr float AtAGlance = 250;                       // metres of road that a driver sees at once
-constexpr float SolidHeight = 5;  // metres that the collider of a solid thing rises above the ground
+constexpr float SquareSize = 96;     // metres
+constexpr int SquaresAtOnce = 6;     // in one frame
+constexpr float FarFrom = 95;        // metres from which the plain shapes are good enough
+constexpr float SmallUntil = 110;    // metres from which small things are hidden
+constexpr float SmallFadeOver = 22;  // metres over which they fade before that
+constexpr float AtAGlance = 250;     // metres of road that a driver sees at once
+constexpr float SolidHeight = 5;     // metres that the collider of a solid thing rises above the ground
 
 // Five upright faces round a thing that stops cars.
 void AddSolid(Mesh& mesh, const Matrix4& place, float radius) {
@@ -46,6 +47,8 @@ SceneryBatch& SceneryBatch::Of(Track& track) {
     return batch;
 }
 
+// A board is a thing whose model has variants, such as an advertisement. Returns how far the nearest copy of this board
+// stands from `at`, but never more than AtAGlance.
 float SceneryBatch::ToNext(const SceneryModel& board, Vector3 at) const {
     float nearest = AtAGlance;
     for (const Board& other : _boards)
@@ -77,7 +80,8 @@ void SceneryBatch::Add(const std::string& name, const Matrix4& place, const Trac
 }
 
 // Puts each thing into its square, and leaves out things for which there is no room. Things that stop cars always stay.
-// When other things need the same space, the last one added stays: themes begin with grass and end with boards.
+// When two other things need the same space, the one that was added later stays: themes add grass first and boards
+// last.
 void SceneryBatch::SortIntoSquares() {
     const auto roomOf = [](const Thing& thing) {
         return Distance(thing.Place.Point({thing.Model->Room, 0, 0}), thing.Place.Position());
@@ -113,7 +117,8 @@ void SceneryBatch::ShowSquare(const Square& square) {
         const SceneryModel& model = *thing.Model;
         const Group own = groupOf(model);
         if (group == own) return model.Shape.get();
-        return group == Far && own == Near ? model.FarShape.get() : nullptr;
+        const bool hasPlainShape = own == Near;
+        return group == Far && hasPlainShape ? model.FarShape.get() : nullptr;
     };
     const auto merge = [&](Group group) {
         auto mesh = std::make_shared<Mesh>();
@@ -170,7 +175,7 @@ void SceneryBatch::ShadeFeet(Track& track) {
 }
 
 bool SceneryBatch::ShowNext() {
-    SortIntoSquares();
+    SortIntoSquares();  // only the things that were added since the last call
     for (int i = 0; i < SquaresAtOnce && !_squares.empty(); ++i) {
         const auto first = _squares.begin();
         ShowSquare(first->second);

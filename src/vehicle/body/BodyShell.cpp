@@ -48,35 +48,37 @@ void AddWellStations(const BodySkin& skin, std::vector<Station>& stations) {
     }
 }
 
-// All cuts from tail to nose: one at each edge of the skin, and more where it is bent.
+// All cuts from tail to nose: one at each z where the skin has an edge across the car, and more where the skin is bent.
 std::vector<Station> Stations(const BodySkin& skin, int detail) {
     const CarBodyDesign& design = skin.Design();
     const float bevel = design.Bevel, tail = skin.TailEnd(), nose = skin.NoseEnd();
     std::vector<Station> stations{{tail, skin.BottomAt(tail), bevel}};
     if (detail == 0) stations.push_back({tail + bevel * 0.3f, skin.BottomAt(tail), bevel * 0.3f});
     stations.push_back({tail + bevel, skin.BottomAt(tail)});
-    std::vector<float> edges;
+    std::vector<float> edges;  // their z, which is the first number of a point in both lines
     for (const auto* line : {&design.Shoulder, &design.Plan})
         for (const Vector2& point : *line) edges.push_back(point.X);
     std::ranges::sort(edges);
-    // Metres between two stations where the skin is bent: larger faces would look flat there.
-    const float longest = detail == 0 ? 0.13f : 0.5f;
-    const auto walkTo = [&](float to) {
+    // Where the skin is bent, two stations are at most this many metres apart: larger faces would look flat there.
+    const float widestGap = detail == 0 ? 0.13f : 0.5f;
+    // Adds stations between the last one and `to`, but none at `to` itself.
+    const auto fillGapTo = [&](float to) {
         const float from = stations.back().Z;
-        const int steps = std::max(1, static_cast<int>(std::ceil((to - from) / longest)));
+        const int steps = std::max(1, static_cast<int>(std::ceil((to - from) / widestGap)));
         for (int i = 1; i < steps; ++i) {
             const float z = from + (to - from) * static_cast<float>(i) / static_cast<float>(steps);
             stations.push_back({z, skin.BottomAt(z)});
         }
     };
+    // Adds the stations between two places, but none at the places themselves.
     const auto addBetween = [&](float from, float to) {
         const bool isBent = from < skin.RearAxle() || to > skin.FrontAxle();  // only the two ends are bent
         for (const float edge : edges)
             if (edge > std::max(from, stations.back().Z) + 0.02f && edge < to - 0.02f) {
-                if (isBent) walkTo(edge);
+                if (isBent) fillGapTo(edge);
                 stations.push_back({edge, skin.BottomAt(edge)});
             }
-        if (isBent) walkTo(to);
+        if (isBent) fillGapTo(to);
     };
     float from = tail + bevel;
     if (!design.Arches.IsOpen)
@@ -99,24 +101,25 @@ std::vector<Vector3> Ring(const BodySkin& skin, const Station& station, int deta
     const CarBodyDesign& design = skin.Design();
     const float z = station.Z, inset = station.Inset, bevel = design.Bevel;
     const float shoulder = skin.ShoulderAt(z), half = skin.HalfWidthAt(z);
-    const float edge = shoulder - bevel;
-    const float bottom = std::min(station.Bottom + inset, edge - 0.02f);
+    const float flankTop = shoulder - bevel;  // above this height, the bevel leads over to the deck
+    const float bottom = std::min(station.Bottom + inset, flankTop - 0.02f);
     std::vector<Vector3> ring;
     const auto add = [&](float x, float y) { ring.push_back({std::max(x - inset, 0.0f), y, z}); };
     for (const float row : skin.Rows(detail)) {
-        const float y = std::clamp(design.Floor + row * (shoulder - design.Floor), bottom, edge - 0.01f);
+        const float y = std::clamp(design.Floor + row * (shoulder - design.Floor), bottom, flankTop - 0.01f);
         add(half * skin.WidthShare(z, y), y);
     }
-    const float top = half * design.Section.back().Y;  // half the width at the shoulder
-    add(top, edge - inset * 0.5f);
-    if (detail == 0) add(top - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
-    add(top - bevel, shoulder - inset);
-    // The deck has a hole for the seats. The edge of the hole is hidden under the cabin's floor, because its paint
-    // would catch the eye.
+    const float halfAtShoulder = half * design.Section.back().Y;
+    add(halfAtShoulder, flankTop - inset * 0.5f);
+    if (detail == 0) add(halfAtShoulder - bevel * 0.3f, shoulder - bevel * 0.3f - inset * 0.8f);
+    add(halfAtShoulder - bevel, shoulder - inset);
+    // The deck has a hole for the seats, as long as the well below it. The edge of the hole is hidden under the cabin's
+    // floor, because its paint would catch the eye. A car without a cabin has a well of no length, and so no hole.
     const bool isHole = detail < 2 && z > skin.Well().Back - HoleEdge / 2 && z < skin.Well().Front + HoleEdge / 2;
     const float inner = (half - bevel) * (isHole ? skin.HoleShare() : BodySkin::DeckFold);
     if (detail < 2) ring.push_back({inner, skin.DeckAt(inner, z) - inset, z});
-    // In the hole the last two points are the same, so that nothing lies between them.
+    // The last point lies in the car's middle. In the hole it is the same as the point before, so that no deck lies
+    // between the two.
     ring.push_back(isHole ? ring.back() : Vector3{0, skin.DeckAt(0, z) - inset, z});
     return ring;
 }
@@ -131,17 +134,20 @@ void AddSides(BodyMesh& body, const Rings& rings) {
     });
 }
 
-// From the body's lower edge to the car's middle. The wheel housings rise above the rest of the underside. They end
-// beside the well for the seats, because they would stick up in the well otherwise.
+// From the body's lower edge to the car's middle. The wheel housings rise above the rest of the underside. Where a
+// housing would stick up in the well for the seats, it ends beside the well, and the underside passes below the well.
 void AddUnderside(BodyMesh& body, const Rings& rings) {
     const BodySkin& skin = body.Skin;
     const BodyWell& well = skin.Well();
     body.AddGrid(BodyLook::Dark, BothSides, static_cast<int>(rings.size()), 3, [&](int row, int column) {
-        Vector3 point = rings[static_cast<std::size_t>(row)][0];
-        const float highest = well.Floor - 0.02f;
-        const bool isHousing = point.Z > well.Back && point.Z < well.Front && point.Y > highest;
-        if (column > 0) point.X = isHousing && column == 1 ? well.Half : 0;
-        if (column > 0 && isHousing) point.Y = highest;
+        Vector3 point = rings[static_cast<std::size_t>(row)][0];  // on the body's lower edge
+        const bool isEdge = column == 0, isMiddle = column == 2;
+        if (isEdge) return BodyPoint{skin.Bend(point)};
+        const float belowWell = well.Floor - 0.02f;
+        const bool wouldStickUp = point.Z > well.Back && point.Z < well.Front && point.Y > belowWell;
+        // The column between edge and middle is only needed at the side of the well. Elsewhere it lies in the middle.
+        point.X = wouldStickUp && !isMiddle ? well.Half : 0;
+        if (wouldStickUp) point.Y = belowWell;
         return BodyPoint{skin.Bend(point)};
     });
 }

@@ -48,17 +48,20 @@ void AddRing(Mesh& mesh, const char* part, Color color, std::span<const Vector2>
 // at the x of `face`, its foot `dish` metres deeper.
 void AddSpoke(Mesh& mesh, const WheelDesign& design, float turn, float aside, float width, float hub, float rim,
               float face, float dish) {
-    const std::uint32_t tone = PackColor(design.Color), side = PackColor(design.Color * 0.6f);
+    const std::uint32_t frontColor = PackColor(design.Color), bevelColor = PackColor(design.Color * 0.6f);
     const Vector3 up = Around(0, 1, turn), across = Around(0, 1, turn + Pi / 2);
-    const auto point = [&](float along, float share, float depth) {
+    // Returns a point of the bar. `along` is 0 at the hub and 1 at the rim. `sideways` is -1 at one edge of the bar and
+    // 1 at the other. `depth` is how many metres the point lies behind the bar's front.
+    const auto point = [&](float along, float sideways, float depth) {
         const float half = width / 2 * Lerp(1.0f, design.SpokeTaper, along);
         const float x = Lerp(face - dish, face, along) - depth;
-        return Vector3{x, 0, 0} + up * Lerp(hub, rim, along) + across * (aside + half * share);
+        return Vector3{x, 0, 0} + up * Lerp(hub, rim, along) + across * (aside + half * sideways);
     };
-    constexpr float Deep = 0.035f;  // from the bar's front back to its edges
-    mesh.Quad(point(0, -0.75f, 0), point(1, -0.75f, 0), point(1, 0.75f, 0), point(0, 0.75f, 0), tone);
-    mesh.Quad(point(0, -1, Deep), point(1, -1, Deep), point(1, -0.75f, 0), point(0, -0.75f, 0), side);
-    mesh.Quad(point(0, 0.75f, 0), point(1, 0.75f, 0), point(1, 1, Deep), point(0, 1, Deep), side);
+    constexpr float Flat = 0.75f;   // share of the bar's width that its flat front takes; the rest is bevelled
+    constexpr float Deep = 0.035f;  // metres by which the bar's edges lie behind its front
+    mesh.Quad(point(0, -Flat, 0), point(1, -Flat, 0), point(1, Flat, 0), point(0, Flat, 0), frontColor);
+    mesh.Quad(point(0, -1, Deep), point(1, -1, Deep), point(1, -Flat, 0), point(0, -Flat, 0), bevelColor);
+    mesh.Quad(point(0, Flat, 0), point(1, Flat, 0), point(1, 1, Deep), point(0, 1, Deep), bevelColor);
 }
 
 constexpr float BrakeSize = 0.68f;  // share of the rim's radius
@@ -73,7 +76,8 @@ public:
           _out(width / 2),
           _rim(radius * design.RimSize),
           _dish(width * design.Dish),
-          _brake(width * (0.1f - design.Dish) + 0.02f) {}  // 2 cm outside of the well's bottom, see AddRim
+          // AddRim puts the bottom of the well at x = width * (0.1 - Dish). The brake lies 2 cm further out.
+          _brake(width * (0.1f - design.Dish) + 0.02f) {}
 
     Mesh Fine() {
         AddTyre();
@@ -167,8 +171,9 @@ private:
             else
                 add(0, width);
         }
-        const float middle = face - _dish;
-        const Vector2 cap[] = {{middle + 0.022f, 0}, {middle + 0.022f, hub * 0.75f}, {middle - 0.02f, hub * 1.25f}};
+        // The hub's cap covers the feet of the spokes.
+        const float foot = face - _dish;
+        const Vector2 cap[] = {{foot + 0.022f, 0}, {foot + 0.022f, hub * 0.75f}, {foot - 0.02f, hub * 1.25f}};
         AddRing(_mesh, "metal", _design.Color, cap, 12);
     }
 

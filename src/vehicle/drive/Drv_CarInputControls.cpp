@@ -19,9 +19,14 @@ void Drv_CarInputControls::Inputs::Set(float gas, float boost, float steer, floa
     InUse = true;
 }
 
+// Sets a sample that may be in use. `Set` alone would log an error about that.
+static void Overwrite(Drv_CarInputControls::Inputs& sample, float gas, float boost, float steer, float brake) {
+    sample.InUse = false;
+    sample.Set(gas, boost, steer, brake);
+}
+
 void Drv_CarInputControls::Inputs::SetNoCheck(const Inputs& source) {
-    InUse = false;
-    Set(source.GasInput, source.BoostInput, source.SteerInput, source.BrakeInput);
+    Overwrite(*this, source.GasInput, source.BoostInput, source.SteerInput, source.BrakeInput);
 }
 
 void Drv_CarInputControls::Inputs::AddToCombine(const Inputs& source) {
@@ -63,30 +68,30 @@ void Drv_CarInputControls::SetInputDelay(double seconds) {
 
 void Drv_CarInputControls::Add(float gas, float boost, float steer, float brake) {
     if (!IsDelayed()) {
-        _lastInputs.InUse = false;
-        _lastInputs.Set(gas, boost, steer, brake);
+        Overwrite(_lastInputs, gas, boost, steer, brake);
         return;
     }
     const bool isFull = _inputs[_inputsAddPos].InUse;
     _inputs[_inputsAddPos].Set(gas, boost, steer, brake);
     _inputsAddPos = Next(_inputsAddPos);
-    // The oldest sample was overwritten, so the next oldest is due first.
+    // In a full ring, the new sample has taken the slot of the oldest one, and `Set` has logged that as an error. Now
+    // the sample in the next slot is the oldest.
     if (isFull) _inputsGetPos = _inputsAddPos;
 }
 
 const Drv_CarInputControls::Inputs& Drv_CarInputControls::Get() {
     if (!IsDelayed()) return _lastInputs;
-    const double due = Time::Now() - _inputDelay;
-    Inputs sum;  // of the samples that have become due since the last call
-    while (_inputs[_inputsGetPos].InUse && due > _inputs[_inputsGetPos].Timestamp) {
+    const double newestDue = Time::Now() - _inputDelay;  // samples from before this moment are due
+    Inputs sum;                                          // of the samples that have become due since the last call
+    while (_inputs[_inputsGetPos].InUse && newestDue > _inputs[_inputsGetPos].Timestamp) {
         sum.AddToCombine(_inputs[_inputsGetPos]);
         _inputs[_inputsGetPos].UnSet();
         _inputsGetPos = Next(_inputsGetPos);
     }
     if (sum.combiningCount == 0) return _lastInputs;
     const auto count = static_cast<float>(sum.combiningCount);
-    _lastInputs.InUse = false;
-    _lastInputs.Set(sum.GasInput / count, sum.BoostInput / count, sum.SteerInput / count, sum.BrakeInput / count);
+    Overwrite(_lastInputs, sum.GasInput / count, sum.BoostInput / count, sum.SteerInput / count,
+              sum.BrakeInput / count);
     return _lastInputs;
 }
 
@@ -96,8 +101,8 @@ void Drv_CarInputControls::ResetBoostInput() {
         _lastInputs.Timestamp = Time::Now();
         return;
     }
-    // The car obeys the release of the boost after the delay, like any other input. So the boost is released in all
-    // samples that still wait, and each of them waits for the whole delay again.
+    // The car obeys the release only after the whole delay, like any other input. So the samples that still wait begin
+    // to wait anew. Until then the car goes on as before, and afterwards none of them presses the boost.
     for (Inputs& sample : _inputs) {
         if (!sample.InUse) continue;
         sample.BoostInput = BoostReleased;

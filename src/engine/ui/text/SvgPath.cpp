@@ -21,14 +21,15 @@ public:
 
     bool Read() {
         while (SkipGaps()) {
-            if (std::isalpha(static_cast<unsigned char>(_text.front()))) {
+            // Numbers without a letter before them repeat the last command.
+            const bool hasLetter = std::isalpha(static_cast<unsigned char>(_text.front()));
+            if (hasLetter) {
                 _command = _text.front();
                 _text.remove_prefix(1);
-            } else if (_command == 0) {
-                return false;
             }
-            if (!Step()) return false;
-            // Further points after a move are lines.
+            const bool hasCommand = _command != 0;
+            if (!hasCommand || !Step()) return false;
+            // Only the first point after an 'M' moves the pen. Lines lead to the further points.
             if (_command == 'M') _command = 'L';
             if (_command == 'm') _command = 'l';
         }
@@ -73,11 +74,13 @@ private:
         _at = end;
     }
 
+    // Draws a curve that has a single handle, `middle`. The pen only knows curves with two handles: the curve is the
+    // same when each of them lies two thirds of the way from an end to `middle`.
     void Quadratic(Point middle, Point end) {
         const Point from = _at;
         Curve({from.X + (middle.X - from.X) * 2 / 3, from.Y + (middle.Y - from.Y) * 2 / 3},
               {end.X + (middle.X - end.X) * 2 / 3, end.Y + (middle.Y - end.Y) * 2 / 3}, end);
-        _handle = middle;
+        _handle = middle;  // the next curve may continue this one, and then mirrors its single handle
     }
 
     // The first handle of a curve that continues the last curve without a corner: the last curve's handle, mirrored at
@@ -112,10 +115,14 @@ private:
         const double stretch = std::max(1.0, std::sqrt(x * x / (rx * rx) + y * y / (ry * ry)));
         rx *= stretch;
         ry *= stretch;
-        const double across = rx * rx * y * y + ry * ry * x * x;
-        double factor = across == 0 ? 0 : std::sqrt(std::max(0.0, rx * rx * ry * ry / across - 1));
-        if (large == sweep) factor = -factor;  // two ellipses lead through both ends: the flags choose
-        const double cx = factor * rx * y / ry, cy = -factor * ry * x / rx;
+        const double apart = rx * rx * y * y + ry * ry * x * x;  // 0 when both ends are the same point
+        // Says how far the centre lies from the middle between the ends.
+        double offset = apart == 0 ? 0 : std::sqrt(std::max(0.0, rx * rx * ry * ry / apart - 1));
+        // Two ellipses lead through both ends, with their centres on opposite sides. The flags choose one of them.
+        if (large == sweep) offset = -offset;
+        const double cx = offset * rx * y / ry, cy = -offset * ry * x / rx;
+        // Below, the pen is scaled by the radii, so that it draws the ellipse as a circle with the radius 1. These are
+        // the angles on this circle at which the arc starts and ends.
         const double from = std::atan2((y - cy) / ry, (x - cx) / rx), to = std::atan2((-y - cy) / ry, (-x - cx) / rx);
         cairo_save(_pen);
         cairo_translate(_pen, c * cx - s * cy + (_at.X + end.X) / 2, s * cx + c * cy + (_at.Y + end.Y) / 2);
@@ -131,39 +138,44 @@ private:
     bool Step() {
         Point a, b, end;
         const char command = static_cast<char>(std::toupper(_command));
-        bool isWhole = true;
         switch (command) {
             case 'M':
-                if ((isWhole = ReadPoint(end))) {
-                    cairo_move_to(_pen, end.X, end.Y);
-                    _at = _start = end;
-                }
+                if (!ReadPoint(end)) return false;
+                cairo_move_to(_pen, end.X, end.Y);
+                _at = _start = end;
                 break;
             case 'L':
-                if ((isWhole = ReadPoint(end))) LineTo(end);
+                if (!ReadPoint(end)) return false;
+                LineTo(end);
                 break;
             case 'H':
-                if ((isWhole = Number(end.X))) LineTo({IsRelative() ? end.X + _at.X : end.X, _at.Y});
+                if (!Number(end.X)) return false;
+                LineTo({IsRelative() ? end.X + _at.X : end.X, _at.Y});
                 break;
             case 'V':
-                if ((isWhole = Number(end.Y))) LineTo({_at.X, IsRelative() ? end.Y + _at.Y : end.Y});
+                if (!Number(end.Y)) return false;
+                LineTo({_at.X, IsRelative() ? end.Y + _at.Y : end.Y});
                 break;
             case 'C':
-                if ((isWhole = ReadPoint(a) && ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
+                if (!ReadPoint(a) || !ReadPoint(b) || !ReadPoint(end)) return false;
+                Curve(a, b, end);
                 break;
             case 'S':
                 a = Mirrored("CS");
-                if ((isWhole = ReadPoint(b) && ReadPoint(end))) Curve(a, b, end);
+                if (!ReadPoint(b) || !ReadPoint(end)) return false;
+                Curve(a, b, end);
                 break;
             case 'Q':
-                if ((isWhole = ReadPoint(a) && ReadPoint(end))) Quadratic(a, end);
+                if (!ReadPoint(a) || !ReadPoint(end)) return false;
+                Quadratic(a, end);
                 break;
             case 'T':
                 a = Mirrored("QT");
-                if ((isWhole = ReadPoint(end))) Quadratic(a, end);
+                if (!ReadPoint(end)) return false;
+                Quadratic(a, end);
                 break;
             case 'A':
-                isWhole = Arc();
+                if (!Arc()) return false;
                 break;
             case 'Z':
                 cairo_close_path(_pen);
@@ -174,7 +186,7 @@ private:
                 return false;
         }
         _previous = command;
-        return isWhole;
+        return true;
     }
 
     void LineTo(Point end) {
