@@ -12,7 +12,7 @@ namespace server {
 using engine::Files, engine::Json;
 
 static constexpr std::size_t LongestName = 64;
-static constexpr float HighestScore = 86'400;                 // it takes days of driving with hardly a pause
+static constexpr float HighestScore = 86'400;                 // winning this many points takes days of driving
 static constexpr int MostBoards = 1000;                       // boards on which one player may stand
 static constexpr double PartInEvents = 0.45;                  // share of the made-up people that takes part
 static constexpr double LeastPoints = 20, MostPoints = 5000;  // of made-up people in an event
@@ -66,8 +66,8 @@ bool Scores::Keep(const Driver& driver, const vexa::HighscorePost& score, std::i
 
 std::vector<Database::Row> Scores::ReadRows(const Wanted& wanted) {
     const std::string columns = "SELECT id, name, country, avatar, trophies, ";
-    // `ranked` is 0 for a player who may have made his account only to lead a list with it. Nobody else sees him in a
-    // list, but the page around him has him, too.
+    // `ranked` is 0 for a player who may have made his account only to lead a list with it. He isn't listed for anybody
+    // else. Only the page around him, which he alone can ask for, lists him.
     const std::string isListed = "(? = '' OR country = ?) AND (ranked OR id = ?)";
     if (wanted.Board.empty())
         return _database.Run(columns + "trophies FROM users WHERE " + isListed,
@@ -141,8 +141,9 @@ int Scores::TrophiesOf(const Person& person, std::int64_t now) {
     // Trophies change by the hour; counting them again for each page isn't worth it.
     constexpr std::int64_t KeptFor = 600;  // seconds
     const std::lock_guard lock(_counting);
-    if (now / KeptFor != _countedAt) {
-        _countedAt = now / KeptFor;
+    const std::int64_t period = now / KeptFor;
+    if (period != _countedAt) {
+        _countedAt = period;
         _trophies.clear();
         for (const Person& each : _people.All()) _trophies.push_back(each.TrophiesAt(now));
     }
@@ -176,15 +177,16 @@ std::string Scores::Page(const Wanted& wanted, std::int64_t now) {
     int first = wanted.Start;
     const auto own = std::ranges::find(entries, wanted.Around, &Entry::User);
     if (wanted.Around && own != entries.end()) {
-        const int middle = static_cast<int>(own - entries.begin());
-        first += std::min(middle - count / 2, total - count);  // near the list's end the page is full, too
+        const int ownIndex = static_cast<int>(own - entries.begin());
+        const int startWithOwnInMiddle = ownIndex - count / 2, startOfLastFullPage = total - count;
+        first += std::min(startWithOwnInMiddle, startOfLastFullPage);
     }
     first = std::clamp(first, 0, total);
     const int end = first + std::min(count, total - first);
     std::string text =
         "{\"Start\":" + std::to_string(first) + ",\"Count\":" + std::to_string(end - first) + ",\"Scores\":[";
     text.reserve(static_cast<std::size_t>(end - first) * 200 + 100);
-    // The game shows no teams in events, so those of the players aren't looked up.
+    // The game shows teams only in the ranking by trophies. For other boards, the teams of players aren't looked up.
     const auto teams = wanted.Board.empty() ? _teams() : std::unordered_map<int, std::string>();
     for (int i = first; i < end; ++i) {
         const Entry& entry = entries[static_cast<std::size_t>(i)];

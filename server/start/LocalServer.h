@@ -23,8 +23,8 @@ public:
         std::string Address = "127.0.0.1";  // where it listens
         std::vector<std::string> Names;     // further names or addresses at which games reach it, for its certificate
         // When `GamePortIsNamed` is true, the server listens at exactly `GamePort`, or fails. When it is false, the
-        // server takes the port that this folder's server had the last time, or any free port when another program
-        // holds that one. `GamePort` then counts only for the folder's first start. The same holds for `BackendPort`.
+        // server tries the port that it had the last time, or `GamePort` at the folder's first start. If another
+        // program uses that port, the server takes any free one. `BackendPort` follows the same rules.
         int GamePort = 3000;
         bool GamePortIsNamed = false;
         int BackendPort = 5000;
@@ -57,10 +57,12 @@ public:
     std::filesystem::path CertificateFile() const;
 
 private:
+    // Serves the folder on the thread. While another process serves it, waits for that process to end.
     void Run();
     void Serve();
+    // Reads from the folder at which ports its server listens, or listened the last time. False when that isn't known.
     bool ReadPorts();
-    // Returns when that time has passed, or when the server is to end.
+    // Returns when `time` has passed, or when the server is to end.
     void Wait(std::chrono::milliseconds time);
     void Fail(const std::string& why);
 

@@ -71,7 +71,7 @@ const Option All[] = {
      }},
 };
 
-// Where programs keep their data.
+// The server's folder when the command line names none.
 std::filesystem::path UsualFolder() {
     const char *data = std::getenv("XDG_DATA_HOME"), *home = std::getenv("HOME");
     if (data && *data) return std::filesystem::path(data) / "skidmoor-server";
@@ -110,7 +110,8 @@ std::optional<Options> Options::Parse(const std::vector<std::string>& arguments)
         if (option == std::end(All)) return fail("Unknown option " + name);
         const bool takesValue = *option->Value;
         if (takesValue && i + 1 == arguments.size()) return fail(name + " needs " + option->Value);
-        if (!option->Take(parsed, takesValue ? arguments[++i] : "")) return fail(name + " can't be " + arguments[i]);
+        const std::string value = takesValue ? arguments[++i] : "";
+        if (!option->Take(parsed, value)) return fail(name + " can't be " + value);
     }
     if (parsed.Server.Folder.empty()) parsed.Server.Folder = UsualFolder();
     return parsed;

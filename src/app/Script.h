@@ -35,13 +35,14 @@ namespace vexa {
 //     down Left                a key that stays held until "up Left"
 //     drive Finish 120         keep the player's car on the road until that object is seen
 //     drive 2                  keep it on the road for 2 seconds
-//     drive 2 beginner         drive like a beginner; others are nobody, booster, expert and explorer
+//     drive 2 beginner         drive like a beginner. Instead of "beginner", the line may say "booster", "expert",
+//                              "explorer", or "nobody" for a driver who touches no key
 //     drive Finish 120 expert  drive like an expert until that object is seen
 //     place FILE               add the player's place in the last race to a file; after the last race of a cup, also
 //                              add his place in the cup
 //     record FILE              write down how this game sees an online race, to compare it with others' files
-//     type Ada                 text
-//     tell FILE                makes that file, for the script of another player who waits for it
+//     type Ada                 type the text "Ada"
+//     tell FILE                make an empty file; the script of another player can wait for it by `hear`
 //     hear FILE 60             until that file is there; fails after 60 seconds of the real clock
 //     away 3                   minimise the window for 3 seconds
 //     resize 800 600           the window, in pixels

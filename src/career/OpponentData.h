@@ -18,7 +18,8 @@ struct OpponentData {
     std::string ClanName;
     std::string Avatar;
     std::string CountryCode;
-    // The rank in the career. That of a member of an online room isn't known, so the number is his CarTrophies.
+    // The rank in the career. Members of an online room don't tell their rank: for them, Rank is the same as
+    // CarTrophies.
     int Rank = 0;
     bool VIP = false;
     bool Bot = false;     // driven by the game, not by a person
@@ -32,8 +33,8 @@ struct OpponentData {
     int PoolSize = 0;                            // drivers in that event
 
     OpponentData() = default;
-    // That player, in the car that he drives now.
-    // The trophies stay 0: only online rooms need them.
+    // Makes an opponent of `player`, in the car that he drives now. CarTrophies and Trophies stay 0: only online rooms
+    // need them.
     explicit OpponentData(const PlayerData& player);
 
     // The reward tier for EventPosition among PoolSize drivers; worked out once.

@@ -7,8 +7,8 @@
 // below the tier that he has reached.
 namespace vexa::RankingSystem {
 
-// The tier to which a score belongs. TierMinimun is the lowest score of the tier, and ExtraScore is what a player
-// in this tier gets for taking part in a race.
+// The tier to which a player with `score` trophies belongs. TierMinimun is the number of trophies at which the tier
+// begins, and ExtraScore is how many trophies a player in this tier gets for taking part in a race.
 class RankTier {
 public:
     explicit RankTier(double score);
@@ -26,20 +26,21 @@ public:
     std::string Id;
     double Score = 0;  // trophies
     int Position = 0;  // from 1; no two players share one
-    RankTier Tier;     // of the score at the start
+    RankTier Tier;     // the tier before the race; AddRating doesn't change it
     // Set by AddRating: how it has changed the score.
     double RatingChange = 0;
     double OldRating = 0;
     double NewRating = 0;
 
-    // Adds to the score, which never falls below the floor of its tier.
+    // Adds to the score, which never falls below the TierMinimun of `Tier`.
     void AddRating(double change);
 };
 
-// One pairing. The ratings are the trophies of both; a score is 1 for the winner and 0 for the loser.
+// Compares two players after a race. Here a rating is a player's number of trophies. A score tells who was faster: it
+// is 1 for the winner and 0 for the loser.
 class EloRating {
 public:
-    static constexpr double K = 10;  // the most that one pairing can change a rating
+    static constexpr double K = 10;  // the most that one comparison can change a rating
 
     EloRating(const Player& playerA, const Player& playerB, double ratingA, double ratingB, double scoreA,
               double scoreB);
@@ -54,7 +55,7 @@ public:
 
 class RankingCalculator {
 public:
-    // Changes the player's score by the pairings with all others, and by what taking part is worth.
+    // Changes the player's score by the comparisons with all other players, and by what taking part is worth.
     static void CalculateTrophies(Player& player, const std::vector<Player>& all);
 };
 

@@ -32,7 +32,7 @@ public:
     // The relay's clock at the end of this physics step.
     double StepEnd() const { return _now + static_cast<double>(Time::FixedStep); }
     const std::shared_ptr<RaceObject>& GetRace() const { return _race; }
-    // True once the lights are green.
+    // True once the lights are green, and also after the race is over.
     bool IsRunning() const { return _race && _race->Results.LapTimes; }
     bool IsOver() const { return _isOver; }
     // True when the player has finished, or the race is over.
@@ -73,13 +73,13 @@ private:
     void HearLaps(const relay::Player& driver, PlayerLapTimes& laps);
     static void TellLaps(relay::Player& driver, const PlayerLapTimes& laps);
     void WarnOfEnd();
-    double TimeLeft() const;  // seconds
-    bool IsPlaceSure() const;
+    double TimeLeft() const;   // seconds
+    bool IsPlaceSure() const;  // true when nobody can be placed before the player any more
     void SettleForPlayer(bool isSure);
     void Rank(const std::vector<relay::Room::Member>& placed);
 
     void OnPlayerLeft(relay::Player& player);
-    Routine TellOnRoad(std::string message);
+    Routine TellOnRoad(std::string message);  // shows a notice to a player who still drives
     void GoOnAlone();
 
     void EndOfflineRace();

@@ -62,10 +62,10 @@ public:
     float AimHeight = 1.2f;         // metres above the target, where it looks
     float Pitch = 0;                // degrees that it looks further down
     float Lean = 0.035f;            // degrees of roll for each degree a second of turning
-    float LookIn = 0.07f;           // degrees that it looks into a turn for each degree a second
-    float StretchPerSpeed = 0.02f;  // metres that it falls back for each metre a second
-    float Rumble = 0.012f;          // metres that it trembles at RumbleSpeed (in metres a second)
-    float RumbleSpeed = 42;
+    float LookIn = 0.07f;           // degrees that it looks into a turn, for each degree a second of turning
+    float StretchPerSpeed = 0.02f;  // metres that it falls back, for each metre a second of speed
+    float Rumble = 0.012f;          // metres that it trembles when the target drives at RumbleSpeed
+    float RumbleSpeed = 42;         // metres a second
     std::vector<std::string> GroundLayers;  // the camera stays above these, with the target in sight
     float Clearance = 0.9f;                 // metres above them
     Focus ForwardFocus;
@@ -82,7 +82,7 @@ public:
     void Shake(int preset);
     // Swings round the target by `degrees`, within `seconds`, and stays there.
     void SwingRound(float degrees, float seconds);
-    // True from the moment it begins to swing.
+    // True once SwingRound was called, also after the camera has come round.
     bool HasSwung() const { return _swingTo != 0; }
     // The FollowCamera that was enabled last; null when there is none.
     static FollowCamera* Main();
@@ -113,7 +113,7 @@ public:
     }
 
 private:
-    // `pace` is the target's speed over the ground, in metres a second.
+    // In the functions below, `pace` is the target's speed over the ground, in metres a second.
 
     // Turns after the first target, `leader`. Returns where the camera wants to stand, from the target.
     Vector3 TurnBehind(const Object& leader, Vector3 velocity, float pace);

@@ -186,8 +186,8 @@ static bool HasMedalReward(const RacingLeague& league) {
     return Leagues::IsOpen(league) && PlayerData::Self->RewardTracks->GetDailyRewardTrack(league.Id).IsClaimable();
 }
 
-// A text about a reward that waits in some league: its kit, which is the first crate of a newly opened league, or cards
-// for medals. Empty when no such reward waits.
+// A text about a reward that waits in some league. The reward is the league's kit, which is its first crate, or cards
+// for medals. The text is empty when no such reward waits.
 static std::string WhatLeaguesHold() {
     const std::vector<RacingLeague>& leagues = MasterCatalog::AllLeagues();
     if (const auto opened = std::ranges::find_if(leagues, &Leagues::HasKit); opened != leagues.end())
@@ -200,11 +200,19 @@ void StateRaceView::ShowLeague() {
     League->Find("Icon")->Get<Image>()->Sprite = active.IconInCard;
     League->Find("Name")->Get<Text>()->Value = active.Name();
     ShowLeagueCrate();
-    League->GetInChildren<NotificationIndicator>(InactiveToo)
-        ->Initialize(
-            static_cast<int>(std::ranges::count_if(MasterCatalog::AllLeagues(), [](const RacingLeague& league) {
-                return Leagues::HasKit(league) || HasMedalReward(league);
-            })));
+    const auto holdsReward = [](const RacingLeague& league) {
+        return Leagues::HasKit(league) || HasMedalReward(league);
+    };
+    const auto rewards = std::ranges::count_if(MasterCatalog::AllLeagues(), holdsReward);
+    League->GetInChildren<NotificationIndicator>(InactiveToo)->Initialize(static_cast<int>(rewards));
+}
+
+// What the screen says while no league crate can be won: which other reward waits, or else when the next crate comes.
+static std::string InsteadOfCrate(const RacingLeague& league) {
+    const std::string waiting = WhatLeaguesHold();
+    if (!waiting.empty()) return "<color=accent>" + waiting;
+    const std::string untilNextCrate = TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(league)));
+    return Localization::Translate("General/Terms/New") + " " + TextIcons::Clock + " " + untilNextCrate;
 }
 
 // The crate has cards for one car, and only a win in that car brings them.
@@ -213,11 +221,7 @@ void StateRaceView::ShowLeagueCrate() {
     const std::string car = Leagues::CrateCar(active);
     std::string& text = League->Find("Crate")->Get<Text>()->Value;
     if (car.empty()) {
-        // No crate can be won now. The text tells of another reward that waits, or else when the next crate comes.
-        const std::string waiting = WhatLeaguesHold();
-        text = !waiting.empty() ? "<color=accent>" + waiting
-                                : Localization::Translate("General/Terms/New") + " " + TextIcons::Clock + " " +
-                                      TimeUtils::GetDuration(TimeUtils::RemainingTime(Leagues::NextCrate(active)));
+        text = InsteadOfCrate(active);
         return;
     }
     const bool isDriven = PlayerData::Self->PlayerBuilds.ActiveCar().Id == car;
@@ -230,7 +234,7 @@ void StateRaceView::OpenCar() { ShowCard(PlayerData::Self->PlayerBuilds.ActiveBu
 
 void StateRaceView::OpenUpgrade() {
     const CarHint hint = CarHint::Now();
-    if (!hint.Card) return OpenLeagues();
+    if (!hint.Card) return OpenLeagues();  // a hint without a card tells of a new league
     ShowCard(hint.Card, hint.Tab);
 }
 

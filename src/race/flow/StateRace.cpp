@@ -54,7 +54,7 @@ void StateRace::TellWhyPutBack(const CarBaseData& car, KillReason reason) {
 }
 
 void StateRace::InitializeLapTimesTracking() {
-    const PlayerLapTimes& player = *_activeRace->Results.LapTimes->front();
+    const PlayerLapTimes& player = *_activeRace->Results.LapTimes->front();  // the player's car is the first
     _playerBestLap = player.BestLap();
     if (StopwatchContainer) StopwatchContainer->Initialize();
 }
@@ -81,7 +81,10 @@ void StateRace::SetUIVisible(bool visible) {
 }
 
 void StateRace::UpdateState() {
-    if (StopwatchContainer) StopwatchContainer->UpdateRaceTime(RaceTimer->RaceTime - LapsUsedTime);  // of this lap
+    if (StopwatchContainer) {
+        const float timeInThisLap = RaceTimer->RaceTime - LapsUsedTime;
+        StopwatchContainer->UpdateRaceTime(timeInThisLap);
+    }
     if (Rules->UpdatePositions()) UpdatePositionsInUI();
 }
 
@@ -103,8 +106,11 @@ void StateRace::PlayerFinishedLap(PlayerLapTimes& lapTimes) {
 
 void StateRace::PlayerFinishedRace() {
     UpdatePositionsInUI();
-    if (State == StateParented) StateManager->EndChildStates({this});  // online his car drives on while he pauses
-    if (State != StateActive) return;  // the player has left; the car rolls on until the curtain is closed
+    // In an online race, the car may finish while the player has the pause menu open. The menu is closed, and this
+    // state is the active one again.
+    if (State == StateParented) StateManager->EndChildStates({this});
+    const bool hasLeft = State != StateActive;  // then the car only rolls on until the curtain is closed
+    if (hasLeft) return;
     // An online race is settled later, once the relay has made sure of the player's place.
     if (_activeRace->BaseData.RaceType != RaceType::Multiplayer) SettleRace(*_activeRace);
     SoundManager::TurnVolume(false);

@@ -20,7 +20,7 @@ static RegisterComponent<RaceTimer> timer("RaceTimer");
 static constexpr float RespawnSeconds = 1;                // after it was killed
 static constexpr float RespawnHeight = 3;                 // metres above the road
 static constexpr float RespawnSpeed = 14;                 // metres a second
-static constexpr float SpotWidth = 3.5f, SpotLength = 6;  // metres that it needs for itself
+static constexpr float SpotWidth = 3.5f, SpotLength = 6;  // metres of road that the car needs for itself
 
 void RaceRules::Prepare(std::shared_ptr<RaceObject> race, RaceTimer& timer, RacePositionTrackerBase& tracker) {
     _activeRace = std::move(race);
@@ -95,12 +95,13 @@ void RaceRules::StartRace() {
 }
 
 void RaceRules::SetAllCarsEnabled(bool enable) {
-    if (!enable)  // at the start, opponents take control of their cars by themselves, in OnStartRace
+    // At the start, opponents take control of their cars by themselves, in OnStartRace. Here they only lose control.
+    if (!enable)
         for (const Ref<OpponentCar>& car : _activeRace->BaseData.OpponentCars)
             if (car && car->drv()) car->drv()->SetCanControl(false);
     PlayerCar* player = _activeRace->Player.PlayerCar;
     if (!player || !player->drv()) return;
-    // At the start, this tells new displays about the car. At the end, it stops the effects of a boost.
+    // At the start of the race, Announce tells new displays about the car. At the end, it stops the effects of a boost.
     player->drv()->Announce();
     player->drv()->SetCanControl(enable);
 }
@@ -110,8 +111,9 @@ bool RaceRules::UpdatePositions() {
     if (isTimeUp) PlayerFinishedRace(*_activeRace->Player.PlayerCar);
 
     PositionRefreshTimer += Time::Delta();
-    // An online race goes on while this game pauses or stalls. After that, the positions are refreshed at once.
-    const bool wasPaused = _timer->RaceTime - _refreshed > RacePositionTrackerBase::LongestStep;
+    // An online race goes on while this game pauses or stalls. After such a pause, the positions are refreshed at once.
+    const float sinceRefresh = _timer->RaceTime - _refreshedAt;
+    const bool wasPaused = sinceRefresh > RacePositionTrackerBase::LongestStep;
     const bool isDue = PositionRefreshTimer > PositionRefreshTime || wasPaused;
     if (!isDue) return false;
     PositionRefreshTimer = 0;
@@ -121,12 +123,13 @@ bool RaceRules::UpdatePositions() {
 
 void RaceRules::RefreshPositions() {
     const float now = _timer->RaceTime;
-    const float passed = std::max(0.0f, now - _refreshed);
-    _refreshed = now;
+    const float passed = std::max(0.0f, now - _refreshedAt);
+    _refreshedAt = now;
     // SecondsUnseen is the length of the last pause, less the time that has passed since. It doesn't fall to 0 at once,
     // because other players' cars need a moment after a pause to reach their true places on this device.
     _tracker->SecondsUnseen = std::max(passed, _tracker->SecondsUnseen - passed);
     _tracker->RefreshTrackerDatas(CompetitorCheckpointStatus);
+    // Notes how far each car has driven by now. From these notes, MeasureGaps works out the gaps at the finish.
     for (PositionData& entry : _tracker->PositionData) entry.Passed.Reach(entry.CarBaseData->Driven, now);
     _tracker->RefreshPositions();
 }
@@ -329,7 +332,7 @@ Routine RaceRules::KillRoutine(Ref<CarBaseData> car) {
     const Object& place = status.LastCheckpoint ? status.LastCheckpoint->Owner() : *track.StartPositions.front();
     controller.rigid().Teleport(FreeSpot(place, *car) + Vector3{0, RespawnHeight, 0}, place.Rotation());
 
-    co_await FixedStep();  // in this step the wheels leave the ground of the old place
+    co_await FixedStep();  // until this step, the wheels still feel the ground of the old place
     if (!car) co_return;
     car->Owner().SetLayer(layer, WithChildren);
     if (chassis) chassis->SetPlayerCarVisible(true);

@@ -116,7 +116,7 @@ private:
     std::vector<Ref<CarBaseData>> _killed;  // those that aren't back yet
     // The race time at the last refresh of the positions. By it, UpdatePositions notices that the game was paused
     // during an online race: race time goes on in such a pause, while PositionRefreshTimer stands still.
-    float _refreshed = 0;
+    float _refreshedAt = 0;
 };
 
 }  // namespace vexa

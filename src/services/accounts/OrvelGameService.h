@@ -38,8 +38,9 @@ public:
 
     const std::vector<Achievement>& Achievements() const { return _achievements; }
     bool IsAchieved(const std::string& id) const;
-    // Tells the service that the player has achieved it.
+    // Tells the service that the player has reached the achievement with this id.
     void OpenAchievement(const std::string& id);
+    // Tells the service how many trophies the player has won, for the board of trophies.
     void SubmitLeaderboardScore(int score);
 
 private:
@@ -55,7 +56,7 @@ private:
 class GameServiceProgressionManager : public GameEventListener {
 public:
     static GameServiceProgressionManager& Instance();
-    // Listens to the statistics of the player who has just signed in, and no longer to the earlier ones.
+    // Called after each login. Listens to `stats`, which count what this player does.
     void Initialize(StatsManager& stats);
     // How far the player is, of the amount that the achievement asks for.
     static int ProgressOf(const Achievement& achievement);

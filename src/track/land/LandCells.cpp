@@ -37,9 +37,9 @@ void LandCells::Cover(int x, int z, int size) {
     _cells.push_back({x, z, size, toRoad});
     for (const int dx : {0, size})
         for (const int dz : {0, size}) {
-            const auto [corner, isNew] =
-                _corners.try_emplace(CellKey(x + dx, z + dz), Corner{x + dx, z + dz, size, {}});
-            corner->second.Size = std::min(corner->second.Size, size);
+            const Corner unplaced{x + dx, z + dz, size, {}};
+            Corner& corner = _corners.try_emplace(CellKey(x + dx, z + dz), unplaced).first->second;
+            corner.Size = std::min(corner.Size, size);  // a larger cell may have brought the corner before
         }
 }
 
@@ -51,9 +51,10 @@ bool LandCells::IsTooLarge(int size, Vector2 middle, float toRoad) const {
     // road may run there.
     const bool mayHideRoad = toCorner > RoadMap::Reach && toArea < toCorner;
     if (mayHideRoad) return true;
-    // `toRoad` and `toArea` are measured from the middle of the cell. Its corners may lie nearer to a road, and its
-    // sides nearer to the box.
-    return size > LargestAt(middle, std::max(0.0f, toRoad - toCorner), toArea - toSide);
+    // `toRoad` and `toArea` are measured from the middle of the cell, but other parts of the cell may lie nearer. A
+    // road may run past one of its corners. For the box, it is exact enough to measure from a side.
+    const float cellToRoad = std::max(0.0f, toRoad - toCorner), cellToArea = toArea - toSide;
+    return size > LargestAt(middle, cellToRoad, cellToArea);
 }
 
 int LandCells::LargestAt(Vector2 place, float toRoad, float toArea) const {

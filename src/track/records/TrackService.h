@@ -12,7 +12,7 @@ namespace vexa {
 // What all players together say of a track.
 struct RatingInfo {
     std::int64_t Votes = 0;
-    double Average = 0;  // see TrackService::RateLevel
+    double Average = 0;  // of the votes: from 1 for the worst to 5 for the best track
 };
 
 // Keeps the tracks that players made, and how players rate them. Each call answers by one of its two callbacks: by the

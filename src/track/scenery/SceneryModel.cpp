@@ -66,9 +66,9 @@ Mesh MeshOf(const SceneryPart& part, const TrackBuilder& theme, bool far, Random
 
 // The far shape always throws the shadow, even while the near shape is shown. If the far shape had its corners
 // elsewhere, it would stick out of the near shape and shade it. So each piece gets the same random numbers in both
-// shapes: the near shape is made first and leaves them in `draws`.
+// shapes. The near shape is made first, and notes in `randomOfPiece` where the random numbers of each piece begin.
 std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuilder& theme, bool far, int depth,
-                                      std::vector<Random>& draws) {
+                                      std::vector<Random>& randomOfPiece) {
     auto mesh = std::make_shared<Mesh>();
     Random random(7);
     std::size_t piece = 0;
@@ -77,14 +77,15 @@ std::shared_ptr<const Mesh> MakeShape(const SceneryModel& model, const TrackBuil
         for (int i = 0; i < std::clamp(part.Repeat, 1, 200); ++i, ++piece) {
             if (far && part.IsDetail) continue;
             if (far)
-                random = draws[piece];
+                random = randomOfPiece[piece];
             else
-                draws.push_back(random);
+                randomOfPiece.push_back(random);
             const std::size_t first = mesh->Vertices.size();
             mesh->Append(
                 MeshOf(part, theme, far, random, depth),
                 Matrix4::Transform(at + Quaternion::Euler(turn) * part.Offset, Quaternion::Euler(turn), {1, 1, 1}));
-            // People and flames sway, the more the higher up: each corner keeps its height above the foot for that.
+            // People and flames sway, and the higher a corner lies, the more it sways. The shader reads the corner's
+            // height above the foot from Uv.
             if (part.Material == "crowd" || part.Material == "fire")
                 for (Vertex& vertex : std::span(mesh->Vertices).subspan(first)) vertex.Uv = {vertex.Position.Y, 0};
             at += part.Step;
@@ -115,7 +116,8 @@ std::vector<SceneryModel::Leg> LegsOf(const Mesh& shape) {
         const Vector3 at{vertex.Position.X, 0, vertex.Position.Z};
         const auto isSame = [&](const Bounds& leg) { return Distance(leg.Center(), at) < Apart; };
         const auto known = std::ranges::find_if(found, isSame);
-        (known == found.end() ? found.emplace_back() : *known).Add(at);
+        Bounds& leg = known == found.end() ? found.emplace_back() : *known;
+        leg.Add(at);
     }
     std::vector<SceneryModel::Leg> legs;
     for (const Bounds& leg : found) legs.push_back({leg.Center(), std::max(leg.Size().X, leg.Size().Z) / 2});
@@ -140,9 +142,9 @@ const SceneryModel& Load(const std::string& name, const TrackBuilder& theme, int
     // (`depth` above 0) is made too, since it is a part of such a shape.
     if (!theme.IsSeen && !model.IsBedded && depth == 0) return model;
     constexpr bool Near = false, Far = true;
-    std::vector<Random> draws;
-    const auto shape = MakeShape(model, theme, Near, depth, draws);
-    const auto farShape = theme.IsSeen ? MakeShape(model, theme, Far, depth, draws) : shape;
+    std::vector<Random> randomOfPiece;
+    const auto shape = MakeShape(model, theme, Near, depth, randomOfPiece);
+    const auto farShape = theme.IsSeen ? MakeShape(model, theme, Far, depth, randomOfPiece) : shape;
     model.Shape = shape;
     model.FarShape = farShape->Indices.size() < shape->Indices.size() ? farShape : shape;
     model.IsUpright = shape->GetBounds().Max.Y > Upright;

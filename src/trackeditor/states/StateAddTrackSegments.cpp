@@ -30,7 +30,7 @@ void StateAddTrackSegments::Initialize(StateEditTrack& stateEditTrack, TrackChan
 
 void StateAddTrackSegments::OnStateActivated() {
     StateWithView::OnStateActivated();
-    _isFresh = true;
+    _isOpeningTouch = true;
     _isDrawing = false;
     SetCurrentNode(_stateEditTrack->Path().Nearest(_stateEditTrack->Track()->TrackSegments().back().GridPosition));
 }
@@ -96,16 +96,17 @@ void StateAddTrackSegments::FinishStep(GridNode& node, bool isForward) {
 }
 
 void StateAddTrackSegments::DrawTo(Vector3 ground) {
+    // When a step closes the road, this state ends, and so does the drawing.
     for (int step = 0; step < MostSteps && State == StateActive; ++step) {
-        // The neighbour that brings the road nearest to the finger.
-        GridNode* next = nullptr;
-        float nearest = Distance(_currentNode->Position, ground) - StepGain;
+        GridNode* next = nullptr;  // the neighbour that brings the road nearest to the finger
+        const float fromRoadsEnd = Distance(_currentNode->Position, ground);
+        float toBeat = fromRoadsEnd - StepGain;  // only a neighbour that is nearer to the finger than this will do
         for (GridNode* node : _stateEditTrack->Path().ConnectedTo(*_currentNode)) {
             const float toFinger = Distance(node->Position, ground);
             const bool isDiagonal = node->Column != _currentNode->Column && node->Row != _currentNode->Row;
-            if (toFinger >= nearest || (isDiagonal && toFinger > DiagonalReach)) continue;
+            if (toFinger >= toBeat || (isDiagonal && toFinger > DiagonalReach)) continue;
             if (!IsWayBack(*node) && !CheckMove(*_currentNode, *node)) continue;
-            nearest = toFinger;
+            toBeat = toFinger;
             next = node;
         }
         if (!next) return;
@@ -118,7 +119,7 @@ void StateAddTrackSegments::UpdateState() {
     const Vector3 ground = _stateEditTrack->ToGroundPosition(gesture.Position);
     switch (gesture.Kind) {
         case GestureKind::TouchDown:
-            _isFresh = false;
+            _isOpeningTouch = false;
             break;
         case GestureKind::DragStart:
             _isDrawing = Distance(_currentNode->Position, ground) < DrawReach;
@@ -130,12 +131,13 @@ void StateAddTrackSegments::UpdateState() {
             break;
         case GestureKind::DragEnd:
         case GestureKind::Cancel:
-            if (std::exchange(_isDrawing, false)) return _stateEditTrack->KeepRoadInView(NextCell);
-            break;
+            if (!_isDrawing) break;
+            _isDrawing = false;
+            return _stateEditTrack->KeepRoadInView(NextCell);
         case GestureKind::Tap:
         case GestureKind::DoubleTap:
             // The tap that opened this state arrives here, too. It must neither build road nor close the state.
-            if (_isFresh) return _stateEditTrack->KeepInView(_currentNode->Position);
+            if (_isOpeningTouch) return _stateEditTrack->KeepInView(_currentNode->Position);
             if (GridNode* node =
                     Owner().Get<AvailableMovesVisualizer>()->TouchedNode(*_stateEditTrack->Camera, gesture.Position))
                 return TargetNodeChanged(*_currentNode, *node);
@@ -144,7 +146,7 @@ void StateAddTrackSegments::UpdateState() {
         default:
             break;
     }
-    _stateEditTrack->UpdateState();
+    _stateEditTrack->UpdateState();  // any other gesture may move the camera
 }
 
 }  // namespace vexa

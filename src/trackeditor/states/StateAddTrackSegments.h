@@ -36,7 +36,7 @@ private:
     TrackChanged _trackChanged;
     GridNode* _currentNode = nullptr;
     bool _isDrawing = false;
-    bool _isFresh = false;  // the touch that opened this state still lasts
+    bool _isOpeningTouch = false;  // the touch that opened this state still lasts
 };
 
 }  // namespace vexa

@@ -24,7 +24,7 @@ public:
     Vector3 CloserDistance, ReturnDistance;
     bool IsHit = false;  // something hides the car
 
-    // Takes the camera's present place as the usual one.
+    // Notes where the camera is now. This is its usual place, to which it comes back when the view is clear.
     void MyStart();
     bool IsRaycastHit(Vector3 start, Vector3 end) const;
 
@@ -50,8 +50,8 @@ private:
     void PlanReturn(float pitch);
     void MoveToPlan(Vector3 angles);
 
-    Vector3 _defaultOffset, _defaultRotation;  // the camera's usual place, seen from the car
-    Vector3 _nextPosition, _nextRotation;      // where it is to go: an offset and angles like the usual ones
+    Vector3 _defaultOffset, _defaultRotation;  // the camera's usual place: its offset from the car, and its angles
+    Vector3 _nextPosition, _nextRotation;      // the planned place: also an offset from the car, and angles
     LayerMask _layers = 0;
     bool _initialized = false;
     bool _isAway = false;  // true while the camera isn't in its usual place

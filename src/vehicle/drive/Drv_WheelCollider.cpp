@@ -20,7 +20,8 @@ void Drv_WheelCollider::MyStart() {
     _wheel = Owner().Get<WheelController>();
     _car = Owner().GetInParents<Drv_CarControllerV3>();
     if (_car->IsPlayer) Effects.FindSkidMarks();
-    if (!_awake) {
+    const bool isFirstCall = !_awake;
+    if (isFirstCall) {
         // When the player's car appears, the wheels of all cars are set straight. If a car is already being driven, its
         // next step steers the wheels again.
         Drv_CarControllerV3::OnDrvPlayerSpawned.Add(this, [this](Drv_CarControllerV3&) {
@@ -156,8 +157,9 @@ void Drv_WheelCollider::MyFixedUpdate(const GroundPatch& ground) {
     FeelGround();
     if (!_car->IsPlayer) return;
     const bool canLeaveMark = IsLeavingSkidMarks();
-    Effects.ShowSkidMark(canLeaveMark, canLeaveMark && IsSlipping(), _wheel->wheelHit.groundPoint,
-                         _wheel->wheelHit.normal);
+    const bool leavesMark = canLeaveMark && IsSlipping();
+    Effects.ShowSkidMark(canLeaveMark, leavesMark, _wheel->wheelHit.groundPoint, _wheel->wheelHit.normal);
+    // For a skid mark, forward and sideways slip count together. For smoke, each of them counts by itself.
     _isSideSkidding = wheelSlipAmountSideways > startSlipValue;
     _isSkidding = wheelSlipAmountForward > startSlipValue || _isSideSkidding;
     Effects.ShowSmoke(_isSkidding);
@@ -176,12 +178,13 @@ void Drv_WheelCollider::FeelGround() {
         ForgetGround();
         return;
     }
-    // A collider may have no surface. Then `_ground` stays the one that the wheel last knew.
     const Surface* surface = _wheel->wheelHit.collider->GetSurface();
     const bool isSameAsBefore = surface && surface == _surface;
     if (!isSameAsBefore) {
         _surface = surface;
         Effects.DisableCurrentGroundParticles();
+        // A collider may have no surface, or one without an entry. Then `_ground` stays the ground that the wheel knew
+        // last.
         const std::vector<GroundMaterialFrictions>& entries = Drv_GroundMaterials::Instance().frictions;
         for (std::size_t i = 0; i < entries.size(); ++i)
             if (surface && entries[i].Material == surface) ChangeGround(entries[i], i);

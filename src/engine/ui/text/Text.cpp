@@ -36,7 +36,8 @@ namespace {
 
 // When one of these settings changes, the text is broken into lines anew.
 struct TextForm {
-    float FontSize = -1, MinFontSize = 0, LineSpacing = 0;
+    float FontSize = -1;  // no text has this size: so the first Read always finds a change
+    float MinFontSize = 0, LineSpacing = 0;
     bool Bold = false, Wrap = false, AutoSize = false, Plain = false;
     TextOverflow Overflow = TextOverflow::Show;
     bool operator==(const TextForm&) const = default;
@@ -121,7 +122,8 @@ void Text::FollowTerm() {
     if (isTranslated && Value == state.Written) return;
 
     std::string translation = Localization::Translate(Term);
-    // A value that was set by hand counts instead of the term.
+    // A value that other code has set stays, and the term is cleared. Only a term that replaces an earlier one is
+    // translated whatever the value is.
     const bool wasSetBeforeFirstTerm = isFirstTerm && !Value.empty() && Value != translation;
     const bool wasSetSince = isSameTerm && Value != state.Written;
     if (wasSetBeforeFirstTerm || wasSetSince) {
@@ -221,12 +223,14 @@ static void BalanceLines(const Text& text, const RichText& rich, float shrink, T
     if (!isCentered || !mayBreakElsewhere || lines < 2 || lines > MostLines) return;
 
     TextStyle style{text.FontSize * shrink, text.LineSpacing};
-    style.KeepsWords = true;
+    style.KeepsWords = true;  // a word that is wider than the width isn't broken: it sticks out
     float tooNarrow = block.Size.X * 0.5f, wideEnough = block.Size.X;
     for (int step = 0; step < 5; ++step) {
         style.Width = (tooNarrow + wideEnough) / 2;
         ShapeText(rich, style, Scratch());
-        if (Scratch().LineWidths.size() == lines && Scratch().Size.X <= style.Width)
+        const bool needsNoFurtherLine = Scratch().LineWidths.size() == lines;
+        const bool hasRoomForEachWord = Scratch().Size.X <= style.Width;
+        if (needsNoFurtherLine && hasRoomForEachWord)
             wideEnough = style.Width;
         else
             tooNarrow = style.Width;
@@ -396,11 +400,12 @@ void Text::ApplyEdit(PaintedQuad& quad, int character) const {
 
 void Text::PaintLetters(Painter& painter, Vector2 offset, float outline, const Color* tint) {
     const State& state = *_state;
+    const bool isShadowOrOutline = tint != nullptr;
     for (const TextLetter& letter : state.Block.Letters) {
         const bool isHidden = VisibleCharacters >= 0 && letter.Character >= VisibleCharacters;
         if (isHidden) continue;
         const bool isSprite = letter.Sprite >= 0;
-        if (isSprite && tint) continue;  // sprites have neither shadow nor outline
+        if (isSprite && isShadowOrOutline) continue;  // sprites have neither
 
         const Vector2 start = StartOfLine(letter.Line) + offset;
         const Vector2 at{start.X + letter.Origin.X, start.Y - letter.Origin.Y};

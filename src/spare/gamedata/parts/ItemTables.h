@@ -10,8 +10,8 @@ public:
     PerkRarityTable(RarityId rarity, int totalDropCount) : RarityTable(rarity, totalDropCount) {}
 };
 
-// Perks: first the guaranteed ones come, then extra ones by chance, then none. Without guaranteed ones there are no
-// extras.
+// Gives perks: first the guaranteed perks, then extra perks by chance, and then nothing more. A table without
+// guaranteed perks gives no extra perks either.
 class PerkTable : public RGMTable {
 public:
     int GuaranteedDropCount;
@@ -23,8 +23,8 @@ public:
     void OnResultHit() override;
 
 private:
-    int _count = 0;            // how many guaranteed perks have come; then how many extra ones
-    bool _isAtExtras = false;  // all guaranteed perks have come
+    bool _isAtExtras = false;  // the table has given all guaranteed perks, and now gives extra ones
+    int _count = 0;            // how many perks of the present kind, guaranteed or extra, the table has given
 };
 
 // Gives nothing: no material is planned yet.
