@@ -15,13 +15,14 @@ namespace vexa {
 
 class LocalizedButton;
 
-// A slot of the paint panel: what the car wears there.
+// One of the car's slots in the paint panel: the skin, or one of the three paints. Shows what the car wears there.
 class BodySkinSetupSlot : public Component {
 public:
-    int Slot = 0;  // in a CarCustomization
+    int Slot = 0;  // the slot's index in CarCustomization::Ids
     Ref<Image> Icon;
-    Ref<Image> Frame;        // marks the chosen slot
-    Ref<Object> CancelIcon;  // shown while a new skin or paint is tried; a tap takes that off again
+    Ref<Image> Frame;  // marks the chosen slot
+    // Shown while the player tries on a new skin or paint in this slot. A tap on the chosen slot takes it off again.
+    Ref<Object> CancelIcon;
 
     static void Describe(auto& type) {
         type.Field("Slot", &BodySkinSetupSlot::Slot);
@@ -31,7 +32,7 @@ public:
     }
 };
 
-// The panel in which a car tries skins and paints, and is painted for good.
+// The panel in which the player tries skins and paints on his car, and buys the ones that he likes.
 class CardInfoPanelBodySkin : public Component {
 public:
     Ref<RecyclingList> Scroller;
@@ -39,7 +40,7 @@ public:
     Ref<LocalizedButton> BuyButton;
 
     void Initialize(std::shared_ptr<InventoryCarData> car);
-    // The car shows again what it really wears.
+    // Takes off everything that the player has tried on and not bought.
     void SetDefaultCustomizations();
     void OnBuyButtonPressed();
 
@@ -58,10 +59,10 @@ private:
     void BuyCustomization();
 
     std::optional<CarRepaint> _repaint;
-    // The skins or paints for the chosen slot: first what the car came in, then those that the player has, then all
-    // others.
+    // The ids of the skins or paints in the list. The first is the one with which the car came from the factory. Then
+    // come those that the player owns, and then those that he doesn't.
     std::vector<std::string> _items;
-    std::size_t _slot = 0;
+    std::size_t _slot = 0;  // the chosen slot
 };
 
 }  // namespace vexa

@@ -68,7 +68,7 @@ struct TeamBoardTaskParticipantDTO {
 struct TeamBoardTaskDTO {
     std::string Id;
     bool Completed = false;
-    double Amount = 0;    // what all of them have done
+    double Amount = 0;    // what all members together have done
     int Requirement = 0;  // the amount that completes it
     std::vector<TeamBoardTaskParticipantDTO> Participants;
 
@@ -95,9 +95,9 @@ struct TeamBoardDTO {
 
 // A team's boards of this week.
 struct TeamCollaborationDTO {
-    int ActiveBoardIndex = 0;  // the first board that isn't completed; the last board when all are
-    int TeamBoardTier = 0;     // how hard the boards are, and how well they pay
-    int BoardsCleared = 0;
+    int ActiveBoardIndex = 0;    // the first board that isn't completed; the last board when all are
+    int TeamBoardTier = 0;       // how hard the boards are, and how well they pay
+    int BoardsCleared = 0;       // how many of this week's boards are completed
     std::int64_t ResetDate = 0;  // when the week ends, in unix seconds
     std::vector<TeamBoardDTO> Boards;
 
@@ -110,8 +110,8 @@ struct TeamCollaborationDTO {
     }
 };
 
-// In a list of teams, the optional fields are empty. When a game asks for a single team, the server fills them in, but
-// sends the requests to join and the boards only to the team's own members.
+// A team. In a list of teams, the optional fields are empty. A game that asks for a single team also gets
+// TeamMembersExpanded. If its player is a member of that team, it gets TeamMemberRequests and TeamCollaboration, too.
 struct TeamDTO {
     std::string _id;
     std::string TeamName;
@@ -188,7 +188,7 @@ struct TeamBoardTaskUpdateWrapper {
     std::string PlayerId;
     std::string TeamId;
     std::vector<TaskProgressUpdateDTO> Tasks;
-    std::string Id;  // of this message, so that it counts once even if it is sent twice
+    std::string Id;  // the id of this message, by which the server counts it only once even if it is sent twice
 
     static void Describe(auto& type) {
         type.Field("Id", "_id", &TeamBoardTaskUpdateWrapper::Id);

@@ -7,15 +7,17 @@ namespace vexa {
 struct RaceRunSettings {
     std::string Track = "desert_1";
     std::optional<TrackData> Record;  // a track that isn't shipped with the game; when set, `Track` is ignored
-    int Cars = 6;
+    int Cars = 6;                     // with the player's car
     int Laps = 2;
     int Seed = 1;
-    std::string Report;  // where the JSON goes; printed without one
-    std::function<void(CarBaseData& car, float seconds)> LapEnded;
-    // With a rarity, the player's car has a part of that rarity in each slot, and the rivals bring their own parts.
-    // Else nobody has parts.
+    std::string Report;  // the file that gets the report, as JSON; when this is empty, the report is printed
+    std::function<void(CarBaseData& car, float seconds)> LapEnded;  // called after each lap, with the time of that lap
+    // When a rarity is set, the player's car has a part of that rarity in each slot, and the rivals bring their own
+    // parts. Otherwise no car has parts.
     std::optional<RarityId> Parts;
-    bool Player = true;  // the last car on the grid is the player's: a newcomer's car, driven by a program
+    // Whether the player takes part. His car stands last on the grid. It is the car with which a new player starts, and
+    // a program drives it.
+    bool Player = true;
 };
 
 struct RaceRunCar {
@@ -25,9 +27,9 @@ struct RaceRunCar {
     int Kills = 0;            // times that the game put the car back onto the road
     float Leaned = 0;         // degrees, when it leaned furthest
     float Tipped = 0;         // seconds in which it leaned further than 60 degrees
-    int Leans = 0;            // times that the car leaned with wheels off the road; flights after a jump left out
-    float Stalled = 0;        // seconds below 5 km/h once everybody was on the way
-    float Beside = 0;         // seconds with two wheels off the road, or more
+    int Leans = 0;            // times that the car leaned with some wheels in the air; a jump doesn't count
+    float Stalled = 0;        // seconds in which the car drove slower than 5 km/h; the start doesn't count
+    float Beside = 0;         // seconds in which at least two wheels were beside the road
     static void Describe(auto& type) {
         type.Field("name", &RaceRunCar::Name);
         type.Field("place", &RaceRunCar::Place);
@@ -47,7 +49,7 @@ struct RaceRunResult {
     double StepMicroseconds = 0;  // how long the machine worked on a fixed step, on average
     std::vector<RaceRunCar> Cars;
     std::vector<std::string> Events;  // what happened, each line with its time
-    int PlaceChanges = 0;             // changes that held for two seconds, see RaceWatch
+    int PlaceChanges = 0;             // how often a car took a better place and held it, see RaceWatch
     std::string Problem;              // why there was no race; printed instead of the report
     static void Describe(auto& type) {
         type.Field("simulatedSeconds", &RaceRunResult::SimulatedSeconds);
@@ -59,8 +61,8 @@ struct RaceRunResult {
     }
 };
 
-// Drives a whole race without a picture, as fast as the machine goes. The game drives all cars, by the race's own
-// rules: what holds here also holds on the screen.
+// Runs a whole race without a picture, as fast as the machine can. The cars and the rules are those of the game: what
+// happens here can also happen on the screen.
 RaceRunResult RunRace(const RaceRunSettings& settings);
 // `--race`: options TRACK, --cars N, --laps N, --seed N, --parts RARITY, --report FILE.
 int RunHeadlessRace(const std::vector<std::string>& arguments);

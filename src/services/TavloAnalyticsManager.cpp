@@ -14,11 +14,11 @@ void TrackedAnalyticsAsset::Sort() { std::ranges::sort(TrackedAnalyticsInfo, {},
 void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
     // The statistics of an earlier login are gone, and their listeners with them.
     Stats.clear();
-    _updates.clear();
+    _tracked.clear();
     for (const AnalyticsDictionaryObject& tracked : TrackedAnalytics.TrackedAnalyticsInfo) {
         const auto stat = statsManager.StatDictionary.find(tracked.StatId);
         if (stat == statsManager.StatDictionary.end()) continue;
-        _updates[tracked.StatId] = tracked.AnalyticUpdateBase;
+        _tracked[tracked.StatId] = tracked.AnalyticUpdateBase;
         Stats.push_back(stat->second);
     }
     ResponseAction = [](const Stat&, const Stat&) {};  // no service takes the updates yet
@@ -26,10 +26,9 @@ void TavloAnalyticsManager::Initialize(StatsManager& statsManager) {
     RegisterListeners();
 }
 
-// The name by which a service would hear of the statistic.
 std::string TavloAnalyticsManager::UpdateName(const std::string& statId) const {
-    const auto found = _updates.find(statId);
-    if (found == _updates.end()) return "";
+    const auto found = _tracked.find(statId);
+    if (found == _tracked.end()) return "";
     return statId + (found->second == AnalyticUpdateBase::Update ? ":Update" : ":Overall");
 }
 

@@ -42,13 +42,14 @@ public:
     TrackedAnalyticsAsset TrackedAnalytics;
 
     void Initialize(StatsManager& statsManager);
-    // "GamesPlayed:Update"; empty for a statistic that isn't tracked.
+    // The name by which a service would hear of the statistic, such as "GamesPlayed:Update". Empty when the statistic
+    // isn't tracked.
     std::string UpdateName(const std::string& statId) const;
 
     static void Describe(auto& type) { type.Field("TrackedAnalytics", &TavloAnalyticsManager::TrackedAnalytics); }
 
 private:
-    std::map<std::string, AnalyticUpdateBase> _updates;
+    std::map<std::string, AnalyticUpdateBase> _tracked;  // what a service would be told, by StatId
 };
 
 // The place for a service that takes these statistics. Until there is one, this only keeps its object alive when scenes

@@ -19,15 +19,16 @@ struct IAPProductItem;
 struct ShopWare {
     Sprite Panel;
     Sprite Picture;
-    std::string Name;  // for a pack of coins, gems or tickets: the number of them
-    std::string Note;
-    std::string Stock;
-    std::string Price;
-    std::string Tag;
-    std::vector<Sprite> Cars;            // pictures of the cars whose cards are in it
-    const CardAssetData* Car = nullptr;  // the card whose maker's emblem is shown; a part has no maker
-    std::string Card;                    // id of the card for sale, shown instead of Picture; else empty
-    int CardAmount = 0;
+    std::string Name;          // for a pack of coins, gems or tickets: the number of them
+    std::string Note;          // a short text on the content, such as how many cards a crate holds
+    std::string Stock;         // "2/3" when the player can still buy two of three; empty when there is only one
+    std::string Price;         // what the button says
+    std::string Tag;           // "Popular" or the like
+    std::vector<Sprite> Cars;  // for a bundle: pictures of all cards in it
+    // The card for sale, or the first car in a bundle. If the car has a maker, the maker's emblem is shown.
+    const CardAssetData* Car = nullptr;
+    std::string Card;        // the id of the card for sale, which is shown instead of Picture; empty for other goods
+    int CardAmount = 0;      // how many copies of that card the player gets
     std::string OutOfStock;  // "Sold out" or the like when none is left
     bool IsForSale = true;   // otherwise Price says why it isn't
 

@@ -18,7 +18,8 @@ struct RaceEventReward {
 };
 
 struct RaceEventPlacementReward {
-    std::string Position;  // as in "1st" or "Top 10%"; translations may write it otherwise
+    // Such as "1st" or "Top 10%". The player reads the translation of this text, or the text itself if it has none.
+    std::string Position;
     std::vector<RewardDataDTO> Rewards;
 
     static void Describe(auto& type) {
@@ -27,7 +28,8 @@ struct RaceEventPlacementReward {
     }
 };
 
-// What the challenge of a featured car pays, for points and for the place in the end.
+// What the challenge of a featured car pays: some rewards for the points that a player collects, and some for the place
+// that he has when the challenge ends.
 class RaceEventRewards {
 public:
     float PointsFactor = 1;     // multiplies the points that are won in the featured car
@@ -44,7 +46,8 @@ public:
     // The last milestone that `points` reach; null before the first.
     const RaceEventReward* GetAchievedReward(int points) const;
     static bool IsInTopPercentage(int placement, int participantCount, float requiredPct);
-    // Places count from 1; 0 is a player without one. `text` becomes what he reads about his place.
+    // Returns what the player gets for his place at the end. Places count from 1. A `placement` of 0 means that the
+    // player has no place: then this is the last and smallest reward. `text` is set to what he reads about his place.
     const RaceEventPlacementReward& GetPlacementReward(int placement, int participantCount, std::string& text) const;
 
     static void Describe(auto& type) {

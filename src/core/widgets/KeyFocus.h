@@ -28,7 +28,8 @@ public:
         Vector2 Point;    // where a finger would press it
     };
     static std::vector<Spot> Spots();
-    // Where an arrow leads from that place; null when nothing lies there. With a `list`, only the controls in it count.
+    // The spot to which the arrow of that direction leads from `place`; null when no control lies that way. With a
+    // `list`, only the controls in that list count.
     static const Spot* NextTo(const Rectangle& place, Vector2 direction, const std::vector<Spot>& spots,
                               const ScrollView* list = nullptr);
 
@@ -53,15 +54,15 @@ private:
     Ref<Selectable> _marked;
     Ref<Object> _markedIn;     // the marked control's parent: when the control goes, one beside it gets the mark
     Vector2 _pressPoint;       // where Return presses the marked control
-    bool _isReached = false;   // false while something covers that point, or the control is gone
-    bool _isChosen = false;    // the player moved the mark there himself
+    bool _isReached = false;   // whether Return can press the marked control: it is still there, and not covered
+    bool _isChosen = false;    // the player moved the mark to this control; it didn't come here by itself
     double _nextCheck = 0;     // when CheckMarked looks again
     double _uncoverUntil = 0;  // until then, a list may scroll to bring out the marked control
     // Controls that were marked when another page covered them, the last one at the end.
     std::vector<Ref<Selectable>> _covered;
 
-    Key _held = Key::None;     // the arrow that was pressed last
-    double _repeatsAt = 0;     // when the held arrow moves the mark again
+    Key _held = Key::None;     // the arrow that was pressed last, and that may still be held
+    double _repeatsAt = 0;     // when this arrow moves the mark again, if it is still held then
     bool _isPressing = false;  // Return is held on the marked control
 
     Ref<ScrollView> _scrolling;  // the list that an arrow scrolls, to bring its next controls into sight

@@ -54,12 +54,14 @@ struct Atmosphere {
     }
 };
 
-// Gives the scene its atmosphere; the one enabled last counts. Values may change at any time.
+// Gives the scene its atmosphere. When several are enabled, the one that was enabled last counts. Values may change at
+// any time.
 class Environment : public Listed<Environment> {
 public:
     Atmosphere Air;
 
-    // Never fails: the default evening when no scene has one.
+    // The atmosphere that counts now. When the scene has none, this is an Atmosphere with its default values, which are
+    // those of an evening.
     static const Atmosphere& Current();
 
     static void Describe(auto& type) { type.Field("Air", &Environment::Air); }

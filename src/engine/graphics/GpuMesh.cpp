@@ -26,13 +26,17 @@ std::shared_ptr<GpuMesh> GpuMesh::Of(const std::shared_ptr<const Mesh>& mesh) {
     std::shared_ptr<GpuMesh> uploaded = known.lock();
     if (uploaded) return uploaded;
     known = uploaded = std::make_shared<GpuMesh>(mesh);
-    if (made.size() > 4096) std::erase_if(made, [](const auto& entry) { return entry.second.expired(); });
+    constexpr std::size_t many = 4096;  // from here on, the entries of meshes that are gone are removed
+    if (made.size() > many) std::erase_if(made, [](const auto& entry) { return entry.second.expired(); });
     return uploaded;
 }
 
+// OpenGL wants an offset in a buffer in the form of a pointer.
 static const void* At(std::size_t offset) { return reinterpret_cast<const void*>(offset); }
 
-// Attributes 0 to 3 of the vertex shaders belong to the mesh's points, 4 to 7 to its copies.
+// A mesh is drawn in several copies at once, and each copy is an instance. The vertex shaders read their attributes 0
+// to 3 anew for each point of the mesh, and the attributes 4 to 7 for each instance. This function makes `first` the
+// instance from which the first copy reads.
 static void PointAtInstances(int first) {
     for (unsigned i = 0; i < 4; ++i)
         glVertexAttribPointer(4 + i, 4, GL_FLOAT, GL_FALSE, sizeof(MeshInstance),
@@ -73,9 +77,11 @@ GpuMesh::~GpuMesh() {
     glDeleteBuffers(1, &_indices);
 }
 
+// Only wide meshes with many triangles are cut. A camera often sees a small part of such a mesh, and then the other
+// pieces needn't be drawn.
 void GpuMesh::CutIntoPieces() {
-    constexpr std::uint32_t indicesOfPiece = 3 * 128;
-    constexpr float leastWidth = 24;  // metres
+    constexpr std::uint32_t indicesOfPiece = 3 * 128;  // for 128 triangles
+    constexpr float leastWidth = 24;                   // metres
     if (_mesh->Indices.size() <= indicesOfPiece || Length(_mesh->GetBounds().Size()) < leastWidth) return;
     for (const MeshPart& part : _mesh->Parts) {
         for (std::uint32_t first = part.First; first < part.First + part.Count; first += indicesOfPiece) {
@@ -94,12 +100,15 @@ std::span<const GpuMesh::Piece> GpuMesh::Pieces(std::uint32_t firstIndex, std::u
 
 // Returns how many bytes were sent.
 std::size_t GpuMesh::SetInstances(const std::vector<MeshInstance>& instances) {
-    static std::vector<MeshInstance> uploaded;
+    static std::vector<MeshInstance> lastSent;
     static std::size_t capacity = 0;  // bytes that the buffer can take
     const std::size_t size = instances.size() * sizeof(MeshInstance);
     if (size == 0) return 0;
-    if (uploaded.size() >= instances.size() && std::memcmp(uploaded.data(), instances.data(), size) == 0) return 0;
-    uploaded = instances;
+    // The buffer may hold more instances than are needed now, as long as it begins with these.
+    const bool areOnCard =
+        lastSent.size() >= instances.size() && std::memcmp(lastSent.data(), instances.data(), size) == 0;
+    if (areOnCard) return 0;
+    lastSent = instances;
     if (!instanceBuffer) glGenBuffers(1, &instanceBuffer);
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
     if (size > capacity) {
@@ -118,6 +127,7 @@ void GpuMesh::Draw(std::uint32_t firstIndex, std::uint32_t indexCount, int first
     if (hasBaseInstance)
         return glDrawElementsInstancedBaseInstance(GL_TRIANGLES, count, GL_UNSIGNED_INT, first, instanceCount,
                                                    static_cast<unsigned>(firstInstance));
+    // Without this extension, a draw call always begins with the first instance to which the attributes point.
     glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer);
     PointAtInstances(firstInstance);
     glDrawElementsInstanced(GL_TRIANGLES, count, GL_UNSIGNED_INT, first, instanceCount);

@@ -24,13 +24,18 @@
 
 namespace engine {
 
+// Two things can lie over the world, and change how it is drawn. Behind a veil, the world is only a background: cameras
+// with effects draw it soft, which means out of focus and at half the width and height. Behind a curtain, the world
+// can't be seen at all. As it takes long to draw something for the first time, a new scene is drawn once while the
+// curtain still hides it. DrawAhead lets each frame draw only a few pieces of the scene.
+
 namespace {
 
 // What one camera draws in a frame.
 struct Pass {
     Camera* Eye = nullptr;
     const PostEffects* Effects = nullptr;  // null: none are shown
-    bool IsSoft = false;                   // behind a veil
+    bool IsSoft = false;                   // drawn as behind a veil
     DrawList Meshes;
     std::vector<BlendedThing> Blended;
     FrameValues Values;
@@ -73,6 +78,7 @@ void Gather(Pass& pass, const Atmosphere& air, State& state) {
     AddSprites(eye, pass.Values, air, state.Sprites, pass.Blended);
     for (const DrawList::Batch& batch : pass.Meshes.Blended())
         pass.Blended.push_back({batch.Item->Queue, batch.Distance, &batch, {}});
+    // Queue by queue, and in each queue from far to near.
     std::sort(pass.Blended.begin(), pass.Blended.end(), [](const BlendedThing& a, const BlendedThing& b) {
         return std::tuple(a.Queue, -a.Distance, a.Sprites.First) < std::tuple(b.Queue, -b.Distance, b.Sprites.First);
     });
@@ -80,8 +86,9 @@ void Gather(Pass& pass, const Atmosphere& air, State& state) {
 
 // The framebuffer that the camera's finished picture is in.
 unsigned PictureOf(const Pass& pass, PostPicture& post) {
+    constexpr unsigned window = 0;
     if (pass.Eye->Target) return pass.Eye->Target->Framebuffer();
-    return pass.Effects ? post.Open(Window::Size()) : 0;
+    return pass.Effects ? post.Open(Window::Size()) : window;
 }
 
 bool HasFineEdges(const Pass& pass) {
@@ -112,14 +119,15 @@ void BindFrameValues(const FrameValues& values, unsigned buffer) {
     glBindBufferBase(GL_UNIFORM_BUFFER, 0, buffer);
 }
 
-// Makes some of the textures that the camera draws into; false when all are there.
-bool MakePictures(const Pass& pass, State& state) {
+// If textures into which the camera draws are still missing, makes some of them and returns true. Returns false when
+// none are missing.
+bool MakeMissingPictures(const Pass& pass, State& state) {
     return (pass.Eye->Clear == Camera::Background::Sky && state.Sky.MakePicture()) ||
            (pass.Effects && state.Post.MakePictures(Window::Size()));
 }
 
-// Draws what the camera sees. Behind a curtain, `TakePiece` lets each frame draw only a part of it. As long as the sky
-// isn't painted, such a frame draws nothing, and the result is false.
+// Draws what the camera sees. Behind a curtain, TakePiece tells for each piece whether this frame draws it. But nothing
+// is drawn there until the sky's picture is painted: until then, the function returns false.
 bool Draw(Pass& pass, const Atmosphere& air, State& state) {
     const Camera& eye = *pass.Eye;
     BindFrameValues(pass.Values, state.ValuesBuffer);
@@ -213,21 +221,22 @@ void DrawCameras(State& state) {
     PreparePasses(air, state);
     // Behind a curtain, shadows and pictures take turns, a frame each. `Postpone` says that something is still undrawn,
     // so that the curtain stays closed.
-    const bool isUnseen = DrawAhead::Instance().IsOn();
+    const bool isBehindCurtain = DrawAhead::Instance().IsOn();
     const bool isTurnOfShadows = state.Frame % 2 == 0;
-    if (SunCastsShadows() && (!isUnseen || isTurnOfShadows)) state.Shadows.Draw();
-    if (isUnseen && isTurnOfShadows) return DrawAhead::Instance().Postpone();
+    if (SunCastsShadows() && (!isBehindCurtain || isTurnOfShadows)) state.Shadows.Draw();
+    if (isBehindCurtain && isTurnOfShadows) return DrawAhead::Instance().Postpone();
     for (std::size_t i = 0; i < state.PassCount; ++i) {
         Pass& pass = *state.Passes[i];
-        if (isUnseen && MakePictures(pass, state)) return DrawAhead::Instance().Postpone();
+        // Making the textures is enough work for one frame. The next frames draw into them.
+        if (isBehindCurtain && MakeMissingPictures(pass, state)) return DrawAhead::Instance().Postpone();
         if (!Draw(pass, air, state)) {
             DrawAhead::Instance().Postpone();
             continue;
         }
         // When a veil appears later on, it switches the fine edges off, and then the graphics driver translates all
         // shaders anew. So the picture is drawn once without fine edges now, while a curtain hides the delay.
-        if (isUnseen && pass.Effects && HasFineEdges(pass)) {
-            pass.IsSoft = true;
+        if (isBehindCurtain && pass.Effects && HasFineEdges(pass)) {
+            pass.IsSoft = true;  // as behind a veil
             Draw(pass, air, state);
         }
         Renderer::SetClip(nullptr);
@@ -250,7 +259,7 @@ void DrawOverlays(std::initializer_list<void (*)()> overlays) {
     }
 }
 
-bool isResting = false;
+bool isResting = false;  // while this is true, nothing is drawn
 
 }  // namespace
 
@@ -310,9 +319,11 @@ void Renderer::SetBlend(Blend blend) {
     if (blend == Blend::Opaque) return glDisable(GL_BLEND);
     glEnable(GL_BLEND);
     // Some cameras draw into a texture that stays see-through where nothing is drawn. The texture's alpha says how much
-    // of each pixel is covered, so that the texture can later be drawn over another picture.
-    glBlendFuncSeparate(chosen.Source, chosen.Target, blend == Blend::DepthOnly ? GL_ZERO : GL_ONE,
-                        blend == Blend::DepthOnly ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+    // of each pixel is covered, so that the texture can later be drawn over another picture. DepthOnly covers nothing,
+    // and leaves the alpha as it is.
+    constexpr Factors covers{GL_ONE, GL_ONE_MINUS_SRC_ALPHA}, keeps{GL_ZERO, GL_ONE};
+    const Factors& forAlpha = blend == Blend::DepthOnly ? keeps : covers;
+    glBlendFuncSeparate(chosen.Source, chosen.Target, forAlpha.Source, forAlpha.Target);
 }
 
 void Renderer::SetBlend(float opacity) {
@@ -354,7 +365,8 @@ bool Renderer::SavePicture(const std::filesystem::path& file) {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glReadPixels(0, 0, picture->Width(), picture->Height(), GL_RGBA, GL_UNSIGNED_BYTE, picture->GetPixels().data());
-    for (std::uint32_t& pixel : picture->GetPixels()) pixel |= 0xff000000u;
+    constexpr std::uint32_t opaque = 0xff000000;  // the alpha of a pixel
+    for (std::uint32_t& pixel : picture->GetPixels()) pixel |= opaque;
     return picture->SavePng(file);
 }
 

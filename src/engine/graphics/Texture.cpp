@@ -78,9 +78,10 @@ std::shared_ptr<Texture> Texture::FromPng(std::string_view bytes) {
         return nullptr;
     }
     std::shared_ptr<Texture> texture = Create(static_cast<int>(image.width), static_cast<int>(image.height));
-    const auto row = static_cast<png_int_32>(image.width * 4);
-    // A negative step stores the rows upwards.
-    if (!png_image_finish_read(&image, nullptr, texture->_pixels.data(), -row, nullptr)) return nullptr;
+    // A PNG begins with its top row, but `_pixels` begins with the bottom row. With a negative step from row to row,
+    // the top row is stored last.
+    const png_int_32 upwards = -static_cast<png_int_32>(image.width * 4);
+    if (!png_image_finish_read(&image, nullptr, texture->_pixels.data(), upwards, nullptr)) return nullptr;
     texture->Apply();
     return texture;
 }
@@ -111,11 +112,11 @@ static float NoiseAt(int column, int row, std::uint32_t seed) {
     return static_cast<float>((hash ^ (hash >> 16)) & 0xffff) / 65535.0f;
 }
 
-// Adds the noise of one grid, times `weight`, to the values of all pixels. The last cells end at the first corners
-// again, so that the picture repeats without a seam.
+// Adds the noise of one grid, times `weight`, to the values of all pixels. The grid has `cells` cells in each
+// direction. The last cells end at the first corners again, so that the picture repeats without a seam.
 static void AddNoise(std::vector<float>& sums, int size, int cells, std::uint32_t seed, float weight) {
     const int cellSize = size / cells;  // pixels
-    // For each pixel of a cell, the weight of the next corner against that of the last one: from 0 up to 1.
+    // How far the noise has come from one corner to the next, for each pixel between them: from 0 up to 1.
     std::vector<float> towardsNext(static_cast<std::size_t>(cellSize));
     for (int i = 0; i < cellSize; ++i)
         towardsNext[static_cast<std::size_t>(i)] =
@@ -133,11 +134,19 @@ static void AddNoise(std::vector<float>& sums, int size, int cells, std::uint32_
     }
 }
 
-// The noise of several grids in one: each next grid has cells half as wide, and half the weight.
+// The noise of several grids in one. The first grid has `cells` cells in each direction. The cells of each further grid
+// are half as wide as those of the grid before, and its noise has half the weight.
 static std::vector<float> MakeNoise(int size, int cells, std::uint32_t seed) {
     std::vector<float> sums(static_cast<std::size_t>(size * size));
-    for (float weight = 0.5f; cells <= size / 4; cells *= 2, weight /= 2) AddNoise(sums, size, cells, seed++, weight);
-    // The sums crowd around a half: this spreads them.
+    constexpr int smallestCell = 4;  // pixels
+    float weight = 0.5f;
+    while (cells <= size / smallestCell) {
+        AddNoise(sums, size, cells, seed, weight);
+        ++seed;  // so that each grid has other random values
+        cells *= 2;
+        weight /= 2;
+    }
+    // Most sums lie close to a half. This spreads them over the whole range from 0 to 1.
     for (float& sum : sums) sum = Clamp01((sum - 0.5f) * 1.5f + 0.5f);
     return sums;
 }
@@ -194,15 +203,17 @@ std::span<std::uint32_t> Texture::Write(int x, int y, int width, int height) {
     if (isAllSent) _written.clear();
     const std::size_t first = _written.size();
     _written.resize(first + static_cast<std::size_t>(width) * static_cast<std::size_t>(height));
+    // Without a window, nothing is ever sent to a graphics card, so there is no patch to remember.
     if (Window::IsOpen()) _patches.push_back({x, y, width, height, first});
     return std::span(_written).subspan(first);
 }
 
 void Texture::ExpectToWrite(std::size_t pixels) {
-    // Resized, not only reserved: the system hands out memory only when it is first written to.
-    const std::size_t size = _written.size();
-    _written.resize(std::max(size, pixels));
-    _written.resize(size);
+    // The system hands out memory only when something is written to it, so reserving it isn't enough. Therefore
+    // `_written` grows to the expected size, which fills it with zeros. Then it shrinks back, but keeps the memory.
+    const std::size_t sizeBefore = _written.size();
+    _written.resize(std::max(sizeBefore, pixels));
+    _written.resize(sizeBefore);
 }
 
 void Texture::Enlarge(int width, int height) {
@@ -211,7 +222,8 @@ void Texture::Enlarge(int width, int height) {
     const bool isOnCard = old != 0;
     if (!isOnCard) return;
     MakeOnCard();
-    // Copies the old texture into the lower left corner of the new one.
+    // Copies the old texture into the lower left corner of the new one, which MakeOnCard has bound. OpenGL reads the
+    // old one through a framebuffer.
     unsigned reader = 0;
     glGenFramebuffers(1, &reader);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, reader);
@@ -237,11 +249,12 @@ void Texture::MakeOnCard() {
     glGenTextures(1, &_name);
     glBindTexture(GL_TEXTURE_2D, _name);
     const bool hasMipmaps = _options.Sampling == Filter::Mipmaps;
-    const int near = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
+    const int filter = _options.Sampling == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
     const int beyondEdge = _options.Repeats ? GL_REPEAT : GL_CLAMP_TO_EDGE;
-    // Set before the pixels, so that the driver keeps no memory for smaller copies that never come.
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : near);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
+    // All this is set before the pixels are sent. So the driver knows whether mipmaps will follow, and keeps no memory
+    // for them otherwise.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasMipmaps ? GL_LINEAR_MIPMAP_NEAREST : filter);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, beyondEdge);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, beyondEdge);
     if (!hasMipmaps) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
@@ -277,27 +290,27 @@ static std::uint32_t Mean(std::uint32_t a, std::uint32_t b, std::uint32_t c, std
     return (sum(0) >> 2 & everySecond) | (sum(8) >> 2 & everySecond) << 8;
 }
 
-// Makes the smaller copies that are drawn where the texture is far away. Each copy is half as wide and half as high as
-// the one before. The driver could make them, but that would hold up a frame: a software renderer first translates a
-// shader for it.
+// Makes the mipmaps: smaller copies, which are drawn where the texture is far away. Each copy is half as wide and half
+// as high as the one before. The driver could make them, but that would hold up a frame: a software renderer first
+// translates a shader for it.
 void Texture::SendSmallerCopies() {
-    std::vector<std::uint32_t> from, to;
-    const std::uint32_t* pixels = _pixels.data();
+    std::vector<std::uint32_t> copy, lastCopy;
+    const std::uint32_t* larger = _pixels.data();  // the picture from which the next copy is made
     int width = _width, height = _height;
     for (int level = 1; width > 1 || height > 1; ++level) {
         const int newWidth = std::max(width / 2, 1), newHeight = std::max(height / 2, 1);
-        // How many pixels further on in `pixels` the neighbours to the right and above are. 0 where there is no such
+        // How many pixels further on in `larger` the neighbours to the right and above are. 0 where there is no such
         // neighbour, because the picture is only one pixel wide or high.
         const int right = width > 1 ? 1 : 0, above = height > 1 ? width : 0;
-        to.resize(static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight));
-        std::uint32_t* next = to.data();
+        copy.resize(static_cast<std::size_t>(newWidth) * static_cast<std::size_t>(newHeight));
+        std::uint32_t* next = copy.data();
         for (int y = 0; y < newHeight; ++y) {
-            const std::uint32_t* at = pixels + static_cast<std::ptrdiff_t>(y) * 2 * width;
+            const std::uint32_t* at = larger + static_cast<std::ptrdiff_t>(y) * 2 * width;
             for (int x = 0; x < newWidth; ++x, at += 2) *next++ = Mean(at[0], at[right], at[above], at[above + right]);
         }
-        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, newWidth, newHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, to.data());
-        std::swap(from, to);
-        pixels = from.data();
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, newWidth, newHeight, 0, GL_RGBA, GL_UNSIGNED_BYTE, copy.data());
+        std::swap(copy, lastCopy);
+        larger = lastCopy.data();
         width = newWidth, height = newHeight;
     }
 }

@@ -36,7 +36,8 @@ Key KeyByName(std::string_view name) {
     return found == std::end(KeyNames) ? Key::None : static_cast<Key>(found - std::begin(KeyNames));
 }
 
-// The window's events name keys by their USB usage numbers; 270 is a phone's back key.
+// The window's events name keys by their USB usage numbers. 88 is the Enter key of the number pad, and 270 is a phone's
+// back key.
 static Key KeyByUsage(int usage) {
     static constexpr struct {
         int Usage;
@@ -91,8 +92,8 @@ public:
         ForgetLastFrame();
         const Vector2 before = _pointer;
         // Code that hears of an event may add others, which wait for the next frame, or clear the queue.
-        std::size_t left = Queue.size();
-        while (left-- > 0 && !Queue.empty() && !MustWait(Queue.front())) {
+        std::size_t eventsLeft = Queue.size();
+        while (eventsLeft-- > 0 && !Queue.empty() && !MustWait(Queue.front())) {
             const InputEvent event = std::move(Queue.front());
             Queue.pop_front();
             Read(event);
@@ -198,7 +199,7 @@ private:
         for (Component* component : object->Components())
             if (component->Enabled() && dynamic_cast<PointerTarget*>(component)) components.emplace_back(component);
         for (const Ref<Component>& component : components)
-            if (component) Guarded(*component, [&](Component& told) { call(dynamic_cast<PointerTarget&>(told)); });
+            if (component) Guarded(*component, [&](Component& target) { call(dynamic_cast<PointerTarget&>(target)); });
     }
 
     // Calls only those of the object's components for which `wants` is true.
@@ -224,7 +225,7 @@ private:
         Finger finger;
         finger.Touch = {event.Finger, TouchPhase::Began, event.Position, {}, event.Position, false};
         finger.Hit = HitTest(event.Position);
-        // Fingers on the UI make no gestures. While it is locked, no finger shall make one.
+        // A finger on the UI makes no gesture. While the UI is locked, no finger makes one, wherever it goes down.
         finger.Touch.OverUi = finger.Hit || Locks > 0;
         finger.Pressed = Nearest(finger.Hit, WantsPresses);
         _fingers.push_back(finger);
@@ -232,11 +233,11 @@ private:
 
         InputField* writing = InputField::Focused();
         if (writing && finger.Pressed != &writing->Owner()) writing->Unfocus();
-        const PointerEvent told = EventFor(finger);
+        const PointerEvent pointerEvent = EventFor(finger);
         std::vector<Ref<Object>> touched;  // the element's object and all above it
         for (Object* at = finger.Hit ? &finger.Hit->Owner() : nullptr; at; at = at->Parent()) touched.emplace_back(at);
-        for (const Ref<Object>& at : touched) Tell(at, [&](PointerTarget& target) { target.OnTouched(told); });
-        Tell(finger.Pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerDown(told); });
+        for (const Ref<Object>& at : touched) Tell(at, [&](PointerTarget& target) { target.OnTouched(pointerEvent); });
+        Tell(finger.Pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerDown(pointerEvent); });
     }
 
     void Move(const InputEvent& event) {
@@ -252,18 +253,18 @@ private:
         MovePointer(*finger);
         if (touch.Phase != TouchPhase::Began) touch.Phase = TouchPhase::Moved;
 
-        PointerEvent told = EventFor(*finger);
-        told.Delta = step;
+        PointerEvent pointerEvent = EventFor(*finger);
+        pointerEvent.Delta = step;
         const bool isFarEnough = Distance(touch.Position, touch.Start) >= ShortestDrag * Canvas::ScreenSize().Y;
         if (finger->Dragged)
-            Tell(finger->Dragged, [&](PointerTarget& target) { target.OnDrag(told); });
+            Tell(finger->Dragged, [&](PointerTarget& target) { target.OnDrag(pointerEvent); });
         else if (isFarEnough)
-            BeginDrag(*finger, told);
+            BeginDrag(*finger, pointerEvent);
     }
 
     // Nothing happens when nothing under the finger can be dragged that way.
-    static void BeginDrag(Finger& finger, const PointerEvent& told) {
-        const Vector2 way = told.Position - told.Start;
+    static void BeginDrag(Finger& finger, const PointerEvent& pointerEvent) {
+        const Vector2 way = pointerEvent.Position - pointerEvent.Start;
         const auto wantsDrag = [way](const PointerTarget& target) { return target.WantsDrag(way); };
         const Ref<Object> dragged = Nearest(finger.Hit, wantsDrag);
         if (!dragged) return;
@@ -273,9 +274,9 @@ private:
         if (finger.Pressed != dragged) {
             const Ref<Object> released = finger.Pressed;
             finger.Pressed = nullptr;
-            Tell(released, WantsPresses, [&](PointerTarget& target) { target.OnPointerUp(told); });
+            Tell(released, WantsPresses, [&](PointerTarget& target) { target.OnPointerUp(pointerEvent); });
         }
-        Tell(dragged, wantsDrag, [&](PointerTarget& target) { target.OnDragBegin(told); });
+        Tell(dragged, wantsDrag, [&](PointerTarget& target) { target.OnDragBegin(pointerEvent); });
     }
 
     void Release(const InputEvent& event) {
@@ -285,14 +286,14 @@ private:
         if (!isCancelled) finger->Touch.Position = event.Position;
         finger->Touch.Phase = isCancelled ? TouchPhase::Cancelled : TouchPhase::Ended;
 
-        const PointerEvent told = EventFor(*finger);
+        const PointerEvent pointerEvent = EventFor(*finger);
         const Ref<Object> pressed = finger->Pressed, dragged = finger->Dragged;
         const bool mayClick = pressed && !dragged && !isCancelled;
         // The finger must still be on the button when it goes up.
-        const bool clicks = mayClick && Nearest(HitTest(told.Position), WantsPresses) == pressed;
-        Tell(dragged, [&](PointerTarget& target) { target.OnDragEnd(told); });
-        Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerUp(told); });
-        if (clicks) Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerClick(told); });
+        const bool clicks = mayClick && Nearest(HitTest(pointerEvent.Position), WantsPresses) == pressed;
+        Tell(dragged, [&](PointerTarget& target) { target.OnDragEnd(pointerEvent); });
+        Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerUp(pointerEvent); });
+        if (clicks) Tell(pressed, WantsPresses, [&](PointerTarget& target) { target.OnPointerClick(pointerEvent); });
     }
 
     void Hover() {
@@ -310,8 +311,8 @@ private:
             _wheel += steps;
             return;
         }
-        const PointerEvent told{0, _pointer, {}, _pointer, hit};
-        Tell(scrolled, WantsWheel, [&](PointerTarget& target) { target.OnWheel(told, steps); });
+        const PointerEvent pointerEvent{0, _pointer, {}, _pointer, hit};
+        Tell(scrolled, WantsWheel, [&](PointerTarget& target) { target.OnWheel(pointerEvent, steps); });
     }
 
     void PressKey(const InputEvent& event) {

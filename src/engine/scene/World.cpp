@@ -42,6 +42,7 @@ void World::StartNew() {
         const std::vector<Ref<Component>> fresh = std::exchange(_new, {});
         for (const Ref<Component>& ref : fresh) {
             Component* component = ref;
+            // A component that was disabled meanwhile doesn't start yet. It comes back into `_new` when it is enabled.
             if (!component || component->_started || !component->_running) continue;
             component->_started = true;
             Guarded(*component, [](Component& self) { self.OnStart(); });
@@ -63,11 +64,12 @@ void World::DestroyMarked() {
 
 void World::Bury(Object& object) {
     if (object._destroyed) return;
-    // Parents first, so that a manager's OnDestroyed still finds its children.
-    const auto endTree = [&](auto& self, Object& at) -> void {
-        if (std::exchange(at._destroyed, true)) return;
-        for (std::size_t i = 0; i < at._components.size(); ++i) {
-            Component& component = *at._components[i];
+    // Ends the components of an object, and then calls itself for each of the object's children. The parent comes
+    // first, so that a manager's OnDestroyed still finds its children.
+    const auto endTree = [this](const auto& endChild, Object& ended) -> void {
+        if (std::exchange(ended._destroyed, true)) return;
+        for (std::size_t i = 0; i < ended._components.size(); ++i) {
+            Component& component = *ended._components[i];
             component.StopAllRoutines();
             if (component._running) {
                 component._running = false;
@@ -76,11 +78,11 @@ void World::Bury(Object& object) {
             if (component._created) Guarded(component, [](Component& gone) { gone.OnDestroyed(); });
             Unregister(component);
         }
-        at._activeInTree = false;
-        for (std::size_t i = 0; i < at._children.size(); ++i) self(self, *at._children[i]);
+        ended._activeInTree = false;
+        for (std::size_t i = 0; i < ended._children.size(); ++i) endChild(endChild, *ended._children[i]);
     };
     endTree(endTree, object);
-    object.ForgetTree();
+    object.ForgetTree();  // from now on, every Ref to these objects and components reads as null
     object.Detach();
     object._parent = nullptr;
     _graveyard.push_back(&object);
@@ -107,12 +109,13 @@ CreationBatch::CreationBatch() { ++World::Instance()._batches; }
 CreationBatch::~CreationBatch() {
     World& world = World::Instance();
     if (--world._batches > 0) return;
-    // A component that was removed before the batch ended has left a null in the list. The OnCreated of one component
-    // may also destroy another component that is still to come: the Ref to that component is null then.
-    std::vector<Ref<Component>> created;
+    // The list has a null for each component that was destroyed while it waited.
+    std::vector<Ref<Component>> waiting;
     for (Component* component : std::exchange(world._waitingForCreation, {}))
-        if (component) created.push_back(component);
-    for (const Ref<Component>& component : created)
+        if (component) waiting.push_back(component);
+    // When one component is created, its OnCreated may destroy another one that still waits. The Ref to that one then
+    // reads as null.
+    for (const Ref<Component>& component : waiting)
         if (component) component->Create();
 }
 

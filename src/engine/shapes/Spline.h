@@ -35,8 +35,9 @@ struct SplinePoint {
     float Distance = 0;  // metres from the point that was asked for
 };
 
-// A cubic curve through knots. Knots can be shared, so that neighbouring pieces move together. Call ComputeLength after
-// a change; the functions below it use what it has measured.
+// A cubic curve through knots. The curve from one knot to the next is called a piece. A knot may also belong to other
+// things, such as the segments of a track: when they move the knot, the curve changes, too. Call ComputeLength after
+// each change. The functions below it use what it has measured.
 class Spline {
 public:
     std::vector<std::shared_ptr<Knot>> Knots;
@@ -54,8 +55,9 @@ public:
     float StartOf(std::size_t piece) const;
     // The place on the spline that is nearest to the point. Each refinement finds it 16 times more exactly.
     SplinePoint Nearest(Vector3 point, int refinements = 4) const;
-    // A spline that runs beside this one: to the right for positive distances. With `centred`, it keeps half the
-    // distance, so that the splines on both sides lie `distance` apart.
+    // A spline that runs beside this one: to the right for a positive distance, to the left for a negative one. With
+    // `centred`, it runs only half as far away. Then the two outlines to the right and to the left lie `distance`
+    // apart.
     Spline Outline(float distance, bool centred = false) const;
 
     static void Describe(auto& type) {
@@ -80,7 +82,8 @@ private:
     Vector3 Slope(Place place) const;
     Vector3 Bend(Place place) const;
 
-    std::vector<Sample> _samples;  // a fixed number for each piece, and the end
+    // Points along the spline: first its start, then the same number of points for each piece.
+    std::vector<Sample> _samples;
     float _length = 0;
 };
 

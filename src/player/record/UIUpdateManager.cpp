@@ -108,15 +108,17 @@ void UIUpdateManager::AddCurrencyDecreaseUpdate(std::string_view id, int amount)
     const int before = ShownAmount(id);
     if (UpdateEvents().HasListeners<CurrencyDecreasedEvent>())
         UpdateEvents().QueueEvent(CurrencyDecreasedEvent(std::string(id), before, before - amount));
-    // The balance contains the gains that still wait, so the counter won't count up by them any more.
+    // The shown amount becomes the whole balance, which contains the gains that still wait. So TellWaitingGains won't
+    // add these gains once more.
     shown->Amount = BalanceOf(id);
 }
 
 void UIUpdateManager::AddTrophiesUpdate(int gained) {
     if (!UpdateEvents().HasListeners<CareerTrophyUpdateEvent>()) {
         _trophies.Waiting += gained;
-        // Only gains wait for a screen. After a loss, the next screen shows the remaining trophies from the start.
-        if (_trophies.Waiting < 0) _trophies = {CareerTrophies(), 0};
+        // A loss doesn't wait to be shown. The next screen simply begins with the trophies that are left.
+        const bool isLoss = _trophies.Waiting < 0;
+        if (isLoss) _trophies = {CareerTrophies(), 0};
         return;
     }
     const int before = CurrentDisplayedTrophies();

@@ -31,9 +31,9 @@ std::string UIRewardItem::AmountOf(const RewardDataDTO& reward) {
         case RewardType::Trophies:
         case RewardType::SilverChestPoints:
         case RewardType::EventMilestonePoints:
-            return ToMoneyFormat(reward.Amount);
+            return ToMoneyFormat(reward.Amount);  // "1,200"
         default:
-            return ToUnitAmountFormat(reward.Amount);
+            return ToUnitAmountFormat(reward.Amount);  // "x3"
     }
 }
 
@@ -57,7 +57,7 @@ std::string UIRewardItem::NameOf(const RewardDataDTO& reward) {
             return Localization::Translate("General/Rewards/Crate Points");
         case RewardType::EventMilestonePoints:
             return Localization::Translate("General/Rewards/Challenge Points");
-        default:
+        default:  // cards that are drawn by chance from those of one rarity: the rarity's name stands for them
             return MasterCatalog::GetRarity(MasterCatalog::RarityOf(reward.RewardType)).Name();
     }
 }

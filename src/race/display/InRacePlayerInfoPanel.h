@@ -16,10 +16,11 @@ public:
     Ref<Object> inspContainer;
     Ref<Rect> PlayerMarker;  // the arrow
     Ref<Image> inspPositionDisplay;
-    std::vector<std::string> ordinalNumbers;  // sprites by place; the first is for places that have none of their own
-    std::vector<std::string> eventTierIcons;  // by tier, from 1; the first is for drivers without one
-    float Height = 1.15f;                     // metres above the car: just over its roof
-    float FullSizeUntil = 14;                 // metres from the camera; farther away it gets smaller
+    // The sprites for places and for event tiers. Both count from 1: the sprite at index 0 is for any place or tier
+    // that has no sprite of its own.
+    std::vector<std::string> ordinalNumbers, eventTierIcons;
+    float Height = 1.15f;      // metres above the car: just over its roof
+    float FullSizeUntil = 14;  // metres from the camera; farther away it gets smaller
     // A car has a mark only while it is between these two distances from the camera, in metres. A nearer car drives
     // beside the player's car or behind it, and there is no room for a mark above it.
     float ShownFrom = 7;
@@ -29,7 +30,7 @@ public:
     bool liveSpriteUpdate = true;  // false for a ghost: it shows an event tier, which never changes
 
     void Init(CarBaseData& car, bool isLocal);
-    // For a ghost: shows the event tier of its driver instead of a place, or nothing when he has none.
+    // For a ghost: shows the event tier of its driver instead of a place. A driver without a tier has no mark.
     void Init(CarBaseData& car, bool isLocal, const OpponentData* opponentData);
     void MoveArrow() { State = MarkerState::Move; }
 
@@ -51,7 +52,8 @@ public:
 
 private:
     void ShowPlace();
-    // Moves a mark up from this position until it touches no mark of a nearer car. Takes and returns canvas units.
+    // Returns where this mark can stand without touching the mark of a nearer car: at `position`, or else straight
+    // above it. Both are in canvas units.
     Vector2 ClearOfNearer(Vector2 position) const;
     // The mark's opacity: 0 where the list of places would cover it, 1 where the list is far enough from it.
     float OpacityBesideList(const Rect& mark) const;
@@ -62,7 +64,7 @@ private:
 
     Ref<CarBaseData> carData;
     std::vector<Ref<Rect>> _lists;       // the lists of places; the race shows one of them
-    Vector2 TargetPlayerMarkerPosition;  // to which the arrow comes down
+    Vector2 TargetPlayerMarkerPosition;  // where the arrow stands after it has come down
     bool markerInitialized = false;
     int _shownPlace = -1;  // -1 until one is shown
     float _distance = 0;   // metres from the camera; 0 while the mark isn't seen

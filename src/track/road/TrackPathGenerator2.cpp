@@ -20,6 +20,7 @@ namespace {
 constexpr float BankStep = -20;        // degrees of bank for one step of a segment's twist
 constexpr float BankedHalfWidth = 12;  // metres, up to the fence
 
+// The direction of `way` as seen from above, in degrees from the X axis.
 float HeadingOf(Vector3 way) { return std::atan2(way.Z, way.X) * RadiansToDegrees; }
 
 void AppendOnce(Spline& spline, const std::shared_ptr<Knot>& knot) {
@@ -29,10 +30,10 @@ void AppendOnce(Spline& spline, const std::shared_ptr<Knot>& knot) {
 // The slope at the border of two segments. It is the harmonic mean of their own slopes, so that the road has no crease
 // there. Where the road doesn't go on rising or falling, the border is level.
 float SlopeBetween(const TrackSegment* before, const TrackSegment* after, float blockLength) {
-    const float a = before ? before->EndElevation() - before->StartElevation() : 0;
-    const float b = after ? after->EndElevation() - after->StartElevation() : 0;
-    const bool goesOn = a * b > 0;
-    return goesOn ? 2 * a * b / (a + b) / blockLength : 0;
+    const float riseBefore = before ? before->EndElevation() - before->StartElevation() : 0;
+    const float riseAfter = after ? after->EndElevation() - after->StartElevation() : 0;
+    const bool goesOn = riseBefore * riseAfter > 0;
+    return goesOn ? 2 * riseBefore * riseAfter / (riseBefore + riseAfter) / blockLength : 0;
 }
 
 std::string ToText(float value) {
@@ -50,8 +51,8 @@ struct NeededShape {
     bool IsThatOf(const TrackBlockSource& block) const {
         const TrackBlockShapeInfo* shape = block.ShapeInfo();
         if (!shape) return false;
-        // A dynamic block bends by up to 90 degrees. To the left that isn't checked here: the editor allows no sharper
-        // turns anyway.
+        // A dynamic block can bend by up to 90 degrees. This only checks turns to the right, because turns to the left
+        // are negative. Sharper turns to the left don't occur: the editor doesn't allow them.
         const bool canBend = block.IsDynamic && Turn <= 90;
         return (canBend || shape->AngleChange == Turn) && shape->StartElevation == StartElevation &&
                shape->EndElevation == EndElevation && shape->StartTwist == StartTwist && shape->EndTwist == EndTwist;
@@ -67,8 +68,8 @@ struct NeededShape {
 
 void TrackPathGenerator2::Execute(Track& track) {
     if (IsSplineTrack(track.Data)) return;  // DynamicPathGenerator makes the path of those
-    // Removes the blocks of an earlier build. When a Track builds itself, it has done so already; but Execute may also
-    // be called alone.
+    // Hides and forgets the blocks of an earlier build. A Track that builds itself has already removed them, but
+    // Execute may also be called alone.
     for (TrackBlock* block : track.TrackBlocks)
         if (block) block->Owner().SetActive(false);
     track.TrackBlocks.clear();
@@ -134,10 +135,10 @@ void TrackPathGenerator2::CreateKnots(Track& track) {
 }
 
 TrackBlockSource* TrackPathGenerator2::ChooseSource(const TrackSegment& segment) const {
-    std::string needed;
-    const auto matches = GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &needed);
+    std::string missingShape;  // stays empty when there are matches
+    const auto matches = GetTrackBlockSources(segment, segment.NextSegment, segment.PrevSegment, &missingShape);
     if (matches.empty()) {
-        LogError("No block source " + needed);
+        LogError("No block source " + missingShape);
         return nullptr;
     }
     const std::string wanted = segment.BlockTypeId();
@@ -163,7 +164,7 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
         if (source && needed.IsThatOf(*source)) matches.push_back(source);
     if (!matches.empty()) return matches;
     if (info)
-        *info = needed.ToString();  // the caller reports it himself
+        *info = needed.ToString();  // for the caller, who logs a message of his own
     else
         LogWarning("No blocks found with " + needed.ToString());
     return matches;
@@ -171,18 +172,12 @@ std::vector<TrackBlockSource*> TrackPathGenerator2::GetTrackBlockSources(const T
 
 int TrackPathGenerator2::AngleChange(const TrackSegment& segment, const TrackSegment* next, const TrackSegment* prev,
                                      float* fromAngle, float* toAngle) const {
-    // Where the road begins or ends, it is taken to go straight on.
     const Vector3 own = segment.GridPosition;
     const auto opposite = [&](const TrackSegment& neighbour) { return own * 2 - neighbour.GridPosition; };
-    Vector3 before = own, after = own;
-    if (prev) {
-        before = prev->GridPosition;
-        after = opposite(*prev);
-    }
-    if (next) {
-        after = next->GridPosition;
-        if (!prev) before = opposite(*next);
-    }
+    // The road leads from `before` over this segment to `after`. The first and the last segment of an open road have
+    // only one neighbour. There the road goes straight on, as if another neighbour lay on the opposite side.
+    const Vector3 before = prev ? prev->GridPosition : next ? opposite(*next) : own;
+    const Vector3 after = next ? next->GridPosition : prev ? opposite(*prev) : own;
     const Vector3 center = RoundGridPosition(own);
     Vector3 from = center - RoundGridPosition(before), to = RoundGridPosition(after) - center;
     from.Y = to.Y = 0;
@@ -203,7 +198,7 @@ TrackBlock& TrackPathGenerator2::MakeDynamicBlock(Track& track, TrackSegment& se
     block.FromDirection = segment.FromDirection;
     block.ToDirection = segment.ToDirection;
     block.Initialize(segment);
-    // The object only marks the cell: the road follows the path.
+    // The object is empty and only marks the cell. How it is turned doesn't matter, because the road follows the path.
     object.SetPlace(segment.GridPosition, Quaternion::Euler(0, 90, 0));
     PlaceKnots(segment);
     AppendOnce(path, segment.StartKnot);
@@ -233,9 +228,13 @@ void TrackPathGenerator2::PlaceKnots(TrackSegment& segment) const {
     start.Position = center + toStart + Vector3::Up * (segment.StartElevation() + rise(start.Twist));
     end.Position = center + toEnd + Vector3::Up * (segment.EndElevation() + rise(end.Twist));
 
-    // Both handles point back to the centre; seen from the side, they follow the slope at their border.
-    const bool isCorner =
-        toStart != Vector3{} && toEnd != Vector3{} && std::abs(toStart.X * toEnd.X + toStart.Z * toEnd.Z) < 1;
+    // Seen from above, the handles point from the two knots to the centre of the cell. Seen from the side, each handle
+    // follows the slope of the road at its knot.
+    const bool hasBothBorders = toStart != Vector3{} && toEnd != Vector3{};
+    // At a right angle, the dot product of the two ways is 0.
+    const bool isRightAngle = std::abs(toStart.X * toEnd.X + toStart.Z * toEnd.Z) < 1;
+    const bool isCorner = hasBothBorders && isRightAngle;
+    // How far a handle reaches, as a share of the way from its knot to the centre.
     const float share = isCorner && CornerTanFac > 0 ? CornerTanFac : TanFac;
     const auto flatLength = [&](Vector3 toBorder) { return std::hypot(toBorder.X, toBorder.Z) * share; };
     const float climbAtStart = SlopeBetween(segment.PrevSegment, &segment, Size) * flatLength(toStart);

@@ -8,8 +8,8 @@
 
 namespace vexa {
 
-// Turns a car model and the attributes of a build into a running car, the same way for the player and for opponents.
-// Opponents only have some more factors: on grip, engine and mass, and one for the difficulty.
+// Turns a car model and the attributes of a build into a running car. This works in the same way for the player and for
+// opponents, but some values of an opponent's car are also multiplied by factors: those with "Ai" in their names below.
 class CarValueControl : public Component {
 public:
     Ref<Drv_CarControllerV3> inspCarController;
@@ -33,12 +33,14 @@ public:
     float CurrentAiDifficult = 1;      // factor on an opponent's engine and grip, by the difficulty
     float BoosRegenerateTimer = 1.5f;  // factor on how fast a boost fills again
 
-    // The player's car; the factor is above 1 for an event's featured car.
+    // Makes the car from one of the player's builds. All attributes of the build are multiplied by `attributeFactor`.
+    // It is above 1 while an event features this car.
     void ChangeCarValues(const CarValues& values, const CarPartBuild& build, double attributeFactor = 1);
-    // Opponents, whose attributes are scaled already.
+    // Makes the car with exactly these attributes. For opponents, and for a car that the player drives but doesn't own.
     void ChangeCarValues(const CarValues& values, const CarLook& look, AttributeData attributes);
     void ChangeDrivingStyle(vexa::DrivingStyle style);
-    // Makes an opponent's engine and grip stronger or weaker while he drives. With 1, they are as his car has them.
+    // Makes an opponent's engine and grip stronger or weaker while he drives. With a `difficulty` of 1, they are as
+    // ChangeCarValues has set them.
     void UpdateAiDifficult(float difficulty);
 
     SuspensionHandling& GetSuspensionHandling();

@@ -2,7 +2,8 @@
 
 #include "spare/gamedata/parts/PartItems.h"
 
-// What a crate may hold beside car parts. ItemTables.h draws it; CreateInstance makes the copy that the player gets.
+// What a crate may hold besides car parts. These drops are the entries of loot tables, such as those in ItemTables.h.
+// When a table draws an entry, CreateInstance makes a copy of the entry, and the player gets this copy.
 namespace vexa {
 
 inline constexpr bool NotUnique = false;  // may come several times in a draw
@@ -25,9 +26,7 @@ class CosmeticsDropOf : public CosmeticsItemDrop {
 public:
     CosmeticsDropOf(std::string id, double probability, bool unique, bool alwaysDrops)
         : CosmeticsItemDrop(Type, std::move(id), probability, unique, alwaysDrops) {}
-    RGMEntry CreateInstance() const override {
-        return std::make_shared<CosmeticsDropOf>(Id, Probability, IsUnique, AlwaysDrops);
-    }
+    RGMEntry CreateInstance() const override { return std::make_shared<CosmeticsDropOf>(*this); }
 };
 using StickerDrop = CosmeticsDropOf<CosmeticsDropType::Sticker>;
 using CarBodyKitDrop = CosmeticsDropOf<CosmeticsDropType::CarBodyKit>;

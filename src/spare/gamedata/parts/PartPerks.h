@@ -29,12 +29,13 @@ struct StatTypePerk : PerkBase {
     StatPerk StatType = StatPerk::TopSpeed;
 };
 
-// What perks add up to, value by value.
+// The effects of several perks, added up for each value of a car.
 struct PerkEffectData {
     float TopSpeed = 0, Acceleration = 0, Stability = 0, Grip = 0, Boost = 0, BoostRegenerate = 0;
 };
 
-// A perk as a designer writes it: the type says which of the targets counts.
+// A perk as a designer writes it. PerkType says what the perk acts on, and so which of the fields from
+// TargetCarPartType to StatPerk are read. The other ones of these fields are ignored.
 struct InspectorPerk {
     std::string Name;
     RarityPerkType PerkType = RarityPerkType::CarPartStat;
