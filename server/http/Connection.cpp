@@ -25,10 +25,12 @@ namespace http = boost::beast::http;
 // the connection holds meanwhile. The address from which a client comes is his home; the keeper bounds what each home
 // takes.
 
-// Bytes that a call may have. In memory, a header field takes twenty times its length.
+// The most bytes that the head and the body of a call may have. The head may have only few, because in memory a header
+// field takes twenty times its length.
 static constexpr std::size_t LongestHead = 2 << 10, LongestBody = 1 << 20;
 static constexpr std::size_t MostPairs = 20;  // "name=value", behind a path
-// Bytes of a TLS greeting; OpenSSL makes room for as much as a client announces.
+// The most bytes that a client's TLS greeting can take in memory. OpenSSL makes room for as many as the client
+// announces, before they have come.
 static constexpr std::size_t LongestGreeting = 160 << 10;
 static constexpr int MostReadsAtOnce = 4;                  // before other connections have their turn
 static constexpr std::chrono::seconds LongestSilence{60};  // between two calls
@@ -161,8 +163,9 @@ void Connection::GoOn(Step step) {
 }
 
 bool Connection::IsBeingGreeted() const {
+    if (!_context) return false;  // plain HTTP has no greeting
     SSL* cipher = nullptr;
-    if (_context) BIO_get_ssl(_wire, &cipher);
+    BIO_get_ssl(_wire, &cipher);
     return cipher && SSL_get_state(cipher) == TLS_ST_SR_CLNT_HELLO;
 }
 
@@ -188,8 +191,9 @@ void Connection::Read() {
         const int count = BIO_read(_wire, bytes.data(), static_cast<int>(bytes.size()));
         TellSent();
         if (count <= 0) {
-            // The memory for the greeting is counted once, as its first part comes.
-            if (IsBeingGreeted() && _held == Idle) Expect(LongestCall, LongestGreeting);
+            // The memory for a greeting is counted only once, when its first part has come.
+            const bool isGreetingCounted = _held > Idle;
+            if (IsBeingGreeted() && !isGreetingCounted) Expect(LongestCall, LongestGreeting);
             if (!IsClosed()) Await(&Connection::Read);
             return;
         }
@@ -213,6 +217,7 @@ bool Connection::TakeReceived() {
         HandOver();
         return false;
     }
+    // As soon as the head has come, it tells how much memory the body will need.
     const std::size_t body = _reader->LengthOfBody();
     if (!wasHeadDone && body > 0) Expect(LongestCall, body);
     return !IsClosed();
@@ -220,7 +225,8 @@ bool Connection::TakeReceived() {
 
 void Connection::HandOver() {
     const std::size_t body = _reader->LengthOfBody();
-    auto request = std::exchange(_reader, std::make_unique<CallReader>())->release();
+    http::request<http::string_body> request = _reader->release();
+    _reader = std::make_unique<CallReader>();  // for the next call
     if (request.method() != http::verb::get && request.method() != http::verb::post) return Refuse(405);
     if (!request.target().starts_with('/')) return Refuse(400);
     _isLast = !request.keep_alive();
@@ -229,7 +235,7 @@ void Connection::HandOver() {
 }
 
 void Connection::Refuse(int status) {
-    _isLast = true;  // what still comes would be taken for the next call
+    _isLast = true;  // the rest of the refused call may still come, and would be taken for the next call
     Reply({status, "{}"});
 }
 
@@ -263,7 +269,8 @@ void Connection::Write() {
     Read();
 }
 
-// The connection ends only once the client has finished: one that still sends would lose the answer otherwise.
+// The client may still be sending. If the server closed the connection at once, the client would lose the answer. So
+// the server only says that it has finished, and then waits until the client closes his end.
 void Connection::TakeLeave() {
     BIO_free_all(std::exchange(_wire, nullptr));
     asio::error_code ignored;

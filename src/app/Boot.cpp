@@ -41,6 +41,9 @@
 
 namespace vexa {
 
+// A port is an interface through which a lower room asks for something that only a higher room can do. Each of the
+// classes below answers what is asked through one port.
+
 class StartUpOfRooms : public StartUp {
 public:
     bool IsPlayerKnown() override { return !OrvelHTTPManager::PlayerId().empty(); }
@@ -54,7 +57,7 @@ public:
     }
 
     void WatchVersion(std::function<void(VersionType)> listener) override {
-        Backend::OnVersionCheck.Clear();
+        Backend::OnVersionCheck.Clear();  // forgets the earlier listener
         if (!listener) return;
         Backend::OnVersionCheck.Add(std::move(listener));
         // After a restart in place the player is still logged in, and nothing else would check the version again.
@@ -94,10 +97,11 @@ public:
     bool Trigger(Tutorials stage) override {
         TutorialManager* manager = TutorialManager::Instance();
         if (!manager) return false;
-        for (TutorialStage* taught : World::Instance().FindAll<TutorialStage>()) {
-            if (taught->Tutorial != stage) continue;
-            manager->OnStageTrigger(*taught);
-            return manager->CurrentStage() == taught;
+        for (TutorialStage* candidate : World::Instance().FindAll<TutorialStage>()) {
+            if (candidate->Tutorial != stage) continue;
+            manager->OnStageTrigger(*candidate);  // does nothing when the stage may not start now
+            const bool hasStarted = manager->CurrentStage() == candidate;
+            return hasStarted;
         }
         return false;
     }
@@ -134,7 +138,8 @@ public:
     void Initialize() override { Purchaser::Instance().Initialize(); }
 };
 
-// Lets lower rooms ask upper ones, by ports. OwnServer and OwnRelay bind their own ports while a game runs.
+// Binds each port to the object that answers there. Two ports are missing here: OwnServer and OwnRelay bind themselves
+// to their ports when they are made.
 static void BindPorts() {
     static StartUpOfRooms startUp;
     static RecordedPlayer player;
@@ -175,8 +180,8 @@ static void Listen() {
         Ostrel::Api::Begin();
     });
     StatsManager::OnInitialized.Add([](StatsManager& stats, const std::shared_ptr<DailyObjectives>& objectives) {
-        const bool isPlayerReady = objectives != nullptr;  // else a new player's record is still being made
-        if (isPlayerReady) DailyObjectiveManager::Instance().Initialize(stats, objectives);
+        // While the record of a new player is still being made, there are no objectives yet.
+        if (objectives) DailyObjectiveManager::Instance().Initialize(stats, objectives);
         // The team board still points to the former player's statistics, which are gone.
         TeamBoardManager::Instance().DropStatistics();
         GameServiceProgressionManager::Instance().Initialize(stats);

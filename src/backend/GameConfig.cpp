@@ -9,7 +9,10 @@
 
 namespace vexa {
 
-// The fields that keep the documents, one for each line of GameConfig.inc.
+// GameConfig.inc calls DOCUMENT once for each document of the configuration, and then undefines it. `Kept` is the field
+// of GameConfig that keeps the document, and `Record` the document's type. `File` is its file. `Member` and `Key` are
+// its field in a ConfigDTO, and that field's name in JSON.
+
 #define DOCUMENT(Record, File, Kept, Member, Key) KeptAs<Record>::Type GameConfig::Kept;
 #include "backend/GameConfig.inc"
 EventTierCalculatorConfig GameConfig::EventTierCalculatorConfig;
@@ -19,6 +22,8 @@ std::optional<float> GameConfig::RemoteSetting(std::string_view name) {
     return found == RemoteSettings.end() ? std::nullopt : std::optional(found->second);
 }
 
+// Keep takes a document over into its field of GameConfig. Most documents are only copied. Those that need more have a
+// Keep of their own below.
 template <class Document>
 static void Keep(const Document& document, Document& kept) {
     kept = document;
@@ -26,7 +31,7 @@ static void Keep(const Document& document, Document& kept) {
 
 static void Keep(const LootBoxConfigGeneralDTO& document, LootBoxConfigGeneralDTO& kept) {
     kept = document;
-    // The game server may set these three itself.
+    // For these three values, the game server may have sent others.
     if (const auto coins = GameConfig::RemoteSetting("CoinBaseMultiplier")) kept.CoinBaseMultiplier = *coins;
     if (const auto gems = GameConfig::RemoteSetting("GemBaseMultiplier")) kept.GemBaseMultiplier = *gems;
     if (const auto parts = GameConfig::RemoteSetting("CarPartGeneralDropAmountMultiplier"))
@@ -63,7 +68,7 @@ void GameConfig::Initialize(const ConfigDTO& config) {
 }
 
 float GameConfig::InitialDifficulty(std::string_view league) {
-    // Values without an id hold for all leagues: in the file they come last.
+    // Values without an id are for all leagues that have no values of their own. In the file they come last.
     for (const auto& values : CupScoreConfig.LeagueDifficultyChangeValues)
         if (values.Id == league || values.Id.empty()) return values.InitialValue;
     LogWarning("No difficulty is set for the league " + std::string(league));
@@ -122,7 +127,7 @@ std::vector<std::string> GameConfig::Documents() {
 
 ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& problems) {
     Json all = Json::Object();
-    // `files` names one file for each of `documents`, in their order.
+    // `files` has a file for each of `documents`, in the same order.
     for (std::size_t i = 0; i < std::size(documents); ++i) {
         Json json = i < files.size() ? Files::ReadJson(Files::Content() / files[i]) : Json();
         if (json.IsNull()) throw std::runtime_error(std::string(documents[i].File) + " is missing or damaged");
@@ -130,7 +135,7 @@ ConfigDTO GameConfig::Load(const std::vector<std::string>& files, Problems& prob
     }
     ConfigDTO config = FromJson<ConfigDTO>(all, &problems);
     if (config.RewardTracks && !config.RewardTracks->empty()) {
-        RewardTrackDTO& career = config.RewardTracks->front();
+        RewardTrackDTO& career = config.RewardTracks->front();  // the career's road comes first
         career.TrackRewards = CareerRewards(static_cast<int>(career.UnlockRequirements.size()), problems);
         if (!career.TrackRewards.empty()) career.TrackRewards.back().Rank = 1;  // the end of the road brings a rank
     }

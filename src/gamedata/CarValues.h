@@ -8,7 +8,7 @@ namespace vexa {
 // A tyre's grip on one kind of ground. It rises and falls with how much the tyre slips, along a curve that four numbers
 // describe.
 struct FrictionValues {
-    // The name of the ground. The forward grip is the same on every ground, and is named "Forward" instead.
+    // The name of the ground. Only the grip forwards is the same on every ground: its values have the name "Forward".
     std::string Name;
     Vector4 BCDE;  // the curve's stiffness, shape, peak and curvature
 
@@ -40,8 +40,8 @@ struct CarValues : CardAssetData {
     Curve TurningSpeed;
 
     float EngineTorgue = 20000;
-    Curve NewSpeedCurve;    // share of that torque, by km/h; the curve ends at the top speed
-    Vector2 WheelPowers;    // share of it on each rear wheel (x) and each front wheel (y)
+    Curve NewSpeedCurve;    // share of EngineTorgue that the engine gives, by km/h; the curve ends at the top speed
+    Vector2 WheelPowers;    // share of the engine's torque on each rear wheel (x) and each front wheel (y)
     Curve HillBoostCurve;   // torque for each degree of slope, by share of the top speed
     Curve OffRoadSlowDown;  // how hard the car is braked beside the road, by share of the top speed
     float BumpyEffect = 0;  // how much bumpy ground shakes the car
@@ -54,7 +54,7 @@ struct CarValues : CardAssetData {
     float MaxNoS = 100;             // a full store
     float RegenerateSpeed = 1;      // how fast the store fills
 
-    // The tyres' grip forwards, the same on every ground, and sideways on each.
+    // The tyres' grip forwards is the same on every ground. Their grip sideways has other values on each ground.
     FrictionValues ForwardFriction{"Forward", {12.5f, 2.05f, 0.92f, 0.97f}};
     std::vector<FrictionValues> Frictions = {
         {"TarmacDry", {12.5f, 2.05f, 0.92f, 0.97f}},
@@ -66,8 +66,9 @@ struct CarValues : CardAssetData {
         {"Ice", {4, 2, 0.1f, 1}},
         {"Generic", {8, 1.9f, 0.8f, 0.99f}},
     };
-    // What this car makes of that grip. A ForceCoefficient multiplies the force with which a tyre holds, and a
-    // SlipCoefficient how much it slips. A MaxForce is the most that a tyre holds, in newtons; 0 sets no limit.
+    // How the front and rear tyres differ from the grip above. A ForceCoefficient multiplies the force with which a
+    // tyre holds, and a SlipCoefficient multiplies how much it slips. A MaxForce is the most force with which a tyre
+    // holds, in newtons; 0 sets no limit.
     float FrontForwardForceCoefficient = 1.7f;
     float FrontForwardSlipCoefficient = 0.6f;
     float FrontForwardMaxForce = 0;
@@ -93,7 +94,9 @@ struct CarValues : CardAssetData {
     float RearSpringMaxForce = 35000;
     float FrontSpringTravel = 0.65f;  // metres
     float RearSpringTravel = 0.65f;
-    Curve SpringForceCurve;  // share of the force by share of the travel
+    // The force of a spring, as a share of its SpringMaxForce. The curve runs over how far the spring is pressed
+    // together, as a share of its SpringTravel.
+    Curve SpringForceCurve;
     // The dampers brake a spring by its speed, along DampingCurve. These are factors on the curve: Bump while the
     // spring is pressed together, Rebound while it stretches.
     float FrontBump = 1200;

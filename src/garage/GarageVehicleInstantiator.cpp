@@ -33,7 +33,7 @@ void GarageVehicleInstantiator::Initialize(const InventoryCarData& car) {
     const CarValues* values = car.BaseCarValues();
     if (!values) return;
     if (car.Id == _shown) {
-        Wear(car.Look());
+        Wear(car.Look());  // the car stands there already, so it is only painted
     } else {
         DestroyPreview();
         _car = values;
@@ -51,12 +51,12 @@ void GarageVehicleInstantiator::SeatOwner() {
 // The material of all that is dyed on the 3D model of a part.
 static constexpr const char* Dyed = "dyed";
 
-// A part's card icon is named after the part's 3D model and a colour: "part-engine-1-green" shows "part-engine-1". The
-// model is dyed in that colour.
+// The name of a part's card icon is the name of its 3D model, a hyphen and a colour. The icon "part-engine-1-green"
+// shows the model "part-engine-1" in green. Here the model is dyed in the same colour.
 static std::shared_ptr<Material> DyeFor(const CardAssetData& part) {
-    const std::size_t end = std::min(part.Model.size() + 1, part.CardIcon.size());
+    const std::size_t colorStart = std::min(part.Model.size() + 1, part.CardIcon.size());
     const std::shared_ptr<Material> dye = Material::Named(Dyed)->Clone();
-    dye->SetColor(Palette::Get(part.CardIcon.substr(end)));
+    dye->SetColor(Palette::Get(part.CardIcon.substr(colorStart)));
     return dye;
 }
 
@@ -66,20 +66,21 @@ void GarageVehicleInstantiator::Initialize(const CardAssetData& part) {
     if (part.Model.empty()) return;
     Object& model = Object::Create(part.Model, inspPreviewParent);
     auto& renderer = model.Add<MeshRenderer>();
-    const TrackBuilder& landscape = *Owner().Get<TrackBuilder>();  // has the colours of all that isn't dyed
-    renderer.SetMesh(SceneryModel::Get(part.Model, landscape).Shape);
+    const TrackBuilder& theme = *Owner().Get<TrackBuilder>();  // gives the model the colours of what isn't dyed
+    renderer.SetMesh(SceneryModel::Get(part.Model, theme).Shape);
     renderer.SetMaterial(Dyed, DyeFor(part));
     Show(model, part.Id);
 }
 
-static constexpr float Appearing = 0.15f;  // seconds; no longer, since the car is see-through meanwhile
+// How many seconds a car or a part takes to fade in. This must be short, because one can see through the car meanwhile.
+static constexpr float Appearing = 0.15f;
 
 void GarageVehicleInstantiator::Show(Object& preview, const std::string& id) {
     _shown = id;
     _turned = 0;
-    Bounds size;
-    for (const MeshRenderer* part : preview.GetAllInChildren<MeshRenderer>()) size.Add(part->GetBounds());
-    _height = size.Max.Y - preview.Position().Y;
+    Bounds bounds;
+    for (const MeshRenderer* part : preview.GetAllInChildren<MeshRenderer>()) bounds.Add(part->GetBounds());
+    _height = bounds.Max.Y - preview.Position().Y;
     preview.SetLocalScale({0.86f, 0.86f, 0.86f});
     Scale(preview, 1, 0.35f).SetEase(Ease::OutBack).SetTarget(&preview);
     Stop(_fading);
@@ -116,8 +117,10 @@ void GarageVehicleInstantiator::MoveEye(Vector3 place) {
 
 Vector3 GarageVehicleInstantiator::WithHeadroom(Vector3 place) const {
     static constexpr float BackForEachMetre = 3.6f;
-    const float missing = std::max(_height - Headroom, 0.0f);
-    const float factor = 1 - BackForEachMetre * missing / place.Z;  // above 1: the camera stands at a negative z
+    const float missing = std::max(_height - Headroom, 0.0f);  // metres
+    const float back = BackForEachMetre * missing;
+    // The camera stands at a negative z. So this factor is above 1, and moves the camera away from the car.
+    const float factor = 1 - back / place.Z;
     return {place.X * factor, place.Y + missing, place.Z * factor};
 }
 
@@ -133,7 +136,8 @@ void GarageVehicleInstantiator::Celebrate() {
 
 void GarageVehicleInstantiator::OnFrame() {
     const float passed = Time::Delta();
-    if (!std::exchange(_isHeld, false)) {
+    const bool isHeld = std::exchange(_isHeld, false);  // Turn sets _isHeld again when the finger moves on
+    if (!isHeld) {
         constexpr float easing = 4;  // the higher, the sooner the car turns at its own pace again
         _speed += (RestSpeed - _speed) * (1 - std::exp(-easing * passed));
         _turned = std::remainder(_turned + _speed * passed, 360.0f);

@@ -64,7 +64,7 @@ void PopupStoreOffer::RefreshContentDisplay() {
     BuyPrice->Value = ware.Price;
     ShowValue(bundle.ValuePercentage);
     TimeLeft->Owner().Parent()->SetActive(_content.ExpirationTime > 0);
-    MoreBundles->SetActive(_content.IsInterstitial);
+    MoreBundles->SetActive(_content.IsInterstitial);  // the button that leads to the whole shop
     // The home button leads to the race page. An offer of early access doesn't show this button, so the player can only
     // go back to the shop.
     Home->SetActive(_content.HomeAction && !IsEarlyAccess(bundle));
@@ -78,10 +78,12 @@ void PopupStoreOffer::RefreshContentDisplay() {
 }
 
 void PopupStoreOffer::ShowValue(int percentage) {
-    // A hot offer shows its value in three lines. Only hot offers and the offers of events end at a certain time, and
-    // only hot offers can be bought any number of times.
-    const bool isHot = _content.ExpirationTime > 0 && _content.MaxAvailableCount == 0;
+    // Two kinds of offers end at a certain time: hot offers, and the offers of events. Until then, a hot offer can be
+    // bought any number of times, but the offer of an event only a few times.
+    const bool endsSometime = _content.ExpirationTime > 0, hasNoLimit = _content.MaxAvailableCount == 0;
+    const bool isHot = endsSometime && hasNoLimit;
     const std::string percent = ToPercentFormat(percentage);
+    // The text for a hot offer has three lines, so its tag is higher.
     if (isHot)
         Value->Value = Localization::Translate("Popup/Bundle/General/Hot Value", "<size=150%>" + percent + "</size>");
     else
@@ -111,7 +113,8 @@ void PopupStoreOffer::ShowCar(const CardAssetData* car) {
     Car->GetRect().Position.Y = unlocksCar ? 6 : -10;
 }
 
-// For comparison: what a gem pack of the shop costs by itself, and how many gems are in it.
+// The price of a gem pack in the shop, and how many gems are in it. The player can compare this with the bundle's
+// price.
 static std::string PriceSingly(const std::string& gemPack) {
     const auto& packs = Purchaser::Instance().ActiveIAPCatalog();
     const auto pack = std::ranges::find(packs, gemPack, &IAPProductItem::ConsumableID);
@@ -165,11 +168,15 @@ Routine PopupStoreOffer::CountDown() {
 }
 
 static void PayWithGems(const IAPBundleItem& bundle) {
-    if (StoreManager::Instance().BuyEarlyAccess(bundle.ConsumableID, bundle.BundleContent)) return;
+    const bool isBought = StoreManager::Instance().BuyEarlyAccess(bundle.ConsumableID, bundle.BundleContent);
+    if (isBought) return;
+    // The player has too few gems, so the game offers him the missing ones.
     const int price = GameConfig::Economy.EarlyAccessBundleGemPrice;
     const int owned = PlayerWalletManager::Instance().GetCurrencyById(Gval::CURRENCY_HARD).Amount;
     Ask<Shop>().OfferMissing(MissingResourceType::Gem, price - owned, price, {});
 }
+
+// Deactivate empties _content. So each of the functions below first copies what it still needs.
 
 void PopupStoreOffer::OnBuyButtonClicked() {
     const std::string product = _content.Product;

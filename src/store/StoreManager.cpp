@@ -21,20 +21,20 @@
 
 namespace vexa {
 
-// The name of the modifier that counts the purchases in the player's record. With each purchase,
-// PlayerPrefsManager notes the count on this device. If the record later counts fewer purchases, the last ones were
-// never saved.
-static constexpr std::string_view Purchases = "ShopPurchases";
+// The player's record counts his purchases in the modifier with this name. With each purchase, PlayerPrefsManager also
+// notes the count on this device. If the record later counts fewer purchases than the device, the last ones were never
+// saved.
+static constexpr std::string_view PurchasesModifier = "ShopPurchases";
 
 static int PurchaseCount() {
-    const PlayerModifier* count = PlayerData::Self->Progression.GetModifier(Purchases);
+    const PlayerModifier* count = PlayerData::Self->Progression.GetModifier(PurchasesModifier);
     return count ? static_cast<int>(count->Value) : 0;
 }
 
 static void CountPurchase() {
     PlayerProgression& progression = PlayerData::Self->Progression;
-    if (!progression.HasModifier(Purchases)) progression.AddModifier(Purchases, 0);
-    progression.GetModifier(Purchases)->Value += 1;
+    if (!progression.HasModifier(PurchasesModifier)) progression.AddModifier(PurchasesModifier, 0);
+    progression.GetModifier(PurchasesModifier)->Value += 1;
 }
 
 static void Save() { ServicesController::PlayerDataService().SavePlayerData(PlayerData::Self); }
@@ -44,7 +44,8 @@ StoreManager& StoreManager::Instance() {
     return store;
 }
 
-// `set` is of the catalog, or of this player's shop.
+// True for a set that begins each day with full stocks and other cards. `set` may be the catalog's StoreProductSetDTO
+// or the player's StoreProductSetData: in both, only such a set has an ExpirationTime.
 static bool ChangesDaily(const auto& set) { return set.ExpirationTime > 0; }
 
 // A gift costs neither coins nor gems. If the player must watch an advertisement for a gift, the caller of Buy shows it
@@ -54,7 +55,8 @@ static bool IsGift(const StoreProductData& product) { return product.BuyCurrency
 static void DrawCardFor(StoreProductData& product, const StoreProductSetData& set) {
     const DropGenerator generator;
     const RarityId rarity = DropGenerator::RarityForProductType(product.Type());
-    // Two deals for the same card look like a mistake; a short list may leave no choice.
+    // Two deals for the same card look like a mistake. So another card is drawn when the set already has this one.
+    // After some tries the game takes what it has drawn, because there may be no other card.
     constexpr int tries = 12;
     std::string card;
     for (int i = 0; i < tries; ++i) {
@@ -85,27 +87,31 @@ static bool IsStillSold(const StoreProductSetData& kept, const StoreProductSetDT
 }
 
 static StoreProductSetData TodaysSet(const StoreProductSetDTO& set) {
-    const auto kept = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);  // the set itself, if it is of today
+    // What this device has kept of the set; nothing when that is from an earlier day.
+    const std::optional<StoreProductSetData> kept = PlayerPrefsManager::IsLocalStoreProductSetActive(set.Id);
     if (kept && IsStillSold(*kept, set)) return *kept;
-    PlayerPrefsManager::SetRefreshCountForDailyDeals(0);  // the price of exchanging them begins anew
+    PlayerPrefsManager::SetRefreshCountForDailyDeals(0);  // the first exchange of the deals is cheap again
     return DrawDailySet(set);
 }
 
 // The daily gifts that a player takes are counted in his record: all his devices share one stock of them.
 static bool IsCountedInRecord(const StoreProductSetData& set, const StoreProductData& product) {
-    return ChangesDaily(set) && IsGift(product) && PlayerData::Self->RewardTracks;
+    const bool isDailyGift = ChangesDaily(set) && IsGift(product);
+    return isDailyGift && PlayerData::Self->RewardTracks;  // before the record is loaded, it has no RewardTracks
 }
 
-// The name under which the record counts how often a gift was taken. The name changes each day, and when the player has
-// the daily deals exchanged: then the count begins anew.
+// The name under which the record counts how often a gift was taken. The count begins anew each day, and whenever the
+// player has the daily deals exchanged. So the name contains the end of the day and the number of exchanges.
 static std::string ClaimOf(const StoreProductSetData& set, const StoreProductData& gift) {
     return "gift " + set.Id + " " + gift.ProductId + " " + std::to_string(set.ExpirationTime) + " " +
            std::to_string(PlayerPrefsManager::RefreshCountForDailyDeals());
 }
 
+// Lowers the stocks of the gifts by what the player has taken on his other devices.
 static void TakeOutGiftsOfOtherDevices(StoreProductSetData& set) {
     for (StoreProductData& product : set.Products) {
         if (!IsCountedInRecord(set, product)) continue;
+        // The record numbers the claims of a gift from 1 on. So the last number is how often the gift was taken.
         const int taken = PlayerData::Self->RewardTracks->LastClaim(ClaimOf(set, product));
         const int left = std::max(0, product.MaxStock - taken);
         product.CurrentStock = std::min(product.CurrentStock, left);
@@ -142,7 +148,7 @@ int StoreManager::FreeProductCount() {
 }
 
 const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {
-    if (_store.ProductSets.empty()) GetLocalStore();  // lists them
+    if (_store.ProductSets.empty()) GetLocalStore();  // fills _store
     for (const StoreProductSetData& set : _store.ProductSets)
         for (const StoreProductData& product : set.Products)
             if (product.Type() == type && product.BuyCurrencyId == Gval::CURRENCY_HARD) return &product;
@@ -151,8 +157,8 @@ const StoreProductData* StoreManager::FindFirstOfType(ProductType type) {
 
 int StoreManager::RefreshPrice() {
     const auto& prices = GameConfig::Shop.RefreshPricesGems;
-    const auto exchanges = static_cast<std::size_t>(PlayerPrefsManager::RefreshCountForDailyDeals());  // of today
-    return exchanges < prices.size() ? prices[exchanges] : 0;
+    const auto exchangesToday = static_cast<std::size_t>(PlayerPrefsManager::RefreshCountForDailyDeals());
+    return exchangesToday < prices.size() ? prices[exchangesToday] : 0;
 }
 
 bool StoreManager::BuyRefresh(const std::string& setId) {
@@ -162,7 +168,8 @@ bool StoreManager::BuyRefresh(const std::string& setId) {
     const bool isOffered = set && price > 0;
     if (!isOffered || !wallet.CanAfford(Gval::CURRENCY_HARD, price)) return false;
     CountPurchase();
-    PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);  // brings the old deals back if the purchase is never saved
+    // If this purchase is never saved, the old deals come back.
+    PlayerPrefsManager::KeepBefore(PurchaseCount(), *set);
     wallet.DecrementBy(Gval::CURRENCY_HARD, price, SaveLater, Constants::RESOURCE_ITEM_TYPE_DAILYDEAL, "refresh");
     PlayerPrefsManager::SetRefreshCountForDailyDeals(PlayerPrefsManager::RefreshCountForDailyDeals() + 1);
     RefreshDailyProductSet(setId);
@@ -178,13 +185,16 @@ void StoreManager::RefreshDailyProductSet(const std::string& setId) {
     if (shown && listed != GameConfig::Shop.ProductSets.end()) *shown = DrawDailySet(*listed);
 }
 
-// What is in the product, if it is a crate. Throws when the product can't be handed over. This is called before
-// anything is paid, so that a failure costs nothing.
-static std::optional<ChestContent> DrawChestOf(const StoreProductData& product) {
-    if (product.Type() < ProductType::Gems || product.Type() > ProductType::Tickets)
-        throw std::runtime_error("Purchased product's type doesnt match any known type!");
+// Throws when HandOver couldn't give the product to the player.
+static void CheckProduct(const StoreProductData& product) {
+    const bool isOfShop = product.Type() >= ProductType::Gems && product.Type() <= ProductType::Tickets;
+    if (!isOfShop) throw std::runtime_error("Purchased product's type doesnt match any known type!");
     if (product.IsCard() && !MasterCatalog::FindCard(product.ProductId))
         throw std::runtime_error("there is no card " + product.ProductId);
+}
+
+// Draws what is in the crate; nothing when the product is no crate. Throws when the catalog doesn't know the crate.
+static std::optional<ChestContent> DrawChestOf(const StoreProductData& product) {
     if (product.Type() != ProductType::Chest) return {};
     return DrawContent(MasterCatalog::GetChest(product.ProductId));
 }
@@ -220,15 +230,17 @@ static std::string_view LabelOf(const StoreProductData& product) {
     }
 }
 
-// The shop's crate of the day counts for the next golden crate, as crates from races do.
+// With enough crates, the player earns a golden one. The shop's free crate of the day counts for it, as the crates from
+// races do.
 static void CountCrateOfTheDay() {
     ++PlayerData::Self->Wallet.LootBoxData.GoldChestPoints;
-    PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);  // if the points are enough for one
+    PlayerWalletManager::Instance().AddLootBox(LootBoxType::Gold);  // does nothing while the points aren't enough
     StatsManager::Instance().Count(StatIds::FREE_CHESTS_OPENED);
 }
 
-// Gives the player what he has bought, and saves everything. `chest` is what was drawn from a crate. `claim` names a
-// gift in his record, so that it counts once when two of his devices take it at the same time; else it is empty.
+// Gives the player what he has bought, and saves everything. `chest` is what was drawn from a crate. `claim` is only
+// for gifts that are counted in the player's record, and empty for all other products. It is the name of the gift
+// there: when two of his devices take the gift at the same time, both use the same name, and it counts once.
 static void HandOver(const StoreProductData& product, const std::optional<ChestContent>& chest,
                      const std::string& claim) {
     const std::string_view label = LabelOf(product);
@@ -251,7 +263,9 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     if (!WhyNotSold(setId, index).empty()) return false;
     StoreProductSetData& set = *FindSet(setId);
     std::optional<ChestContent> chest;
+    // All that can fail is done before the player pays.
     try {
+        CheckProduct(set.Products[index]);
         chest = DrawChestOf(set.Products[index]);
     } catch (const std::exception& error) {
         LogError(std::string("Not sold: ") + error.what());
@@ -259,8 +273,8 @@ bool StoreManager::Buy(const std::string& setId, std::size_t index) {
     }
     CountPurchase();
     TakeOne(set, set.Products[index]);
-    // This is a copy, because the purchase can complete an objective. Then the menu refreshes its badges and calls
-    // GetLocalStore, which replaces all products.
+    // This is a copy, because what follows can complete an objective. Then the menu refreshes its badges and calls
+    // GetLocalStore, which replaces all sets and their products.
     const StoreProductData product = set.Products[index];
     const std::string claim =
         IsCountedInRecord(set, product) ? PlayerData::Self->RewardTracks->NextClaim(ClaimOf(set, product)) : "";
@@ -277,7 +291,10 @@ bool StoreManager::BuyFirstOfType(ProductType type) {
     const StoreProductData* wanted = FindFirstOfType(type);
     for (const StoreProductSetData& set : _store.ProductSets)
         for (std::size_t i = 0; i < set.Products.size(); ++i)
-            if (&set.Products[i] == wanted) return Buy(std::string(set.Id), i);
+            if (&set.Products[i] == wanted) {
+                const std::string setId = set.Id;  // a copy, because Buy may replace the set
+                return Buy(setId, i);
+            }
     return false;
 }
 

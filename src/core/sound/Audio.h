@@ -21,34 +21,34 @@ public:
     bool loop = false;
     bool persist = false;  // survives scene loads
 
-    float initTargetVolume = 0;  // to which Play() fades
+    float initTargetVolume = 0;  // the volume to which Play() fades
     float fadeInSeconds = 0;     // for each fade to a higher volume
     float fadeOutSeconds = 0;    // for each fade to a lower one
-    float volume = 0;            // at this moment
+    float volume = 0;            // the volume at this moment
 
-    // The fade in progress. When there is none, `volume` is `targetVolume`.
+    // The present fade, from onFadeStartVolume to targetVolume. When no fade runs, `volume` equals targetVolume.
     float onFadeStartVolume = 0;
     float targetVolume = 0;
-    float fadeInterpolater = 0;  // seconds since it began
-    float tempFadeSeconds = -1;  // how long it takes; -1: fadeInSeconds or fadeOutSeconds
+    float fadeInterpolater = 0;  // seconds since the fade began
+    float tempFadeSeconds = -1;  // how long this fade takes; with -1 it takes fadeInSeconds or fadeOutSeconds
 
     bool playing = false;
     bool paused = false;
-    bool stopping = false;  // fades out, and ends then
-    // Whether Update has run at least once. When a new scene is loaded, the old scene's music ends. Music that was
-    // never updated stays: it was started only just now, for the new scene.
+    bool stopping = false;  // the sound is fading out, and ends after that
+    // True once Update has run. When a new scene is loaded, SoundManager ends the music that is activated, unless it
+    // persists. Music that isn't activated yet was started a moment ago, for the new scene, and goes on.
     bool activated = false;
 
     const std::string& clip() const;
-    // Called once. A sound that was stopped isn't played again: the manager makes a new one.
+    // Starts the sound. This may be called only once: to play a sound again, the manager makes a new Audio.
     void Play() { Play(initTargetVolume); }
     void Play(float volume);
     // Lets the sound fade out, and then end.
     void Stop();
     void Pause();
     void Resume();
-    // Fades to `volume`. The fade begins at `startVolume`; without it, at the present volume. It takes `fadeSeconds`;
-    // without them, it takes fadeInSeconds or fadeOutSeconds.
+    // Fades to `volume`. The fade starts from the present volume, unless `startVolume` is given. It takes fadeInSeconds
+    // or fadeOutSeconds, unless `fadeSeconds` is given.
     void SetVolume(float volume);
     void SetVolume(float volume, float fadeSeconds);
     void SetVolume(float volume, float fadeSeconds, float startVolume);

@@ -92,6 +92,7 @@ std::string ToCountFormat(int amount, std::string_view term) {
 
 std::string ToPerkFormat(float value) {
     char text[64];
+    // Writes only as many digits as the value needs.
     const auto end = std::to_chars(text, text + sizeof text, value, std::chars_format::fixed).ptr;
     std::string number(text, end);
     std::ranges::replace(number, '.', DecimalPoint());
@@ -104,16 +105,20 @@ std::string ToEventTierIcon(int tier) {
 }
 
 static std::string Suffix(int pos) {
-    static constexpr const char* english[] = {"th", "st", "nd", "rd"};
-    const int last = pos / 10 % 10 == 1 ? 0 : pos % 10;  // 11th, 12th, 13th
-    return Localization::Find("General/Terms/Ordinal").value_or(english[last > 0 && last < 4 ? last : 0]);
+    const int lastDigit = pos % 10;
+    const bool isTeen = pos / 10 % 10 == 1;  // as in 11th, 12th and 13th
+    const char* english = "th";
+    if (!isTeen && lastDigit == 1) english = "st";
+    if (!isTeen && lastDigit == 2) english = "nd";
+    if (!isTeen && lastDigit == 3) english = "rd";
+    return Localization::Find("General/Terms/Ordinal").value_or(english);
 }
 
 std::string ToPositionFormat(int pos) { return std::to_string(pos) + Suffix(pos); }
 
 std::string ToPositionFormat(int pos, int numberSize, int suffixSize) {
-    // In German an ordinal is a number with a full stop, which would look lost beside a large number: the term adds a
-    // word instead.
+    // A German ordinal is a number with a full stop. Beside a large number, the full stop alone would look lost. So the
+    // German texts have a term for this place, which adds a word to the full stop.
     const std::string suffix = Localization::Find("General/Terms/Large Ordinal").value_or(Suffix(pos));
     return "<size=" + std::to_string(numberSize) + ">" + std::to_string(pos) + "<size=" + std::to_string(suffixSize) +
            ">" + suffix;

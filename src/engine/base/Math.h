@@ -5,7 +5,8 @@
 #include <cmath>
 #include <cstdint>
 
-// Axes: x right, y up, z forward, left-handed, metres, degrees, clockwise front faces.
+// x goes right, y up and z forward, which is a left-handed system. Lengths are in metres and angles in degrees. Seen
+// from its front, the corners of a triangle follow each other clockwise.
 namespace engine {
 
 inline constexpr float Pi = 3.14159265358979f;
@@ -82,6 +83,7 @@ template <class T>
 constexpr T Lerp(T a, T b, float t) {
     return a + (b - a) * Clamp01(t);
 }
+// Like Lerp, but it leaves a and reaches b gently.
 constexpr float SmoothStep(float a, float b, float t) {
     t = Clamp01(t);
     return a + (b - a) * (t * t * (3 - 2 * t));
@@ -98,7 +100,8 @@ constexpr float MapToClamped(float x, float a0, float a1, float b0, float b1) {
 inline float MoveTowards(float current, float target, float step) {
     return std::abs(target - current) <= step ? target : current + std::copysign(step, target - current);
 }
-// Moves smoothly to the target, in about `smoothTime` seconds. The caller keeps `rate` between the calls.
+// Moves smoothly to the target, in about `smoothTime` seconds. `rate` is the present speed: the caller keeps it from
+// one call to the next.
 float SmoothDamp(float current, float target, float& rate, float smoothTime, float deltaTime);
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& rate, float smoothTime, float deltaTime);
 // The shortest signed turn from a to b, in -180..180.
@@ -123,6 +126,7 @@ struct Quaternion {
     // Each angle in 0..360.
     Vector3 EulerAngles() const;
     constexpr Quaternion Inverse() const { return {-X, -Y, -Z, W}; }
+    // Turns by b first, and then by a.
     friend constexpr Quaternion operator*(Quaternion a, Quaternion b) {
         return {a.W * b.X + a.X * b.W + a.Y * b.Z - a.Z * b.Y, a.W * b.Y + a.Y * b.W + a.Z * b.X - a.X * b.Z,
                 a.W * b.Z + a.Z * b.W + a.X * b.Y - a.Y * b.X, a.W * b.W - a.X * b.X - a.Y * b.Y - a.Z * b.Z};
@@ -137,13 +141,13 @@ struct Quaternion {
 Quaternion Normalized(Quaternion q);
 Quaternion Slerp(Quaternion a, Quaternion b, float t);
 
-// Column-major: M[column][row].
+// M holds the four columns. X, Y, Z and W of a column are its values in the four rows.
 struct Matrix4 {
     std::array<Vector4, 4> M{Vector4{1, 0, 0, 0}, Vector4{0, 1, 0, 0}, Vector4{0, 0, 1, 0}, Vector4{0, 0, 0, 1}};
 
     static Matrix4 Transform(Vector3 position, Quaternion rotation, Vector3 scale);
-    Vector3 Point(Vector3 p) const;
-    Vector3 Direction(Vector3 d) const;
+    Vector3 Point(Vector3 p) const;      // moves, turns and scales p
+    Vector3 Direction(Vector3 d) const;  // turns and scales d, but doesn't move it
     Vector3 Position() const { return {M[3].X, M[3].Y, M[3].Z}; }
     Matrix4 Inverse() const;  // the identity when there is none
     friend Matrix4 operator*(const Matrix4& a, const Matrix4& b);

@@ -29,11 +29,13 @@ Mesh MakeBox(Vector3 size, float bevel, Color color) {
     mesh.Begin("");  // one part, with whatever material the renderer is given
     for (int corner = 0; corner < 8; ++corner) {
         const Vector3 sign{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
+        // The corner's three vertices, in the order of Side.
         for (const Vector3 at :
              {Vector3{half.X, inner.Y, inner.Z}, {inner.X, half.Y, inner.Z}, {inner.X, inner.Y, half.Z}})
             mesh.Add({at * sign, {}, PackColor(color), {}});
     }
-    // The vertex that `side` has at a corner. The corner is named by 0 or 1 on each axis: the lower or the upper end.
+    // The index of the vertex that `side` has at a corner. x, y and z name the corner: each of them is 0 at the lower
+    // end of its axis, and 1 at the upper end.
     const auto vertex = [](int x, int y, int z, Side side) {
         return static_cast<std::uint32_t>((x + y * 2 + z * 4) * 3 + side);
     };
@@ -65,7 +67,7 @@ Mesh MakeSphere(float radius, int segments, Color color) {
     mesh.Begin("");
     const int rings = std::max(2, segments / 2);
     for (int ring = 0; ring <= rings; ++ring) {
-        const float fromTop = Pi * static_cast<float>(ring) / static_cast<float>(rings);  // an angle
+        const float fromTop = Pi * static_cast<float>(ring) / static_cast<float>(rings);  // radians
         for (int i = 0; i <= segments; ++i) {
             const float turn = 2 * Pi * static_cast<float>(i) / static_cast<float>(segments);
             const Vector3 normal{std::sin(fromTop) * std::cos(turn), std::cos(fromTop),
@@ -102,8 +104,10 @@ Mesh MakeCylinder(float bottomRadius, float topRadius, float height, int segment
     for (int i = 0; i < segments; ++i) {
         const Vector3 a = corner(i, bottomRadius, -half), b = corner(i + 1, bottomRadius, -half);
         const Vector3 c = corner(i + 1, topRadius, half), d = corner(i, topRadius, half);
+        // The outer side between two corners, which is a rectangle.
         add(a, b, c);
         add(a, c, d);
+        // A slice of the bottom, and a slice of the top.
         add(a, b, {0, -half, 0});
         add(c, d, {0, half, 0});
     }

@@ -17,27 +17,28 @@ std::span<const std::string_view> NamesOf(Anchor) {
     return names;
 }
 
-// In the order of Anchor.
+// The values that each named anchor gives in place of AnchorMin and AnchorMax. Custom gives none: its row only says
+// where the pivot is when the rectangle has no Pivot of its own.
 static constexpr struct {
     Vector2 From, To;
 } Anchors[] = {
-    {{0.5f, 0.5f}, {0.5f, 0.5f}},  // Custom: only its pivot follows from this
-    {{0.5f, 0.5f}, {0.5f, 0.5f}},
-    {{0, 1}, {0, 1}},
-    {{0.5f, 1}, {0.5f, 1}},
-    {{1, 1}, {1, 1}},
-    {{0, 0.5f}, {0, 0.5f}},
-    {{1, 0.5f}, {1, 0.5f}},
-    {{0, 0}, {0, 0}},
-    {{0.5f, 0}, {0.5f, 0}},
-    {{1, 0}, {1, 0}},
-    {{0, 1}, {1, 1}},
-    {{0, 0.5f}, {1, 0.5f}},
-    {{0, 0}, {1, 0}},
-    {{0, 0}, {0, 1}},
-    {{0.5f, 0}, {0.5f, 1}},
-    {{1, 0}, {1, 1}},
-    {{0, 0}, {1, 1}},
+    {{0.5f, 0.5f}, {0.5f, 0.5f}},  // Custom
+    {{0.5f, 0.5f}, {0.5f, 0.5f}},  // Center
+    {{0, 1}, {0, 1}},              // TopLeft
+    {{0.5f, 1}, {0.5f, 1}},        // Top
+    {{1, 1}, {1, 1}},              // TopRight
+    {{0, 0.5f}, {0, 0.5f}},        // Left
+    {{1, 0.5f}, {1, 0.5f}},        // Right
+    {{0, 0}, {0, 0}},              // BottomLeft
+    {{0.5f, 0}, {0.5f, 0}},        // Bottom
+    {{1, 0}, {1, 0}},              // BottomRight
+    {{0, 1}, {1, 1}},              // StretchTop
+    {{0, 0.5f}, {1, 0.5f}},        // StretchMiddle
+    {{0, 0}, {1, 0}},              // StretchBottom
+    {{0, 0}, {0, 1}},              // StretchLeft
+    {{0.5f, 0}, {0.5f, 1}},        // StretchCenter
+    {{1, 0}, {1, 1}},              // StretchRight
+    {{0, 0}, {1, 1}},              // Fill
 };
 
 Vector2 PointOf(Anchor anchor) {
@@ -46,7 +47,8 @@ Vector2 PointOf(Anchor anchor) {
 }
 
 void Rect::SetAnchors(Vector2 min, Vector2 max) {
-    Pivot = PivotPoint();  // it would follow the anchor
+    // The pivot stays where it is. If it came from the named anchor so far, it gets a value of its own now.
+    Pivot = PivotPoint();
     Anchor = engine::Anchor::Custom;
     AnchorMin = min;
     AnchorMax = max;
@@ -70,13 +72,14 @@ Rect* Rect::ParentRect() const {
 Canvas* Rect::GetCanvas() const { return Owner().GetInParents<Canvas>(); }
 
 Vector2 Rect::ActualSize() const {
-    if (_canvas) return _canvas->UnitSize();
+    if (_canvas) return _canvas->UnitSize();  // this is the canvas's root, which fills the canvas
     const Vector2 stretch = AnchorTo() - AnchorFrom();
     if (stretch == Vector2{}) return Size;
     const Rect* parent = ParentRect();
     return parent ? Size + parent->ActualSize() * stretch : Size;
 }
 
+// Where the rectangle stretches, Size isn't its whole size. But Size changes by as much as the actual size has to.
 void Rect::SetActualSize(Vector2 size) { Size = Size + size - ActualSize(); }
 
 Rectangle Rect::LocalRectangle() const {
@@ -99,7 +102,8 @@ Rectangle Rect::ScreenRectangle() const {
 
 bool Rect::ContainsScreenPoint(Vector2 pixels) const { return LocalRectangle().Contains(FromScreen(pixels)); }
 
-// Settles the rectangle and all above it, the outermost first, so that what was changed in this frame counts.
+// Settles the rectangle and all rectangles that it lies in, the outermost first. Then their objects' places are up to
+// date, also when a rectangle was changed in this frame.
 static void SettleUp(Rect& rect) {
     if (Rect* parent = rect.ParentRect()) SettleUp(*parent);
     rect.Settle();
@@ -132,32 +136,39 @@ void Rect::SettleIn(Vector2 parentSize, Vector2 parentPivot) {
     const Vector2 from = AnchorFrom(), to = AnchorTo();
     // The anchor point, as seen from the parent's pivot.
     const Vector2 anchor = (from + PivotPoint() * (to - from) - parentPivot) * parentSize;
-    Vector3 place = Owner().LocalPosition();
-    const bool wasObjectMoved = _isPlaced && !(place == _written);
+    const Vector3 found = Owner().LocalPosition();
+    const bool wasObjectMoved = _isPlaced && !(found == _settledAt);
     if (wasObjectMoved) {
-        Position = Vector2{place.X, place.Y} - anchor;
+        // The game has moved the object since the last call: the rectangle goes with the object.
+        Position = Vector2{found.X, found.Y} - anchor;
+        _settledAt = found;
     } else {
-        place = {anchor.X + Position.X, anchor.Y + Position.Y, place.Z};
-        Owner().SetLocalPosition(place);
+        // The object goes to where the rectangle's fields place it.
+        _settledAt = {anchor.X + Position.X, anchor.Y + Position.Y, found.Z};
+        Owner().SetLocalPosition(_settledAt);
     }
-    _written = place;
     _isPlaced = true;
 }
 
-// A layout group "drives" the rectangles that it arranges: it overwrites their Size, and _ownSize keeps the old one. A
-// Size that isn't the group's has been set since, and counts as the new own one.
-Vector2 Rect::OwnSize() const { return _isDriven && Size == _drivenSize ? _ownSize : Size; }
+// A layout group "drives" the rectangles that it arranges: it writes its own value into their Size. The value from
+// before is kept in _ownSize. When Size is no longer the group's value, the game has changed it, and the rectangle's
+// own size is what the game has set.
+Vector2 Rect::OwnSize() const {
+    const bool isSizeOfGroup = _isDriven && Size == _drivenSize;
+    return isSizeOfGroup ? _ownSize : Size;
+}
 
 void Rect::Drive(Vector2 fromTopLeft, Vector2 size) {
     _ownSize = OwnSize();
     constexpr Vector2 upperLeft{0, 1};
-    const bool isHeldThere = Anchor == engine::Anchor::Custom && AnchorMin == upperLeft && AnchorMax == upperLeft;
-    if (!isHeldThere) SetAnchors(upperLeft, upperLeft);
+    const bool isAtUpperLeft = Anchor == engine::Anchor::Custom && AnchorMin == upperLeft && AnchorMax == upperLeft;
+    if (!isAtUpperLeft) SetAnchors(upperLeft, upperLeft);
     const Vector2 pivot = PivotPoint();
     Size = _drivenSize = size;
     _isDriven = true;
     Position = {fromTopLeft.X + pivot.X * size.X, -fromTopLeft.Y - (1 - pivot.Y) * size.Y};
-    _isPlaced = false;  // the group's place counts, wherever the object was moved
+    // The next SettleIn brings the object to this Position, even if the game has moved the object elsewhere.
+    _isPlaced = false;
 }
 
 }  // namespace engine

@@ -64,7 +64,7 @@ void CupPanel::ShowLevel(std::int64_t points) {
 
 void CupPanel::ShowRefuelButtons() {
     using Refuel = ChestPointTank::Refuel;
-    const Refuel offered = Time::Now() < _buttonsComeBack
+    const Refuel offered = Time::Now() < _buttonsHiddenUntil
                                ? Refuel::None
                                : _tank.Offered(Ask<Ads>().IsVideoAvailable(AdPlacement::LootBoxOpening));
     const std::string gain = "+" + std::to_string(PlayerWalletManager::ChestPointsPerRefuel()) + TextIcons::ChestPoint;
@@ -97,7 +97,7 @@ void CupPanel::RefuelWithDiamondsClicked() {
 }
 
 void CupPanel::CelebrateRefuel(int pointsBefore) {
-    _buttonsComeBack = Time::Now() + 2;
+    _buttonsHiddenUntil = Time::Now() + 2;
     SoundManager::PlayUISound("UI_main_coins");
     PunchScale(*chestTokenIcon, {0.3f, 0.3f, 0}, 0.8f, 5, 0.5f);
     Tween::Count(pointsBefore, PointsInTank(), 0.8f, [this](std::int64_t points) {

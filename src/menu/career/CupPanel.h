@@ -13,8 +13,8 @@ namespace vexa {
 
 class LocalizedButton;
 
-// The tank beside the race button: the points that the next races can bring for crates, when more come, and how to fill
-// it now.
+// Shows the tank beside the race button. The tank holds the crate points that the next races can still bring. The panel
+// also shows when more points will flow into the tank, and it has buttons that refill the tank at once.
 class CupPanel : public Component {
 public:
     Ref<Object> chestTokenIcon;
@@ -25,7 +25,8 @@ public:
     Ref<LocalizedButton> inspChestPointsWithAdsButton;
     Ref<LocalizedButton> inspChestPointsWithDiamondsButton;
     Ref<Rect> Bar;
-    // The bar's width beside the time to the next points, and while the tank is full.
+    // The width of the bar. BarBesideTime leaves room for the time to the next points. A full tank shows no time, and
+    // its bar has the width BarWhenFull.
     float BarBesideTime = 0, BarWhenFull = 0;
 
     void OnEnabled() override;
@@ -48,13 +49,13 @@ public:
 private:
     Routine UpdateEachSecond();
     void Refresh();
-    void ShowTank();
-    void ShowLevel(std::int64_t points);
+    void ShowTank();                      // the points in the tank, and the time until more come
+    void ShowLevel(std::int64_t points);  // only the points
     void ShowRefuelButtons();
     void CelebrateRefuel(int pointsBefore);
 
     ChestPointTank _tank;
-    double _buttonsComeBack = 0;  // game time at which the refuel buttons are back: a refuel hides them for a moment
+    double _buttonsHiddenUntil = 0;  // in game time: after a refuel, the refuel buttons are hidden for a moment
 };
 
 }  // namespace vexa

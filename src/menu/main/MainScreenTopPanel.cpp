@@ -35,9 +35,11 @@ static const RegisterCall<&MainScreenTopPanel::OnSettingsButtonClicked> settings
 static const RegisterCall<&MainScreenTopPanel::OnPlayerProfileButtonClicked> profile(
     "MainScreenTopPanel.OnPlayerProfileButtonClicked");
 
-// Counts the label up while it pulses: each beat takes `beat` seconds and makes it larger by the share `swell`.
+// Counts the label up while it pulses. Each beat of the pulse takes `beat` seconds, and makes the label larger by the
+// share `swell`.
 static void CountUp(Text& label, int from, int to, float seconds, float beat = 0.1f, float swell = 0.11f) {
     static constexpr float delay = 0.5f;  // seconds
+    // Beats of 0.1 seconds last as long as the count. Shorter beats end earlier.
     const int beats = std::clamp(static_cast<int>(seconds * 10), 1, 20);
     Tween::KillAll(&label, Tween::ToTheEnd);  // an earlier count jumps to its end
     Tween::Count(from, to, seconds,
@@ -52,14 +54,15 @@ static void ShowAtOnce(Text& label, int amount) {
     label.Value = ToMoneyFormat(amount);
 }
 
-// The last digits of the gain vary the time a little.
+// The last digits of `gain` add a little to the time, so that the label doesn't always count for equally long.
 float MainScreenTopPanel::CalculateCurrencyGainEffectTime(std::string_view curId, int gain) {
     if (curId == Gval::CURRENCY_SOFT) return 1.15f + 0.1f * static_cast<float>(std::clamp(gain % 100, 1, 10));
     if (curId == Gval::CURRENCY_HARD) return 0.6f + 0.1f * static_cast<float>(gain % 3);
     return 1;
 }
 
-// Bought and claimed goods fly here from where the player touched.
+// Lets icons of a currency fly to its label, from the place on the screen that the player has touched last. This shows
+// him that he gets what he has just bought or claimed.
 static void Burst(const Text& label, int amount) {
     const Object& icon = *label.Owner().Parent()->Find("Icon");
     constexpr int few = 20, many = 100;  // icons
@@ -102,16 +105,16 @@ static std::pair<std::string, int> GoalAhead() {
     const int trophies = PlayerData::Self->Progression.CareerTrophies;
     const RacingLeague* next = Leagues::NextToOpen(trophies);
     if (next && next->UnlockTrophyRequirement - trophies <= near) return {next->Name(), next->UnlockTrophyRequirement};
-    auto [reward, at] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
-    if (!reward) std::tie(reward, at) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});  // a rank
+    auto [reward, needed] = CareerRewardFrom(trophies + 1, {RewardType::CardDrop});
+    if (!reward) std::tie(reward, needed) = CareerRewardFrom(trophies + 1, {RewardType::RewardTrackUnlock});  // a rank
     if (!reward) return {};
     // For cards of a car, the goal only says "New cards". The car's name alone would promise the whole car, and there
     // is no room for both.
-    const bool isCar = reward->RewardType == RewardType::CardDrop;
-    return {isCar ? Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), at};
+    const bool bringsCards = reward->RewardType == RewardType::CardDrop;
+    return {bringsCards ? Localization::Translate("Career/Path/Cards") : UIRewardItem::NameOf(*reward), needed};
 }
 
-// The goal stands below the number of trophies, which moves up for it.
+// The goal stands below the player's number of trophies. While there is a goal, that number moves up to make room.
 void MainScreenTopPanel::ShowNextGoal() {
     const auto [name, trophies] = GoalAhead();
     NextGoal->Value =
@@ -168,13 +171,16 @@ void MainScreenTopPanel::OnExperienceUpdated(const ExperienceUpdateEvent& event)
     if (!event.LeveledUp) return ShowExperience(event);
     // The player reaches a new level by upgrading a card. The new level waits until the card's page has shown what the
     // card has gained.
-    static constexpr float CardsTurn = 1.8f;  // seconds
-    // The levels of several quick upgrades are shown together.
-    if (_shownLevel == 0) _shownLevel = event.PreviousLvl;
+    static constexpr float UpgradeIsShownFor = 1.8f;  // seconds
+    // When the player upgrades several cards quickly, their new levels are shown together. _shownLevel then keeps the
+    // level from before the first of these upgrades.
+    const bool isNoLevelWaiting = _shownLevel == 0;
+    if (isNoLevelWaiting) _shownLevel = event.PreviousLvl;
     _newestLevel = event.CurrentLvl;
-    Tween::Wait(CardsTurn).SetTarget(this).OnComplete([this, event = event]() mutable {
-        if (event.CurrentLvl != _newestLevel) return;  // a later upgrade will show this level, too
-        event.PreviousLvl = std::exchange(_shownLevel, 0);
+    Tween::Wait(UpgradeIsShownFor).SetTarget(this).OnComplete([this, event = event]() mutable {
+        const bool hasLaterUpgrade = event.CurrentLvl != _newestLevel;
+        if (hasLaterUpgrade) return;  // at the end of the later upgrade's wait, both levels are shown
+        event.PreviousLvl = std::exchange(_shownLevel, 0);  // no level waits any more
         event.ProgressToNextLvl = _newestProgress;
         ShowExperience(event);
     });

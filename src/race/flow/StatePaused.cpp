@@ -86,15 +86,17 @@ void StatePaused::EndState() {
     SetViewRootVisible(false);
     if (StopsRace()) {
         Time::SetScale(1);
-        AudioListener::SetVolume(static_cast<float>(Preferences::GetInt(SoundManager::VolumeKey, 1)));
+        const int usualVolume = Preferences::GetInt(SoundManager::VolumeKey, 1);
+        AudioListener::SetVolume(static_cast<float>(usualVolume));
     }
     StateBase::EndState();
 }
 
-// When the window is seen again, the main controller turns the sound on. But the race is still paused then, so the
-// sound must be off.
+// `paused` is about the whole program: it goes to the background, or comes back. When it comes back, the main
+// controller turns the sound on. But while the pause menu is open, the sound must stay off.
 void StatePaused::OnPaused(bool paused) {
-    if (!paused && State == StateActive && StopsRace()) AudioListener::SetVolume(0);
+    const bool isBack = !paused, isMenuOpen = State == StateActive;
+    if (isBack && isMenuOpen && StopsRace()) AudioListener::SetVolume(0);
 }
 
 void StatePaused::OnResumeButtonClick() {

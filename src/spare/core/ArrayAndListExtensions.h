@@ -18,13 +18,14 @@ void Shuffle(std::vector<T>& list, Random& random) {
     random.Shuffle(list);
 }
 
-// A row of a table whose rows are of one length.
+// Returns a copy of a row of the table.
 template <class T>
 std::vector<T> GetRow(const std::vector<std::vector<T>>& table, int row) {
     return table.at(static_cast<std::size_t>(row));
 }
 
-// These give each element of `array` a new value; its length stays. `values` must be at least as long as `array`.
+// Populate gives each element of `array` a new value. The array's length stays as it is, so `values` must be at least
+// as long.
 template <class T, class Provider>
 std::vector<T>& Populate(std::vector<T>& array, Provider provider)
     requires std::is_invocable_r_v<T, Provider>
@@ -43,18 +44,18 @@ std::vector<T>& Populate(std::vector<T>& array, const std::vector<T>& values) {
     return array;
 }
 
-// Element i moves to i + count, around the end.
+// Moves each element `count` places towards the end. Elements that pass the end come in again at the beginning.
 template <class T>
 std::vector<T> RotateArrayRight(std::vector<T> array, int count) {
     if (count < 0) throw std::out_of_range("count");
-    if (!array.empty())
-        std::ranges::rotate(array,
-                            array.end() - static_cast<std::ptrdiff_t>(static_cast<std::size_t>(count) % array.size()));
+    if (array.empty()) return array;
+    const std::size_t places = static_cast<std::size_t>(count) % array.size();  // without whole turns
+    std::ranges::rotate(array, array.end() - static_cast<std::ptrdiff_t>(places));
     return array;
 }
 
-// The next index in a list that goes round. The end is uneven: from `max` on it goes to 0, but below 0 it goes to
-// `max`.
+// Steps through a list and goes round at its ends. The two directions don't match. A step up never returns `max`: it
+// returns 0 instead. But a step down from 0 does return `max`.
 constexpr int IndexRollOver(int currentIndex, int indexChange, int max) {
     const int next = currentIndex + indexChange;
     if (indexChange > 0) return next >= max ? 0 : next;
@@ -91,7 +92,7 @@ T GetRandomEnum(Random& random = Random::Shared()) {
     return static_cast<T>(random.Range(0, Enum<T>::Count()));
 }
 
-// Cut at each of these characters; empty pieces count.
+// Cuts the text wherever one of the characters in `splitters` stands. Empty pieces are kept.
 std::vector<std::string> StringSplitter(std::string_view textToSplit, std::string_view splitters);
 
 template <class T>

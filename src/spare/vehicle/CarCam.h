@@ -10,11 +10,11 @@ namespace vexa {
 // A place for a camera on a car.
 struct CameraPosition {
     std::string name;
-    bool isStatic = false;  // the camera stands still while the car drives on
-    float xOffset = 0, yOffset = 0, zOffset = 0;
+    bool isStatic = false;                        // the camera stands still while the car drives on
+    float xOffset = 0, yOffset = 0, zOffset = 0;  // metres: the LocalPosition that the main camera gets
     float rotationThreshold = 1;    // m/s; below it the camera looks where the car points, above it where the car goes
-    float cameraStickiness = 10;    // from 1 on the camera stays at the car; below 1 it lags behind
-    float cameraRotationSpeed = 5;  // the higher, the faster it turns
+    float cameraStickiness = 10;    // with 1 or more the camera stays at the car; with less it lags behind
+    float cameraRotationSpeed = 5;  // the higher, the faster the camera turns
     // How the camera shakes, as parameters for NoiseGen::Shake2D. They have no effect: CarCam never shakes the camera.
     bool canShake = false;
     float amplitude = 1, frequency = 0.98f;
@@ -45,7 +45,8 @@ struct CameraPosition {
 };
 
 // Keeps the main camera at a car, and turns it to where the car goes. In the car's template, the object with the CarCam
-// is a child of the car. OnCreated takes the object off the car, and OnFrame moves it after the car.
+// is a child of the car. OnCreated takes the object off the car, and in each frame OnFrame brings it to where the car
+// is.
 class CarCam : public Component {
 public:
     std::vector<CameraPosition> cameraPositions;

@@ -21,7 +21,7 @@ static constexpr float LongestSide = 30;
 
 Vector3 GroundPiece::TopAt(float across, float along) const {
     const float x = across * Size.X / 2, z = along * Size.Z;
-    const float fromEnd = std::min(along, 1 - along);
+    const float fromEnd = std::min(along, 1 - along);  // 0 at both ends, 0.5 in the middle
     switch (Kind) {
         case Form::Slab:
             return {x, 0, z};
@@ -29,6 +29,7 @@ Vector3 GroundPiece::TopAt(float across, float along) const {
             // Eases in, so that the nose doesn't hit the foot of the ramp.
             return {x, Size.Y * std::pow(along, 1.6f), z};
         case Form::Table:
+            // Rises in the first third, and falls in the last one.
             return {x, SmoothStep(0, Size.Y, fromEnd * 3), z};
         case Form::Waves:
             return {x, Size.Y * 0.5f * (1 - std::cos(z / WaveLength * 2 * Pi)), z};
@@ -56,8 +57,10 @@ float GroundPiece::RowLength() const {
 
 std::vector<float> GroundPiece::ColumnEdges() const {
     std::vector<float> edges;
+    // Edges are measured in `across`, which is 2 for the whole width of Size.X metres.
     const float kerb = HasKerb() ? 2 * KerbWidth / Size.X : 0;
     const int columns = Kind == Form::Bend ? 6 : std::max(1, static_cast<int>(Size.X / LongestSide));
+    // The columns between the kerbs are equally wide.
     for (int i = 0; i <= columns; ++i)
         edges.push_back((1 - kerb) * (2 * static_cast<float>(i) / static_cast<float>(columns) - 1));
     if (kerb > 0) {
@@ -72,26 +75,29 @@ Mesh GroundPiece::MakeMesh() const {
     const int rows = std::max(1, static_cast<int>(std::round(length / RowLength())));
     const std::vector<float> edges = ColumnEdges();
     const std::size_t columns = edges.size() - 1;
-    const std::uint32_t color = PackColor(Color), kerb = PackColor(KerbColor), white = PackColor({0.95f, 0.93f, 0.88f});
+    const std::uint32_t color = PackColor(Color), kerbColor = PackColor(KerbColor);
+    const std::uint32_t white = PackColor({0.95f, 0.93f, 0.88f});
     const auto top = [&](float across, int row) {
         return TopAt(across, static_cast<float>(row) / static_cast<float>(rows));
     };
     Mesh mesh;
     mesh.Begin(Material);
+    // A wall from an edge of the top down to the skirt.
     const auto wall = [&](Vector3 from, Vector3 to) {
         mesh.Quad({from.X, -Skirt, from.Z}, from, to, {to.X, -Skirt, to.Z}, color);
     };
     for (int row = 0; row < rows; ++row) {
-        const std::uint32_t stripe = row % 2 ? white : kerb;
+        const std::uint32_t stripe = row % 2 ? white : kerbColor;
         for (std::size_t i = 0; i < columns; ++i) {
             const float left = edges[i], right = edges[i + 1];
             const bool isKerb = HasKerb() && (i == 0 || i + 1 == columns);
             mesh.Quad(top(left, row), top(left, row + 1), top(right, row + 1), top(right, row),
                       isKerb ? stripe : color);
         }
-        wall(top(-1, row + 1), top(-1, row));
-        wall(top(1, row), top(1, row + 1));
+        wall(top(-1, row + 1), top(-1, row));  // on the left
+        wall(top(1, row), top(1, row + 1));    // on the right
     }
+    // At the beginning of the piece, and at its end.
     for (std::size_t i = 0; i < columns; ++i) {
         wall(top(edges[i], 0), top(edges[i + 1], 0));
         wall(top(edges[i + 1], rows), top(edges[i], rows));

@@ -6,8 +6,8 @@ namespace engine::synth {
 namespace {
 
 // Sound is made frame by frame, Rate frames a second. In an engine, a cycle is two turns of the crank, 720 degrees: in
-// it each cylinder fires once. Its burnt gas bursts through a pipe of its own into the exhaust that all share. To that
-// come the air that the cylinders draw in, the clicks of their valves, and the whine of gears.
+// it each cylinder fires once. Its burnt gas bursts through a pipe of its own into the exhaust that all cylinders
+// share. One also hears the air that the cylinders draw in, the clicks of their valves, and the whine of gears.
 
 constexpr float GasSpeed = 480;  // metres a second in a hot pipe
 
@@ -18,25 +18,25 @@ public:
     Pipe(float metres, float reflection)
         : _frames(std::max(2.0f, 2 * metres / GasSpeed * Rate)), _reflection(reflection), _line(_frames) {}
     float Run(float in) {
-        _dull += (_line.Read(_frames) - _dull) * 0.45f;
-        const float out = in - _dull * _reflection;
+        _echo += (_line.Read(_frames) - _echo) * 0.45f;  // _echo follows the returning sound slowly: so it is duller
+        const float out = in - _echo * _reflection;
         _line.Write(out);
         return out;
     }
 
 private:
-    float _frames;  // that the sound takes to the open end and back
+    float _frames;  // how many frames the sound takes to the open end and back
     float _reflection;
     DelayLine _line;
-    float _dull = 0;
+    float _echo = 0;  // the sound that comes back from the open end
 };
 
-// Where a number lies on a ring of that length.
+// Counts round a ring of `length` places: after length - 1 comes 0 again, and before 0 comes length - 1.
 std::uint32_t OnRing(std::int64_t number, std::int64_t length) {
     return static_cast<std::uint32_t>((number % length + length) % length);
 }
 
-// Adds to one frame, unless it lies outside of the sound.
+// Adds `value` to a frame of the sound. Does nothing for a frame before the sound's beginning or after its end.
 void AddTo(std::vector<float>& sound, std::int64_t frame, float value) {
     if (frame >= 0 && frame < static_cast<std::int64_t>(sound.size())) sound[static_cast<std::size_t>(frame)] += value;
 }
@@ -77,37 +77,40 @@ private:
         // differs is a random value, which NoiseAt makes from the cycle's number. These numbers repeat with the loop,
         // so that its end fits its beginning.
         const auto seed = static_cast<std::uint32_t>(cylinder) + 40;
-        constexpr std::uint32_t noCycle = 9999;
-        const float own = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, noCycle);
-        // Cycle 0 begins after the run-up, which is cut off in the end: it only lets the pipes ring.
-        const auto first = static_cast<std::int64_t>(-runUp / _cycle) - 1;
-        for (std::int64_t cycle = first;; ++cycle) {
+        constexpr std::uint32_t wholeCylinder = 9999;  // in place of a cycle's number; no cycle has it
+        const float cylinderStrength = 1 + _engine.Uneven * 0.6f * NoiseAt(seed, wholeCylinder);
+        // Cycle 0 begins at the end of the run-up. The cycles before it have negative numbers. Nobody hears
+        // them, as the run-up is cut off in the end. But they make the pipes ring.
+        const auto firstCycle = static_cast<std::int64_t>(-runUp / _cycle) - 1;
+        for (std::int64_t cycle = firstCycle;; ++cycle) {
             const double start = runUp + (static_cast<double>(cycle) + degrees / 720) * _cycle;
             if (start >= frames) break;
             const std::uint32_t number = OnRing(cycle, _cyclesInLoop);
-            const float strength = own * (1 + _engine.Uneven * NoiseAt(seed, number));
-            const double late = _cycle * 0.004 * _engine.Uneven * NoiseAt(seed + 20, number);
+            const float strength = cylinderStrength * (1 + _engine.Uneven * NoiseAt(seed, number));
+            const double late = _cycle * 0.004 * _engine.Uneven * NoiseAt(seed + 20, number);  // negative: early
             AddPulse(start + late, strength);
             AddIntake(start + late + _cycle * 0.5, strength);
-            // Both valves fall shut.
+            // The valve for burnt gas falls shut at the end of the pulse, and the valve for air at the end of the
+            // intake.
             AddClick(start + _cycle * 0.19, 0.6f + 0.4f * NoiseAt(seed + 30, number));
             AddClick(start + _cycle * 0.69, 0.6f + 0.4f * NoiseAt(seed + 31, number));
         }
     }
 
-    // The valve opens: pressure shoots up, runs out, and leaves a pull behind.
+    // The valve for burnt gas opens: the pressure shoots up, falls again, and for a moment becomes a pull.
     void AddPulse(double start, float strength) {
         const auto cycle = static_cast<float>(_cycle);
-        // In frames, as all times here.
+        // These times are in frames.
         const float length = cycle * 0.2f, fall = cycle * (0.05f - 0.025f * _engine.Sharpness);
         const float rise = cycle * (0.014f - 0.012f * _engine.Sharpness);
         for (auto frame = static_cast<std::int64_t>(std::ceil(start)); frame < start + length; ++frame) {
             const auto t = static_cast<float>(static_cast<double>(frame) - start);
-            const float up = 1 - std::exp(-t / rise);
-            const float end = 1 - t / length;
-            const float value = up * (1.4f * std::exp(-t / fall) - 0.4f * std::exp(-t / (fall * 2.2f))) * end;
-            const float rush = _engine.Breath * 2.2f * std::fabs(value) * HissAt(5, frame);
-            AddTo(_pressure, frame, strength * (value + rush));
+            const float fadeIn = 1 - std::exp(-t / rise);
+            const float fadeOut = 1 - t / length;
+            const float pushAndPull = 1.4f * std::exp(-t / fall) - 0.4f * std::exp(-t / (fall * 2.2f));
+            const float pressure = fadeIn * pushAndPull * fadeOut;
+            const float rush = _engine.Breath * 2.2f * std::fabs(pressure) * HissAt(5, frame);
+            AddTo(_pressure, frame, strength * (pressure + rush));
         }
     }
 
@@ -130,7 +133,7 @@ private:
         }
     }
 
-    // Noise, -1..1, another one for each seed. It comes round with the loop.
+    // Noise, from -1 to 1. Each seed gives another noise. In a loop, the noise is the same each time round.
     float HissAt(std::uint32_t seed, std::int64_t frame) const {
         return NoiseAt(seed, OnRing(frame - _span.RunUp, _span.Length));
     }
@@ -157,8 +160,8 @@ private:
             mixed[i] = value;
             power += value * value;
         }
-        // Every engine is made equally loud. The patch's effects come afterwards, and so they change each engine's
-        // sound equally much.
+        // Every engine is brought to the same loudness here. Its Patch may also name effects, such as a distortion.
+        // They are applied to the finished sound, and would change a louder engine more than a quiet one.
         const float gain = 0.3f / std::sqrt(power / static_cast<float>(sum.size()) + 1e-9f);
         for (std::size_t i = 0; i < sum.size(); ++i) {
             out.Left[i] += mixed[i] * gain;
@@ -171,8 +174,8 @@ private:
     double _cycle = 0;  // frames in a cycle
     std::int64_t _cyclesInLoop = 1;
     // These sounds are filled first, and then blended.
-    std::vector<float> _pressure;         // at the valve of the cylinder whose turn it is
-    std::vector<float> _intake, _clicks;  // of all cylinders
+    std::vector<float> _pressure;         // of the burnt gas of one cylinder: filled anew for each cylinder
+    std::vector<float> _intake, _clicks;  // of all cylinders together
 };
 
 }  // namespace
